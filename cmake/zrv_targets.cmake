@@ -23,7 +23,7 @@ endif()
 # What our own code is compiled with; headers of other libraries are exempt as system headers.
 add_library(zrv_warnings INTERFACE)
 target_compile_options(zrv_warnings INTERFACE -Wall -Wextra -Wpedantic -Wshadow -Wconversion
-  -Wno-sign-conversion -Wnon-virtual-dtor -Werror)
+  -Wno-sign-conversion -Wno-missing-field-initializers -Wnon-virtual-dtor -Werror)
 
 # zrv_library(zrv_sim USES zrv_base): sources are added by each folder with target_sources.
 function(zrv_library name)

@@ -1,0 +1,135 @@
+#include "sim/rules/command.h"
+
+#include "base/json.h"
+#include "sim/rules/numbers.h"
+
+namespace zrv::ZrvRules {
+
+namespace {
+
+// Every field once, for reading and for writing.
+template <class C, class Visit>
+void visit_fields(C& command, Visit&& visit) {
+  visit("sequence", command.sequence);
+  visit("tick", command.tick);
+  visit("view_tick", command.view_tick);
+  visit("move_x", command.move_x);
+  visit("move_y", command.move_y);
+  visit("yaw", command.yaw);
+  visit("pitch", command.pitch);
+  visit("fire", command.fire);
+  visit("aim", command.aim);
+  visit("reload", command.reload);
+  visit("jump", command.jump);
+  visit("sprint", command.sprint);
+  visit("interact", command.interact);
+  visit("weapon_slot", command.weapon_slot);
+  visit("call_in", command.call_in);
+  visit("grenade", command.grenade);
+  visit("medkit", command.medkit);
+  visit("view_mode", command.view_mode);
+}
+constexpr std::size_t REQUIRED_FIELDS = 18;
+
+struct Reader {
+  const Json& record;
+  bool ok = true;
+
+  const Json* find(const char* name) {
+    const auto at = record.find(name);
+    if (at == record.end()) ok = false;
+    return at == record.end() ? nullptr : &*at;
+  }
+  void operator()(const char* name, std::int64_t& out) {
+    const Json* value = find(name);
+    const auto number = value ? whole(*value) : std::nullopt;
+    if (!number)
+      ok = false;
+    else
+      out = *number;
+  }
+  void operator()(const char* name, int& out) {
+    std::int64_t number = 0;
+    (*this)(name, number);
+    if (number > 3)
+      ok = false;
+    else
+      out = static_cast<int>(number);
+  }
+  void operator()(const char* name, CallIn& out) {
+    std::int64_t number = 0;
+    (*this)(name, number);
+    if (number > 4)
+      ok = false;
+    else
+      out = static_cast<CallIn>(number);
+  }
+  void operator()(const char* name, double& out) {
+    const Json* value = find(name);
+    if (!value || !value->is_number())
+      ok = false;
+    else
+      out = value->get<double>();
+  }
+  void operator()(const char* name, bool& out) {
+    const Json* value = find(name);
+    if (!value || !value->is_boolean())
+      ok = false;
+    else
+      out = value->get<bool>();
+  }
+};
+
+}  // namespace
+
+Command command(std::int64_t tick, std::int64_t sequence) {
+  return {.tick = tick, .view_tick = tick, .sequence = sequence};
+}
+
+bool valid_command(const Command& c, std::int64_t server_tick, std::int64_t previous_sequence) {
+  const auto wire = [](std::int64_t value) { return value >= 0 && value <= MAX_WHOLE; };
+  if (c.throwable && (*c.throwable < 0 || *c.throwable > 1)) return false;
+  if (c.view_mode < 0 || c.view_mode > 1 || c.weapon_slot < 0 || c.weapon_slot > 3) return false;
+  if (!wire(c.sequence) || !wire(c.tick) || !wire(c.view_tick) || c.view_tick > c.tick) return false;
+  if (c.sequence <= previous_sequence) return false;
+  if (c.tick < server_tick - COMMAND_LATE_TICKS || c.tick > server_tick + COMMAND_EARLY_TICKS) return false;
+  // Written so that a NaN fails too.
+  return std::abs(c.move_x) <= 1.0 && std::abs(c.move_y) <= 1.0 && std::abs(c.pitch) <= MAX_PITCH &&
+         std::abs(c.yaw) <= PI;
+}
+
+std::optional<Command> parse_command(const Json& value) {
+  if (!value.is_object()) return std::nullopt;
+  Command result;
+  Reader read{value};
+  visit_fields(result, read);
+  std::size_t optional_fields = 0;
+  if (const auto at = value.find("crouch"); at != value.end()) {
+    ++optional_fields;
+    if (!at->is_boolean()) return std::nullopt;
+    result.crouch = at->get<bool>();
+  }
+  if (const auto at = value.find("throwable"); at != value.end()) {
+    ++optional_fields;
+    const auto kind = whole(*at, 0, 1);
+    if (!kind) return std::nullopt;
+    result.throwable = static_cast<int>(*kind);
+  }
+  if (!read.ok || value.size() != REQUIRED_FIELDS + optional_fields) return std::nullopt;
+  return result;
+}
+
+Json command_record(const Command& command) {
+  Json record = Json::object();
+  visit_fields(command, [&](const char* name, const auto& value) {
+    if constexpr (std::is_same_v<std::decay_t<decltype(value)>, CallIn>)
+      record[name] = static_cast<int>(value);
+    else
+      record[name] = value;
+  });
+  if (command.crouch) record["crouch"] = *command.crouch;
+  if (command.throwable) record["throwable"] = *command.throwable;
+  return record;
+}
+
+}  // namespace zrv::ZrvRules

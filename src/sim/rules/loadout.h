@@ -1,0 +1,54 @@
+// What a player brings into a match, in the simulation's form and in the backend's.
+#pragma once
+
+#include <optional>
+
+#include "base/json_fwd.h"
+#include "sim/rules/weapons.h"
+
+namespace zrv {
+
+// none means the default.
+struct GameLoadout {
+  Model sidearm = Model::none;
+  Model rifle = Model::none;
+  Model close = Model::none;
+  Mag mag_sidearm = Mag::none;
+  Mag mag_rifle = Mag::none;
+  Armor armor = Armor::none;
+
+  Model model(Slot slot) const;
+  Mag mag(Slot slot) const;
+  bool operator==(const GameLoadout&) const = default;
+};
+
+struct ConsumableStock {
+  int grenade = 0;
+  int medkit = 0;
+  int hollow_points = 0;
+
+  bool operator==(const ConsumableStock&) const = default;
+};
+
+namespace ZrvRules {
+
+inline constexpr ConsumableStock CONSUMABLE_CAPS{.grenade = 3, .medkit = 2, .hollow_points = 1};
+
+// Whether a record of texts is an acceptable loadout; an empty record means every default.
+bool loadout_valid(const Json& value);
+std::optional<GameLoadout> parse_loadout(const Json& value);
+
+}  // namespace ZrvRules
+
+// The backend speaks of "pistol" and "shotgun" where the simulation has sidearm and close.
+namespace ZrvLoadout {
+
+// A record of six texts, empty for none; ZrvRules::parse_loadout makes a GameLoadout of it.
+Json from_api(const Json& value);
+Json to_api(const Json& value);
+Json record(const GameLoadout& loadout);
+// Counts as brought: caps are the fighter's matter.
+ConsumableStock consumables(const Json& inventory);
+
+}  // namespace ZrvLoadout
+}  // namespace zrv
