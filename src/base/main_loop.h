@@ -1,0 +1,97 @@
+// The program's turns: what happens when, and the moments that tasks can wait for.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <variant>
+#include <vector>
+
+#include "base/clock.h"
+#include "base/promise.h"
+#include "base/signal.h"
+
+namespace zrv {
+
+class MainLoop {
+ public:
+  static constexpr int TICKS_PER_SECOND = 30;
+  // Ticks that a turn makes up for at most; what a longer stall missed is left out, or the next turn
+  // would take longer still.
+  static constexpr int MAX_TICKS_PER_TURN = 8;
+
+  explicit MainLoop(const Clock& clock) : clock_(clock) {}
+  MainLoop(const MainLoop&) = delete;
+  MainLoop& operator=(const MainLoop&) = delete;
+
+  // A turn goes through these in order.
+  Signal<> input;  // take what came from window, pads and sockets
+  Signal<> tick;   // the simulation's step: none, one or several times, 30 a second
+  Signal<double>
+      frame;  // seconds since the last turn; waits for the next frame and for timers end just before
+  // (here run the deferred calls, then the deferred frees)
+  Signal<> draw;
+  Signal<> drawn;
+
+  // One turn, at the clock's time. A browser calls it once per frame.
+  void turn();
+
+  // Turns until `stop`, for programs that no display paces. Between turns `idle` sleeps, or waits on a
+  // socket, at most for the microseconds it is given.
+  void run(const std::function<void(std::int64_t us)>& idle = sleep_us);
+  void stop() { stopped_ = true; }
+  static void sleep_us(std::int64_t us);
+
+  // Calls at the end of this frame, before it is drawn, in the order given. What the call uses must live
+  // until then; a task that awaits `end_of_frame` ends with its owner instead.
+  void defer(std::function<void()> call) { deferred_.emplace_back(std::move(call)); }
+  // Destroys after this frame's deferred calls, so that an object can be removed from inside its own calls.
+  template <class T>
+  void free_later(std::unique_ptr<T> object) {
+    frees_.emplace_back(object.release(), [](void* p) { delete static_cast<T*>(p); });
+  }
+
+  Future<> end_of_frame();
+  // In the next turn, after this one has been drawn.
+  Future<> next_frame();
+  Future<> wait_ms(std::int64_t ms);
+
+  const Clock& clock() const { return clock_; }
+  // Turns and ticks since the start, with the one that is running.
+  std::int64_t frames() const { return frames_; }
+  std::int64_t ticks() const { return ticks_; }
+  // How far this turn is from its last tick to the next one, in [0, 1).
+  double tick_fraction() const { return tick_fraction_; }
+
+ private:
+  struct Timer {
+    std::int64_t due_us;
+    std::int64_t order;
+    Promise<> promise;
+  };
+
+  void run_ticks();
+  void end_waits();
+  void run_deferred();
+  void run_frees();
+  std::int64_t next_turn_us() const;
+
+  const Clock& clock_;
+  std::int64_t start_us_ = 0;
+  std::int64_t turn_us_ = 0;
+  std::int64_t frames_ = 0;
+  std::int64_t ticks_ = 0;
+  std::int64_t due_ticks_ = 0;  // as the clock counts them, with those left out
+  double tick_fraction_ = 0.0;
+  bool stopped_ = false;
+
+  std::vector<std::variant<std::function<void()>, Promise<>>> deferred_;
+  std::vector<std::unique_ptr<void, void (*)(void*)>> frees_;
+  std::vector<Promise<>> next_frame_;
+  std::vector<Promise<>> frame_waits_;  // those that end in this turn
+  std::vector<Timer> timers_;           // a heap, the next one first
+  std::int64_t timer_order_ = 0;
+};
+
+}  // namespace zrv
