@@ -1,0 +1,12 @@
+// The asset groups. Each is a library in a folder of its own with one function that writes its files,
+// a row in the table of main.cpp, and a zrv_asset_group call in its CMakeLists.txt that names them.
+#pragma once
+
+#include "assets/lib/output.h"
+
+namespace zrv::assets {
+
+void make_people(Output& out);
+void make_weapons(Output& out);
+
+}  // namespace zrv::assets

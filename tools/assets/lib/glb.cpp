@@ -1,0 +1,251 @@
+#include "assets/lib/glb.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <glm/gtc/type_ptr.hpp>
+#include <glm/matrix.hpp>
+#include <map>
+#include <set>
+
+#include "base/json.h"
+
+namespace zrv::assets {
+namespace {
+
+// Numbers of the format.
+constexpr int BYTE = 5121, SHORT = 5123, INT = 5125, FLOAT = 5126;
+constexpr int VERTICES = 34962, INDICES = 34963;
+
+template <class T>
+Json list(const T& vector) {
+  Json out = Json::array();
+  for (typename T::length_type i = 0; i < vector.length(); ++i) out.push_back(vector[i]);
+  return out;
+}
+
+Json list(const glm::quat& q) {
+  return {q.x, q.y, q.z, q.w};
+}
+
+class Writer {
+ public:
+  explicit Writer(const Model& model) : model_(model) {}
+
+  Bytes run() {
+    json_["asset"] = {{"version", "2.0"}, {"generator", "zrv_assets"}};
+    json_["scene"] = 0;
+    json_["scenes"] = {{{"nodes", Json::array()}}};
+    json_["nodes"] = Json::array();
+    for (std::size_t i = 0; i < model_.nodes.size(); ++i) node(i);
+    for (const Material& m : model_.materials) material(m);
+    for (const Image& i : model_.images) image(i);
+    for (const Skin& s : model_.skins) skin(s);
+    for (const Clip& c : model_.clips) clip(c);
+    if (!extensions_.empty()) json_["extensionsUsed"] = extensions_;
+    return joined();
+  }
+
+ private:
+  int view(const void* data, std::size_t size, int target = 0) {
+    while (data_.size() % 4) data_.push_back(0);
+    Json view{{"buffer", 0}, {"byteOffset", data_.size()}, {"byteLength", size}};
+    if (target) view["target"] = target;
+    const auto* first = static_cast<const std::uint8_t*>(data);
+    data_.insert(data_.end(), first, first + size);
+    return add("bufferViews", std::move(view));
+  }
+
+  int add(const char* key, Json value) {
+    Json& all = json_[key];
+    all.push_back(std::move(value));
+    return static_cast<int>(all.size()) - 1;
+  }
+
+  template <class T>
+  int accessor(const std::vector<T>& values, const char* type, int component, int target = 0,
+               Json more = Json::object()) {
+    more["bufferView"] = view(values.data(), values.size() * sizeof(T), target);
+    more["componentType"] = component;
+    more["count"] = values.size();
+    more["type"] = type;
+    return add("accessors", std::move(more));
+  }
+
+  int indices(const Mesh& mesh) {
+    if (mesh.vertices.size() > 65535) return accessor(mesh.triangles, "SCALAR", INT, INDICES);
+    return accessor(std::vector<std::uint16_t>(mesh.triangles.begin(), mesh.triangles.end()), "SCALAR", SHORT,
+                    INDICES);
+  }
+
+  template <class F>
+  auto each(const Mesh& mesh, F field) {
+    std::vector<decltype(field(mesh.vertices[0]))> out;
+    out.reserve(mesh.vertices.size());
+    for (const Vertex& v : mesh.vertices) out.push_back(field(v));
+    return out;
+  }
+
+  Json surface(const Surface& s, bool skinned) {
+    const Mesh& mesh = s.mesh;
+    const Bounds box = bounds(mesh);
+    Json parts;
+    parts["POSITION"] = accessor(each(mesh, [](const Vertex& v) { return v.at; }), "VEC3", FLOAT, VERTICES,
+                                 {{"min", list(box.low)}, {"max", list(box.high)}});
+    parts["NORMAL"] = accessor(each(mesh, [](const Vertex& v) { return v.normal; }), "VEC3", FLOAT, VERTICES);
+    parts["TEXCOORD_0"] = accessor(each(mesh, [](const Vertex& v) { return v.uv; }), "VEC2", FLOAT, VERTICES);
+    if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
+                    [](const Vertex& v) { return v.colour != glm::vec4(1); }))
+      parts["COLOR_0"] = accessor(
+          each(mesh,
+               [](const Vertex& v) { return glm::u8vec4(glm::clamp(v.colour, 0.0f, 1.0f) * 255.0f + 0.5f); }),
+          "VEC4", BYTE, VERTICES, {{"normalized", true}});
+    if (skinned) {
+      parts["JOINTS_0"] =
+          accessor(each(mesh, [](const Vertex& v) { return v.joints; }), "VEC4", BYTE, VERTICES);
+      parts["WEIGHTS_0"] =
+          accessor(each(mesh, [](const Vertex& v) { return v.weights; }), "VEC4", FLOAT, VERTICES);
+    }
+    return {{"attributes", parts}, {"indices", indices(mesh)}, {"material", s.material}};
+  }
+
+  void node(std::size_t index) {
+    const Node& n = model_.nodes[index];
+    Json out{{"name", n.name}};
+    if (n.at != glm::vec3(0)) out["translation"] = list(n.at);
+    if (n.turn != glm::quat(1, 0, 0, 0)) out["rotation"] = list(n.turn);
+    if (n.scale != glm::vec3(1)) out["scale"] = list(n.scale);
+    if (!n.surfaces.empty()) {
+      Json parts = Json::array();
+      for (const Surface& s : n.surfaces) parts.push_back(surface(s, n.skin >= 0));
+      out["mesh"] = add("meshes", {{"name", n.name}, {"primitives", parts}});
+      if (n.skin >= 0) out["skin"] = n.skin;
+    }
+    if (n.light) out["extensions"]["KHR_lights_punctual"]["light"] = light(*n.light);
+    const int self = add("nodes", std::move(out));
+    if (n.parent < 0)
+      json_["scenes"][0]["nodes"].push_back(self);
+    else
+      json_["nodes"][static_cast<std::size_t>(n.parent)]["children"].push_back(self);
+  }
+
+  int light(const Light& l) {
+    use("KHR_lights_punctual");
+    static constexpr const char* KINDS[] = {"point", "spot", "directional"};
+    Json out{
+        {"type", KINDS[static_cast<int>(l.kind)]}, {"color", list(l.colour)}, {"intensity", l.intensity}};
+    if (l.range > 0) out["range"] = l.range;
+    if (l.kind == Light::Kind::spot) out["spot"] = {{"innerConeAngle", l.inner}, {"outerConeAngle", l.outer}};
+    Json& all = json_["extensions"]["KHR_lights_punctual"]["lights"];
+    all.push_back(std::move(out));
+    return static_cast<int>(all.size()) - 1;
+  }
+
+  void use(const std::string& extension) { extensions_.insert(extension); }
+
+  void material(const Material& m) {
+    Json surface{{"baseColorFactor", list(m.colour)},
+                 {"metallicFactor", m.metallic},
+                 {"roughnessFactor", m.roughness}};
+    if (m.albedo >= 0) surface["baseColorTexture"] = {{"index", m.albedo}};
+    if (m.orm >= 0) surface["metallicRoughnessTexture"] = {{"index", m.orm}};
+    Json out{{"name", m.name}, {"pbrMetallicRoughness", surface}};
+    if (m.normal >= 0) out["normalTexture"] = {{"index", m.normal}};
+    const float strength = std::max({m.glow.x, m.glow.y, m.glow.z, 1.0f});
+    if (m.glow != glm::vec3(0)) out["emissiveFactor"] = list(m.glow / strength);
+    if (strength > 1) {
+      use("KHR_materials_emissive_strength");
+      out["extensions"]["KHR_materials_emissive_strength"]["emissiveStrength"] = strength;
+    }
+    if (m.alpha == Material::Alpha::mask) out["alphaMode"] = "MASK";
+    if (m.alpha == Material::Alpha::blend) out["alphaMode"] = "BLEND";
+    if (m.double_sided) out["doubleSided"] = true;
+    if (m.unlit) {
+      use("KHR_materials_unlit");
+      out["extensions"]["KHR_materials_unlit"] = Json::object();
+    }
+    add("materials", std::move(out));
+  }
+
+  void image(const Image& i) {
+    const Bytes file = png(i);
+    const int source =
+        add("images", {{"mimeType", "image/png"}, {"bufferView", view(file.data(), file.size())}});
+    add("textures", {{"source", source}});
+  }
+
+  void skin(const Skin& s) {
+    std::vector<glm::mat4> inverse;
+    for (const int joint : s.joints) {
+      glm::mat4 bind = glm::inverse(global_of(model_, joint));
+      // The format wants the last row exact.
+      bind[0][3] = bind[1][3] = bind[2][3] = 0;
+      bind[3][3] = 1;
+      inverse.push_back(bind);
+    }
+    Json out{
+        {"name", s.name}, {"joints", s.joints}, {"inverseBindMatrices", accessor(inverse, "MAT4", FLOAT)}};
+    add("skins", std::move(out));
+  }
+
+  int times(std::size_t count, float rate) {
+    const auto [found, is_new] = times_.try_emplace({count, rate}, 0);
+    if (is_new) {
+      std::vector<float> t;
+      for (std::size_t i = 0; i < count; ++i) t.push_back(static_cast<float>(i) / rate);
+      found->second = accessor(t, "SCALAR", FLOAT, 0, {{"min", {0}}, {"max", {t.back()}}});
+    }
+    return found->second;
+  }
+
+  void clip(const Clip& c) {
+    Json samplers = Json::array(), channels = Json::array();
+    const auto channel = [&](int node, const char* path, std::size_t count, int output) {
+      channels.push_back({{"sampler", samplers.size()}, {"target", {{"node", node}, {"path", path}}}});
+      samplers.push_back({{"input", times(count, c.rate)}, {"output", output}});
+    };
+    for (const Track& track : c.tracks) {
+      if (!track.turns.empty()) {
+        std::vector<glm::vec4> turns;
+        for (const glm::quat& q : track.turns) turns.emplace_back(q.x, q.y, q.z, q.w);
+        channel(track.node, "rotation", turns.size(), accessor(turns, "VEC4", FLOAT));
+      }
+      if (!track.places.empty())
+        channel(track.node, "translation", track.places.size(), accessor(track.places, "VEC3", FLOAT));
+    }
+    add("animations", {{"name", c.name}, {"samplers", samplers}, {"channels", channels}});
+  }
+
+  Bytes joined() {
+    while (data_.size() % 4) data_.push_back(0);
+    if (!data_.empty()) json_["buffers"] = {{{"byteLength", data_.size()}}};
+    std::string text = json_.dump();
+    while (text.size() % 4) text += ' ';
+    Bytes out;
+    const auto word = [&](std::size_t v) {
+      for (int shift = 0; shift < 32; shift += 8) out.push_back(static_cast<std::uint8_t>(v >> shift));
+    };
+    word(0x46546C67), word(2);  // "glTF"
+    word(12 + 8 + text.size() + (data_.empty() ? 0 : 8 + data_.size()));
+    word(text.size()), word(0x4E4F534A);  // "JSON"
+    out.insert(out.end(), text.begin(), text.end());
+    if (data_.empty()) return out;
+    word(data_.size()), word(0x004E4942);  // "BIN"
+    out.insert(out.end(), data_.begin(), data_.end());
+    return out;
+  }
+
+  const Model& model_;
+  Json json_;
+  Bytes data_;
+  std::set<std::string> extensions_;
+  std::map<std::pair<std::size_t, float>, int> times_;
+};
+
+}  // namespace
+
+Bytes glb(const Model& model) {
+  return Writer(model).run();
+}
+
+}  // namespace zrv::assets

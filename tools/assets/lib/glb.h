@@ -1,0 +1,10 @@
+// Model files: glTF 2.0 binary, everything inside one file. The time of a clip's key i is i / rate.
+#pragma once
+
+#include "assets/lib/model.h"
+
+namespace zrv::assets {
+
+Bytes glb(const Model& model);
+
+}  // namespace zrv::assets

@@ -1,0 +1,34 @@
+// Pictures in memory, eight bits a channel as they go into files, and their PNG and JPEG forms.
+#pragma once
+
+#include <cstdint>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+#include <string>
+#include <vector>
+
+namespace zrv::assets {
+
+using Bytes = std::vector<std::uint8_t>;
+
+struct Image {
+  int width = 0, height = 0;
+  std::vector<std::uint8_t> rgba;  // four bytes a pixel, top row first
+
+  Image() = default;
+  Image(int w, int h, glm::vec4 fill = {0, 0, 0, 1});
+
+  // Colours as stored, 0 to 1. Outside the picture `set` does nothing and `get` wraps around.
+  void set(int x, int y, glm::vec4 colour);
+  glm::vec4 get(int x, int y) const;
+};
+
+Bytes png(const Image& image);  // without the alpha channel where all is opaque
+Bytes jpeg(const Image& image, int quality = 90);
+
+// "#ed4054" as it is stored, and between stored and linear light.
+glm::vec3 hex(std::uint32_t rgb);
+glm::vec3 to_linear(glm::vec3 stored);
+glm::vec3 to_stored(glm::vec3 linear);
+
+}  // namespace zrv::assets

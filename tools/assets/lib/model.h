@@ -1,0 +1,83 @@
+// What one model file holds: nodes with surfaces, skins, clips and lights, by index into plain lists.
+#pragma once
+
+#include <glm/gtc/quaternion.hpp>
+#include <glm/mat4x4.hpp>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "assets/lib/image.h"
+#include "assets/lib/mesh.h"
+
+namespace zrv::assets {
+
+struct Material {
+  std::string name{};
+  glm::vec4 colour{1};  // linear
+  float metallic = 0, roughness = 0.9f;
+  glm::vec3 glow{0};                       // linear; above 1 is written with an emissive strength
+  int albedo = -1, normal = -1, orm = -1;  // images of the model
+  enum class Alpha { opaque, mask, blend } alpha = Alpha::opaque;
+  bool double_sided = false;
+  bool unlit = false;
+};
+
+struct Surface {
+  Mesh mesh{};
+  int material = 0;
+};
+
+struct Light {
+  enum class Kind { point, spot, directional } kind = Kind::point;
+  glm::vec3 colour{1};
+  float intensity = 1;  // candela; lux for directional
+  float range = 0;      // 0: without end
+  float inner = 0, outer = 0.785f;
+};
+
+struct Node {
+  std::string name{};
+  int parent = -1;  // an earlier node
+  glm::vec3 at{0};
+  glm::quat turn{1, 0, 0, 0};
+  glm::vec3 scale{1};
+  std::vector<Surface> surfaces{};
+  int skin = -1;
+  std::optional<Light> light{};
+};
+
+struct Skin {
+  std::string name{};
+  std::vector<int> joints{};  // nodes; their places in the model are the rest pose
+};
+
+struct Track {
+  int node = 0;
+  std::vector<glm::quat> turns{};  // one for each key, or none
+  std::vector<glm::vec3> places{};
+};
+
+struct Clip {
+  std::string name{};
+  float rate = 30;  // keys a second, the first at 0
+  std::vector<Track> tracks{};
+};
+
+struct Model {
+  std::vector<Node> nodes;
+  std::vector<Material> materials;
+  std::vector<Image> images;
+  std::vector<Skin> skins;
+  std::vector<Clip> clips;
+
+  int add(Node node);
+  int add(Material material);
+  int add(Image image);
+  int find(std::string_view node) const;  // -1 when absent
+};
+
+glm::mat4 global_of(const Model& model, int node);
+std::size_t triangle_count(const Model& model);
+
+}  // namespace zrv::assets

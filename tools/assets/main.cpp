@@ -1,0 +1,33 @@
+// zrv_assets GROUP RESOURCE_FOLDER writes the files of one asset group.
+#include <cstdio>
+#include <string_view>
+
+#include "assets/groups.h"
+
+namespace {
+
+using namespace zrv::assets;
+
+constexpr struct {
+  std::string_view name;
+  void (*make)(Output& out);
+} GROUPS[] = {
+    {"people", make_people},
+    {"weapons", make_weapons},
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (argc == 3)
+    for (const auto& group : GROUPS)
+      if (group.name == argv[1]) {
+        Output out(argv[2]);
+        group.make(out);
+        return out.failed() ? 1 : 0;
+      }
+  std::fputs("usage: zrv_assets GROUP RESOURCE_FOLDER\ngroups:", stderr);
+  for (const auto& group : GROUPS) std::fprintf(stderr, " %s", group.name.data());
+  std::fputs("\n", stderr);
+  return 2;
+}
