@@ -40,6 +40,9 @@ Axes yaw_axes(double yaw);
 
 enum class EnvironmentKind : std::uint8_t { none, barrel, truck, firefighter };
 
+// Given by the world, valid until the body is removed; then a later body may get the same one.
+enum class BodyId : int { none = -1 };
+
 struct Body {
   Shape shape;
   Vec3 centre{0.0};
@@ -48,6 +51,7 @@ struct Body {
   bool fixed = true;  // never moved; the world finds fixed boxes much faster
   EnvironmentKind environment_kind = EnvironmentKind::none;
   int environment_id = 0;
+  BodyId id = BodyId::none;  // set by the world
 };
 
 // A slab whose middle line runs from a to b; its width is level.

@@ -6,12 +6,10 @@
 #include <span>
 #include <vector>
 
+#include "sim/collide/box_tree.h"
 #include "sim/collide/shapes.h"
 
 namespace zrv {
-
-// Valid until the body is removed; then a later body may get the same id.
-enum class BodyId : int { none = -1 };
 
 struct RayHit {
   double distance = 0.0;  // from the start of the ray, metres
@@ -40,8 +38,7 @@ class CollisionWorld {
   const Body& body(BodyId id) const;
 
   // Only for bodies that are not fixed.
-  void move(BodyId id, const Vec3& centre);
-  void move(BodyId id, const Vec3& centre, const Axes& axes);
+  void move(BodyId id, const Vec3& centre, double yaw = 0.0);
   void set_layers(BodyId id, Layers layers);
 
   // The nearest surface that the line enters. A solid that holds the start is not hit.
@@ -49,10 +46,10 @@ class CollisionWorld {
   // Whether `ray` would hit anything; cheaper.
   bool blocked(const Vec3& from, const Vec3& to, Layers mask, Ignored ignored = {}) const;
 
-  // The part of the way, 0 to 1, that a box can go; 0 when it overlaps something at the start.
-  double sweep_box(const Vec3& size, const Axes& axes, const Vec3& from, const Vec3& to, Layers mask,
+  // The part of the way, 0 to 1, that an upright box can go; 0 when it overlaps something at the start.
+  double sweep_box(const Vec3& size, double yaw, const Vec3& from, const Vec3& to, Layers mask,
                    Ignored ignored = {}) const;
-  bool box_overlaps(const Vec3& size, const Axes& axes, const Vec3& centre, Layers mask,
+  bool box_overlaps(const Vec3& size, double yaw, const Vec3& centre, Layers mask,
                     Ignored ignored = {}) const;
   bool capsule_overlaps(double radius, double height, const Vec3& centre, Layers mask,
                         Ignored ignored = {}) const;
@@ -64,6 +61,28 @@ class CollisionWorld {
   Motion slide_exact(const Motion& start, double dt, Layers mask = WALK_MASK) const;
 
  private:
+  // What is not a fixed box. Here to be passed over without a look at the body.
+  struct Loose {
+    Bounds bounds;
+    Layers layers;
+    BodyId id;
+  };
+
+  Loose& loose(BodyId id);
+  const BoxTree& tree() const;
+  template <typename See>
+  void along(const Vec3& from, const Vec3& way, Layers mask, Ignored ignored, See&& see) const;
+  template <typename See>
+  void within(const Bounds& bounds, Layers mask, Ignored ignored, See&& see) const;
+  void gather_near(const Vec3& centre, double reach, Layers mask) const;
+  Vec3 pushed_out(Vec3 centre, double reach, Layers mask) const;
+
+  std::vector<Body> bodies_;  // by id
+  std::vector<BodyId> unused_;
+  std::vector<Loose> loose_;
+  mutable BoxTree tree_;  // the fixed boxes
+  mutable bool tree_is_old_ = false;
+  mutable std::vector<const Body*> near_;  // what a fighter may meet in this step
 };
 
 }  // namespace zrv
