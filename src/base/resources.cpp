@@ -1,0 +1,62 @@
+#include "base/resources.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <system_error>
+
+#include "base/files.h"
+#include "base/json.h"
+
+namespace zrv {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool stays_inside(const fs::path& logical) {
+  if (logical.empty() || logical.is_absolute()) return false;
+  for (const fs::path& step : logical) {
+    if (step == "..") return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::optional<fs::path> Resources::find(std::string_view logical) const {
+  if (logical.find('\0') != std::string_view::npos) return std::nullopt;
+  fs::path name(logical);
+  if (!stays_inside(name)) return std::nullopt;
+  if (name.extension() == ".fbx" || name.extension() == ".scn") name.replace_extension(".glb");
+  for (const fs::path& root : roots_) {
+    std::error_code error;
+    if (fs::is_regular_file(root / name, error)) return root / name;
+  }
+  return std::nullopt;
+}
+
+std::optional<std::string> Resources::read(std::string_view logical) const {
+  const auto path = find(logical);
+  if (!path) return std::nullopt;
+  return read_file(*path);
+}
+
+std::optional<Json> Resources::read_json(std::string_view logical) const {
+  const auto text = read(logical);
+  if (!text) return std::nullopt;
+  return parse_json(*text);
+}
+
+Resources shipped_resources() {
+  const char* set = std::getenv("ZRV_RESOURCES");
+  std::string_view rest = set && *set ? set : ZRV_RESOURCE_ROOTS;
+  std::vector<fs::path> roots;
+  while (!rest.empty()) {
+    const std::size_t end = std::min(rest.find(':'), rest.size());
+    if (end > 0) roots.emplace_back(rest.substr(0, end));
+    rest.remove_prefix(std::min(end + 1, rest.size()));
+  }
+  return Resources(std::move(roots));
+}
+
+}  // namespace zrv

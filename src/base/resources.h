@@ -1,0 +1,34 @@
+// Shipped content, found by logical path ("Content/bots.json") in one or more folders.
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/json_fwd.h"
+
+namespace zrv {
+
+class Resources {
+ public:
+  // The first folder that has a file wins.
+  explicit Resources(std::vector<std::filesystem::path> roots) : roots_(std::move(roots)) {}
+
+  // Where the file lies. Absolute paths and ".." are refused. Models are asked for by the names of
+  // their sources, X.fbx and X.scn, and are shipped as X.glb.
+  std::optional<std::filesystem::path> find(std::string_view logical) const;
+  bool exists(std::string_view logical) const { return find(logical).has_value(); }
+  // Text or bytes.
+  std::optional<std::string> read(std::string_view logical) const;
+  std::optional<Json> read_json(std::string_view logical) const;
+
+ private:
+  std::vector<std::filesystem::path> roots_;
+};
+
+// $ZRV_RESOURCES (folders joined by ":") when set, else the folders that the build was told.
+Resources shipped_resources();
+
+}  // namespace zrv
