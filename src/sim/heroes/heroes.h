@@ -1,0 +1,84 @@
+// Summoned heroes: each hunts for the one who called it, for half a minute.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/random.h"
+#include "sim/collide/world.h"
+#include "sim/heroes/catalog.h"
+#include "sim/wire/snapshot.h"
+
+namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
+
+class ZrvHeroSim {
+ public:
+  static constexpr int MAX_SUMMONS = 8;
+  static constexpr int DURATION = 900;
+  static constexpr int MAX_BOLTS = 32;
+
+  struct Summon {
+    int id = 0;
+    int owner = 0;
+    Team team = Team::red;
+    std::string hero;
+    Motion body;
+    int start = 0;
+    int end = 0;
+    int next_attack = 0;
+    int attack = 0;
+    int target = 0;
+    double yaw = 0.0;
+    Vec3 aim{0.0};
+    std::vector<Vec3> path;
+    int path_tick = -1;
+  };
+  struct Bolt {
+    int owner = 0;
+    int summon = 0;
+    Vec3 position{0.0};
+    Vec3 direction{0.0};
+    double left = 0.0;
+    int damage = 0;
+    double radius = 0.0;
+  };
+
+  explicit ZrvHeroSim(ZrvMatch& match) : world(match) {}
+
+  ZrvMatch& world;
+  std::map<int, std::string> selections;
+  std::map<int, std::vector<std::string>> authorized_fallbacks;
+  std::vector<Summon> summons;
+  std::vector<Bolt> bolts;
+
+  bool bind_selection(int owner, std::string_view id, const std::vector<std::string>& owned_heroes = {});
+  bool can_summon(const ZrvActor* owner) const;
+  void summon(ZrvActor& owner, int starts);
+  void step();
+  void clear();
+
+  std::vector<HeroSummonState> snapshot() const;
+  HeroFallbacks authorization_snapshot() const;
+  // Clients.
+  void apply_view(const std::vector<HeroSummonState>& value);
+  void apply_authorizations(const HeroFallbacks& value);
+  // What is to be drawn, here and on clients.
+  std::vector<HeroSummonState> states() const;
+
+ private:
+  void step_summon(Summon& summon, ZrvActor& owner);
+  void move(Summon& summon, const Vec3& goal, double speed);
+  void attack(Summon& summon, ZrvActor& owner, ZrvActor& target, const HeroAbility& ability);
+  void step_bolts();
+
+  int next_id_ = 1;
+  bool replica_ = false;
+  std::vector<HeroSummonState> view_states_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,267 @@
+// The world of one match: server and practice step it; on an online client it is a replica that
+// `Replica` overwrites from snapshots. Its jobs lie in the files beside this one.
+#pragma once
+
+#include <array>
+#include <deque>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/signal.h"
+#include "sim/actor/actor.h"
+#include "sim/bots/bots.h"
+#include "sim/content.h"
+#include "sim/hazards/environment.h"
+#include "sim/hazards/fires.h"
+#include "sim/hazards/powerups.h"
+#include "sim/heavy/combat.h"
+#include "sim/heroes/heroes.h"
+#include "sim/map/arena.h"
+#include "sim/match/grenade_arc.h"
+#include "sim/rules/modes.h"
+#include "sim/rules/side.h"
+#include "sim/wire/result.h"
+#include "sim/wire/snapshot.h"
+
+namespace zrv {
+
+// A place kept for a player who has not come yet.
+struct ReservedSeat {
+  int actor_id = 0;  // 1 to 8
+  Team team = Team::red;
+  int pad_index = 0;
+};
+
+struct DrivebyCar {
+  int id = 0;
+  Team team = Team::red;
+  int owner = 0;
+  Side side;
+  double lane = 0.0;
+  double direction = 1.0;
+  int start_tick = 0;
+  int end_tick = 0;
+};
+
+struct LiveGrenade {
+  int kind = 0;  // 0 grenade, 1 molotov
+  int id = 0;
+  int owner = 0;
+  Side side;
+  ZrvGrenadeArc::Flight flight;
+  int explode_tick = 0;
+};
+
+// What one ray met first.
+struct ShotTrace {
+  ZrvActor* target = nullptr;
+  double distance = 0.0;
+  EnvironmentKind environment_kind = EnvironmentKind::none;
+  int environment_id = 0;
+};
+
+struct MatchOptions {
+  Mode mode = Mode::turf;
+  std::string map{ZrvMaps::DEFAULT};
+  bool server = false;  // refuses the practice arsenal
+};
+
+class ZrvMatch {
+ public:
+  static constexpr int MAX_GRENADES = 24;
+
+  // `content` outlives the match and must have a default map (see ZrvMaps::load_map).
+  ZrvMatch(const Content& content, const MatchOptions& options);
+  ~ZrvMatch();
+  ZrvMatch(const ZrvMatch&) = delete;
+  ZrvMatch& operator=(const ZrvMatch&) = delete;
+
+  // Emitted inside the tick. The receiver may not destroy the match there.
+  Signal<MatchResult> finished;
+  Signal<ConfirmedEvent> confirmed_event;
+
+  const Content& content;
+  const bool server;
+  std::string match_id;
+  Mode mode = Mode::turf;
+  std::string map_id;
+  int tick = 0;
+  int active_ticks = 0;
+  Phase phase = Phase::warmup;
+  int red_score = 0;
+  int blue_score = 0;
+  std::array<ZoneState, 3> zones;
+  int seed_value = 1;
+  bool warmup_ready = true;
+  int eligible_warmup_ticks = 0;
+  bool practice_clock = false;
+  std::optional<MatchResult> result;
+
+  // The arena comes first: fighters and hazards have bodies in it.
+  ZrvArena arena;
+  std::vector<std::unique_ptr<ZrvActor>> actors;  // in order of creation, which is the order of their turns
+  int next_actor_id = 1;
+  int next_homie_id = 100;
+  std::map<std::string, ReservedSeat, std::less<>> reserved_humans;   // by player id
+  std::map<std::string, std::string, std::less<>> presentation_tags;  // player id to nameplate tag
+  std::vector<RosterMember> departed_roster;
+
+  SnitchMap snitch_until;
+  std::vector<DrivebyCar> drivebys;
+  int call_sequence = 0;
+  std::vector<LiveGrenade> grenades_live;
+  int next_grenade_id = 1;
+  std::array<int, 2> rpg_available_at{};
+  int explosion_sequence = 0;
+  // Clients only: as received.
+  std::vector<GrenadeView> grenade_view;
+  std::vector<FireAreaView> fire_view;
+
+  ZrvBots bots;
+  ZrvCombatSim combat;
+  ZrvPowerupSim powerups;
+  ZrvFireSim fire_sim;
+  ZrvEnvironmentSim environment_sim;
+  ZrvHeroSim hero_sim;
+
+  // False for a map that is not registered, and under seated fighters unless it is for show only.
+  bool set_map(std::string_view value, bool presentation_only = false);
+  void set_mode(Mode value) { mode = value; }
+
+  // --- tick.cpp: one tick of 1/30 s, and the past that shots look back into.
+  void step();
+  void record_history();
+
+  // --- seats.cpp
+  ZrvActor* get_actor(int id) const;
+  int core_count() const;
+  // Null when there is no seat or no free place to stand, or the player is in already.
+  ZrvActor* spawn(std::string_view player_id, Team team, bool bot, int reserved_id = 0);
+  ZrvActor* spawn_human(std::string_view player_id, Team team) { return spawn(player_id, team, false); }
+  ZrvActor* spawn_reserved_human(std::string_view player_id);
+  void expire_reserved_human(std::string_view player_id, bool fill);
+  // The bot that took the seat, or null.
+  ZrvActor* expire_human(int actor_id, bool fill);
+  void fill_bots();
+  // Clients: a fighter that a snapshot names, without looking for a place to stand.
+  ZrvActor* spawn_view(const ActorState& state);
+  void remove_actor(int actor_id);
+  static GameLoadout bot_loadout(int actor_id);
+
+  // --- respawn.cpp
+  std::vector<Vec3> spawn_points(Team team) const;
+  static double spawn_yaw(Team team, const Vec3& at, Mode mode);
+  void respawn(ZrvActor& actor);
+
+  // --- sides
+  static Side side_of(const ZrvActor& actor, Mode mode);
+  static bool allied(const ZrvActor& a, const ZrvActor& b, Mode mode) {
+    return side_of(a, mode) == side_of(b, mode);
+  }
+  Side side(const ZrvActor& actor) const { return side_of(actor, mode); }
+  bool hostile(const ZrvActor& a, const ZrvActor& b) const { return &a != &b && !allied(a, b, mode); }
+
+  // --- commands.cpp: true when the command was accepted and waits for its tick.
+  bool submit(int actor_id, const Command& command);
+
+  // --- zones_end.cpp
+  std::vector<ActorKills> core_kills() const;
+  TopScores leader_kills() const;
+  std::optional<EndDecision> end_decision() const;
+
+  // --- snapshot.cpp. Names, looks and cosmetics come along when their tick lies in (since, tick].
+  Snapshot snapshot() const { return snapshot(tick - 1); }
+  Snapshot snapshot(int since) const;
+
+  // --- shooting.cpp
+  void shoot(ZrvActor& actor, const Command& command);
+  ShotTrace trace_shot(const ZrvActor& shooter, const Vec3& origin, const Vec3& direction, double reach,
+                       int view_tick) const;
+  // Infinite when missed.
+  static double ray_capsule_distance(const Vec3& origin, const Vec3& direction, const Vec3& feet,
+                                     double top = 1.45);
+  // The feet at that tick, if the fighter was there; 20 ticks back at most.
+  std::optional<Vec3> past_position(const ZrvActor& actor, int at_tick) const;
+  bool in_history(int at_tick) const { return at_tick <= tick && at_tick > tick - history_size_; }
+
+  // --- damage.cpp. Without an origin, cover looks at where the attacker stands.
+  void apply_damage(ZrvActor& target, int amount, ZrvActor* attacker, Cause cause,
+                    const std::optional<Vec3>& origin = std::nullopt);
+
+  // --- throwables.cpp, explosions.cpp, pickups.cpp
+  bool throw_grenade(ZrvActor& actor, int cooked = 0, bool dropped = false);
+  void step_grenades();
+  std::vector<GrenadeView> grenade_states() const;
+  void explode(const Vec3& centre, double radius, int damage, ZrvActor* owner, Side owner_side, Cause cause);
+  void fire_rocket(ZrvActor& actor, const Vec3& origin, int view_tick, int hand = 0);
+  bool use_medkit(ZrvActor& actor);
+  void check_rpg_pickup(ZrvActor& actor);
+  std::vector<int> rpg_spots_ready() const;
+  // The practice arsenal: without a fighter, the first human.
+  bool spawn_weapon(std::string_view id, ZrvActor* actor = nullptr);
+
+  // --- call_ins.cpp
+  int snitch_tick(Side of) const;
+  bool revealed_for(const ZrvActor& actor) const { return snitch_tick(side(actor)) > tick; }
+  bool revealed_to_enemies(const ZrvActor& actor) const;
+  bool can_call_in(const ZrvActor* actor, CallIn kind) const;
+  bool call_in(ZrvActor& actor, CallIn kind);
+  CallIn bot_call_choice(const ZrvActor& actor) const;
+  void step_call_ins();
+  ZrvActor* spawn_homie(const ZrvActor& owner, int index);
+  Vec3 homie_drop_spot(const ZrvActor& owner, int index) const;
+
+  // --- driveby.cpp
+  bool car_friendly(const DrivebyCar& car, const ZrvActor& actor) const { return car.side == side(actor); }
+  static double driveby_distance(double seconds);
+  static Vec3 driveby_position(const ZrvMapData& map, const DrivebyCar& car, double at_tick);
+  static bool driveby_cruising(const DrivebyCar& car, double at_tick);
+  DrivebyCar plan_driveby(const ZrvActor& caller, int starts) const;
+
+  // --- events.cpp: fills in match, tick and id, and tells everybody.
+  void emit(EventDetails details, std::string id);
+
+ private:
+  // Where everybody was, newest at tick % size.
+  struct PastActor {
+    int actor_id = 0;
+    int life_id = 0;
+    Vec3 position{0.0};
+  };
+  struct PastTick {
+    int count = 0;
+    std::array<PastActor, ZrvRules::MAX_ACTORS> actors;
+  };
+  struct QueuedCommand {
+    int actor_id = 0;
+    int tick = 0;
+    Command command;
+  };
+  const PastActor* past(const ZrvActor& actor, int at_tick) const;
+
+  void build_arena(const ZrvMapData& map);
+  void step_warmup();
+  void step_actor(ZrvActor& actor);
+  Command command_for(ZrvActor& actor);
+  Command bot_command(ZrvActor& actor);
+  Command human_command(ZrvActor& actor);
+  std::optional<Command> take_command(int actor_id, int at_tick);
+  void erase_commands(int actor_id);
+  void step_zones();
+  void finish(const EndDecision& decision);
+  void fire_volley(const DrivebyCar& car);
+  void credit_kill(ZrvActor& target, ZrvActor& attacker, Cause cause);
+
+  std::vector<QueuedCommand> commands_;
+  std::array<PastTick, ZrvRules::REWIND_TICKS + 1> history_;
+  int history_size_ = 0;
+  // Fighters that left during a tick live on until the next one: loops over a copy of the list may still hold
+  // them.
+  std::vector<std::unique_ptr<ZrvActor>> departed_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,24 @@
+// Writes received snapshots into a match that nobody steps, so that views and HUD read it like any other.
+#pragma once
+
+#include <map>
+
+#include "sim/match/match.h"
+
+namespace zrv {
+
+class Replica {
+ public:
+  explicit Replica(ZrvMatch& match) : match_(match) {}
+
+  // Everything but the movement of fighters: the local one is reconciled by its prediction, the others are
+  // interpolated. A fighter seen for the first time is placed at once.
+  void apply(const Snapshot& snapshot, int local_actor_id);
+
+ private:
+  void apply_actor(ZrvActor& actor, const ActorState& state, int tick, bool local);
+
+  ZrvMatch& match_;
+};
+
+}  // namespace zrv
