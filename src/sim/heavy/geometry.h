@@ -1,8 +1,11 @@
 // Stances, and the shape of mounted guns: what movement, shooting, cover and the client's checks share.
 #pragma once
 
+#include <vector>
+
 #include "base/math.h"
 #include "sim/actor/actor.h"
+#include "sim/map/map_data.h"
 
 namespace zrv::ZrvHeavy {
 

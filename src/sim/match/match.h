@@ -170,7 +170,7 @@ class ZrvMatch {
 
   // --- zones_end.cpp
   std::vector<ActorKills> core_kills() const;
-  TopScores leader_kills() const;
+  ZrvModes::TopScores leader_kills() const;
   std::optional<EndDecision> end_decision() const;
 
   // --- snapshot.cpp. Names, looks and cosmetics come along when their tick lies in (since, tick].
@@ -243,7 +243,7 @@ class ZrvMatch {
   };
   const PastActor* past(const ZrvActor& actor, int at_tick) const;
 
-  void build_arena(const ZrvMapData& map);
+  void furnish_arena();
   void step_warmup();
   void step_actor(ZrvActor& actor);
   Command command_for(ZrvActor& actor);

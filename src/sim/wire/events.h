@@ -11,7 +11,6 @@
 
 #include "base/json_text.h"
 #include "base/math.h"
-#include "sim/map/map_data.h"
 #include "sim/rules/call_ins.h"
 #include "sim/rules/cause.h"
 #include "sim/rules/constants.h"
