@@ -1,0 +1,44 @@
+// What is held down right now, kept from the events.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/input/events.h"
+
+namespace zrv {
+
+class InputState {
+ public:
+  bool key(int code) const { return keys_.contains(code); }
+  bool mouse(MouseButton button) const { return buttons_.contains(static_cast<int>(button)); }
+  Vec2f pointer() const { return pointer_; }
+
+  // Connected gamepads in the order of their ids. One that is gone reads as released.
+  std::vector<int> pads() const;
+  std::string pad_name(int pad) const;
+  bool pad_button(int pad, PadButton button) const;
+  float pad_axis(int pad, PadAxis axis) const;
+
+  // --- For the window, and for tests.
+  void apply(const InputEvent& event);
+  void pad_added(int pad, std::string name) { pads_[pad].name = std::move(name); }
+  void pad_removed(int pad) { pads_.erase(pad); }
+  // Nothing is held any more: the window lost the focus.
+  void release_all();
+
+ private:
+  struct Pad {
+    std::string name;
+    std::set<int> buttons;
+    std::map<int, float> axes;
+  };
+  std::set<int> keys_;
+  std::set<int> buttons_;
+  std::map<int, Pad> pads_;
+  Vec2f pointer_{0.0f};
+};
+
+}  // namespace zrv

@@ -1,0 +1,88 @@
+#include "engine/resources/image.h"
+
+#include <algorithm>
+#include <memory>
+
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_STATIC
+#define STBI_NO_STDIO
+#define STBI_NO_GIF
+#define STBI_NO_PSD
+#define STBI_NO_PIC
+#define STBI_NO_PNM
+#define STBI_NO_TGA
+#define STBI_NO_BMP
+#define STBI_NO_HDR
+#define STBI_NO_LINEAR
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_STATIC
+#define STBI_WRITE_NO_STDIO
+#if defined(__GNUC__)
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#endif
+#include <stb/stb_image.h>
+#include <stb/stb_image_write.h>
+#if defined(__GNUC__)
+#pragma GCC diagnostic pop
+#endif
+
+namespace zrv {
+
+Color Image::color(int x, int y) const {
+  const std::uint8_t* p = at(x, y);
+  const auto part = [&](int i) { return static_cast<float>(p[channels < 3 ? 0 : i]) / 255.0f; };
+  return {part(0), part(1), part(2), channels == 4 ? part(3) : 1.0f};
+}
+
+Image Image::resized(int new_width, int new_height) const {
+  Image out(new_width, new_height, channels);
+  for (int y = 0; y < new_height; ++y)
+    for (int x = 0; x < new_width; ++x) {
+      const float sx = std::clamp(
+          (static_cast<float>(x) + 0.5f) * static_cast<float>(width) / static_cast<float>(new_width) - 0.5f,
+          0.0f, static_cast<float>(width - 1));
+      const float sy = std::clamp(
+          (static_cast<float>(y) + 0.5f) * static_cast<float>(height) / static_cast<float>(new_height) - 0.5f,
+          0.0f, static_cast<float>(height - 1));
+      const int x0 = static_cast<int>(sx), y0 = static_cast<int>(sy);
+      const int x1 = std::min(x0 + 1, width - 1), y1 = std::min(y0 + 1, height - 1);
+      const float fx = sx - static_cast<float>(x0), fy = sy - static_cast<float>(y0);
+      for (int c = 0; c < channels; ++c) {
+        const float above =
+            static_cast<float>(at(x0, y0)[c]) * (1 - fx) + static_cast<float>(at(x1, y0)[c]) * fx;
+        const float below =
+            static_cast<float>(at(x0, y1)[c]) * (1 - fx) + static_cast<float>(at(x1, y1)[c]) * fx;
+        out.at(x, y)[c] = static_cast<std::uint8_t>(above * (1 - fy) + below * fy + 0.5f);
+      }
+    }
+  return out;
+}
+
+std::optional<Image> decode_image(std::span<const std::uint8_t> file, int channels, int largest_side) {
+  int width = 0, height = 0, found = 0;
+  const int size = static_cast<int>(std::min<std::size_t>(file.size(), 1u << 30));
+  if (!stbi_info_from_memory(file.data(), size, &width, &height, &found)) return std::nullopt;
+  if (width > largest_side || height > largest_side) return std::nullopt;
+  const int wanted = channels != 0 ? channels : (found == 2 ? 4 : found);
+  const std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
+      stbi_load_from_memory(file.data(), size, &width, &height, &found, wanted), stbi_image_free);
+  if (!pixels) return std::nullopt;
+  Image image(width, height, wanted);
+  std::copy_n(pixels.get(), image.pixels.size(), image.pixels.data());
+  return image;
+}
+
+std::vector<std::uint8_t> encode_png(const Image& image) {
+  std::vector<std::uint8_t> out;
+  const auto append = [](void* to, void* data, int size) {
+    const auto* bytes = static_cast<const std::uint8_t*>(data);
+    static_cast<std::vector<std::uint8_t>*>(to)->insert(static_cast<std::vector<std::uint8_t>*>(to)->end(),
+                                                        bytes, bytes + size);
+  };
+  stbi_write_png_to_func(append, &out, image.width, image.height, image.channels, image.pixels.data(),
+                         image.width * image.channels);
+  return out;
+}
+
+}  // namespace zrv

@@ -1,0 +1,44 @@
+#include "engine/scene/camera.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/scene/stage.h"
+
+namespace zrv {
+
+void Camera::make_current() {
+  if (auto* stage = above<Stage>()) stage->camera_ = this;
+}
+
+bool Camera::is_current() const {
+  const auto* stage = above<Stage>();
+  return stage && stage->camera() == this;
+}
+
+Mat4 Camera::projection(float aspect) const {
+  const float cot = 1.0f / std::tan(fov * std::numbers::pi_v<float> / 360.0f);
+  Mat4 m(0.0f);
+  m[0][0] = cot / aspect;
+  m[1][1] = cot;
+  m[2] = Vec4f(-image_shift.x, -image_shift.y, (far + near) / (near - far), -1.0f);
+  m[3][2] = 2.0f * far * near / (near - far);
+  return m;
+}
+
+bool Camera::sees(const Vec3f& point, float aspect) const {
+  const Vec4f p = projection(aspect) * view() * Vec4f(point, 1.0f);
+  return p.w > 0.0f && std::abs(p.x) <= p.w && std::abs(p.y) <= p.w && std::abs(p.z) <= p.w;
+}
+
+bool Camera::is_behind(const Vec3f& point) const {
+  return glm::dot(point - world_position(), forward()) <= 0.0f;
+}
+
+std::optional<Vec2f> Camera::project(const Vec3f& point, float aspect) const {
+  const Vec4f p = projection(aspect) * view() * Vec4f(point, 1.0f);
+  if (p.w <= near * 0.5f) return std::nullopt;
+  return Vec2f(0.5f + 0.5f * p.x / p.w, 0.5f - 0.5f * p.y / p.w);
+}
+
+}  // namespace zrv

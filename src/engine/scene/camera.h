@@ -1,0 +1,40 @@
+// The eye of a stage. Looks along -z.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "engine/scene/node3d.h"
+
+namespace zrv {
+
+class Camera : public Node3D {
+ public:
+  using Node3D::Node3D;
+
+  float fov = 75.0f;  // degrees from the lower to the upper edge
+  float near = 0.05f;
+  float far = 400.0f;
+  Vec2f image_shift{0.0f};  // moves the picture sideways and up, in half pictures: for shaking
+
+  // The stage shows the last one that was made current.
+  void make_current();
+  bool is_current() const;
+
+  Mat4 projection(float aspect) const;
+  Mat4 view() const { return world_transform().inverse().matrix(); }
+  Vec3f forward() const { return -glm::normalize(world_transform().basis[2]); }
+
+  // `aspect` is the picture's width by its height.
+  bool sees(const Vec3f& point, float aspect) const;
+  bool is_behind(const Vec3f& point) const;
+  // In parts of the picture: 0, 0 is the top left corner, 1, 1 the bottom right. Nothing for points behind.
+  std::optional<Vec2f> project(const Vec3f& point, float aspect) const;
+
+  std::string_view type_name() const override { return "Camera"; }
+
+ protected:
+  std::unique_ptr<Node> copy_self() const override { return copy_as<Camera>(); }
+};
+
+}  // namespace zrv

@@ -1,0 +1,74 @@
+// Triangles in memory, in one surface for each material. Shared by everything that shows them.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/material.h"
+#include "engine/transform.h"
+
+namespace zrv {
+
+struct Vertex {
+  Vec3f position{0.0f};
+  Vec3f normal{0.0f, 1.0f, 0.0f};
+  Vec2f uv{0.0f};
+  Color color{};
+};
+
+// Up to four bones that move a vertex, by index in the mesh's skin, strongest first; weights sum to 1.
+struct SkinWeights {
+  std::array<std::uint8_t, 4> bones{};
+  std::array<float, 4> weights{1.0f, 0.0f, 0.0f, 0.0f};
+};
+
+struct Surface {
+  std::string name;
+  std::vector<Vertex> vertices;
+  std::vector<std::uint32_t> indices;  // triangles, counter-clockwise seen from outside; pairs when `lines`
+  std::vector<SkinWeights> skin;       // empty, or one for each vertex
+  MaterialPtr material;
+  bool lines = false;
+
+  void add_triangle(const Vertex& a, const Vertex& b, const Vertex& c);
+  // Adds a copy of another surface's triangles.
+  void append(const Surface& other, const Transform& at = {});
+  // Normals from the triangles, averaged over vertices that share a position (or kept apart: flat).
+  void make_normals(bool smooth = true);
+};
+
+// Which bones a skinned mesh follows, and where each stood when the mesh was bound to it.
+struct Skin {
+  std::vector<std::string> bones;
+  std::vector<Transform> to_bone;  // from mesh space into the bone's space
+};
+
+class Mesh {
+ public:
+  Mesh();
+  explicit Mesh(Surface surface);
+
+  std::string name;
+  std::vector<Surface> surfaces;
+  std::shared_ptr<const Skin> skin;  // null for rigid meshes
+
+  std::uint32_t id() const { return id_; }
+  // Call after changing vertices or indices of a mesh that may have been drawn.
+  void changed();
+  std::uint32_t revision() const { return revision_; }
+  const Bounds& bounds() const;
+  std::size_t triangle_count() const;
+
+ private:
+  std::uint32_t id_;
+  std::uint32_t revision_ = 1;
+  mutable std::uint32_t bounds_revision_ = 0;
+  mutable Bounds bounds_;
+};
+
+using MeshPtr = std::shared_ptr<Mesh>;
+
+}  // namespace zrv

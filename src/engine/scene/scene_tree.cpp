@@ -1,0 +1,90 @@
+#include "engine/scene/scene_tree.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace zrv {
+
+SceneTree::SceneTree() : root_(std::make_unique<Node>("Root")) {
+  root_->enter(*this);
+}
+
+SceneTree::~SceneTree() {
+  root_->leave();
+}
+
+void SceneTree::follow(MainLoop& loop) {
+  loop_.push_back(loop.tick.connect([this] { tick(); }));
+  loop_.push_back(loop.frame.connect([this](double seconds) { frame(seconds); }));
+  // Drawing comes right after the deferred calls, which may still use what is marked.
+  loop_.push_back(loop.draw.connect([this] { free_marked(); }));
+}
+
+void SceneTree::entered(Node& node) {
+  stale_ = true;
+  if (node.freeing_) marked_.emplace_back(node);
+  node_entered.emit(&node);
+}
+
+void SceneTree::left(Node& node) {
+  stale_ = true;
+  node_left.emit(&node);
+}
+
+const std::vector<NodeRef<>>& SceneTree::order() {
+  if (!stale_) return order_;
+  stale_ = false;
+  order_.clear();
+  root_->visit([this](Node& node) {
+    if (node.steps_ != 0) order_.emplace_back(node);
+    return true;
+  });
+  std::ranges::stable_sort(order_, {}, [](const NodeRef<>& node) { return node->priority_; });
+  return order_;
+}
+
+template <class F>
+void SceneTree::step(std::uint8_t kind, const F& call) {
+  // A copy: the steps may change the tree. Who comes in now starts with the next step.
+  const std::vector<NodeRef<>> now = order();
+  for (const NodeRef<>& node : now)
+    if (node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0) call(*node);
+}
+
+template <class F>
+bool SceneTree::offer(std::uint8_t kind, const F& call) {
+  const std::vector<NodeRef<>> now = order();
+  for (const NodeRef<>& node : now | std::views::reverse)
+    if (node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0 && call(*node))
+      return true;
+  return false;
+}
+
+bool SceneTree::input(const InputEvent& event) {
+  return offer(Node::INPUT, [&](Node& node) { return node.on_input(event); }) ||
+         (controls && controls(event)) ||
+         offer(Node::UNHANDLED, [&](Node& node) { return node.on_unhandled_input(event); });
+}
+
+void SceneTree::tick() {
+  step(Node::TICK, [](Node& node) { node.on_tick(); });
+}
+
+void SceneTree::frame(double seconds) {
+  step(Node::FRAME, [=](Node& node) { node.on_frame(seconds); });
+  for (Timed& timed : timed_) {
+    timed.seconds -= seconds;
+    if (timed.seconds <= 0.0 && timed.node) timed.node->free_later();
+  }
+  std::erase_if(timed_, [](const Timed& timed) { return timed.seconds <= 0.0 || !timed.node; });
+}
+
+void SceneTree::free_marked() {
+  while (!marked_.empty()) {
+    const std::vector<NodeRef<>> now = std::exchange(marked_, {});
+    for (const NodeRef<>& node : now)
+      if (node && node->tree_ == this) node->free_now();
+  }
+}
+
+}  // namespace zrv

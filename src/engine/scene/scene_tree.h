@@ -1,0 +1,66 @@
+// Runs the steps of all nodes below one root, in the order of a frame: input, ticks, frame steps, frees.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "base/main_loop.h"
+#include "base/signal.h"
+#include "engine/scene/node.h"
+
+namespace zrv {
+
+class SceneTree {
+ public:
+  SceneTree();
+  ~SceneTree();
+  SceneTree(const SceneTree&) = delete;
+  SceneTree& operator=(const SceneTree&) = delete;
+
+  Node& root() { return *root_; }
+
+  // Ticks, frame steps and frees come with the loop's turns from now on. Input is for the owner to pass on.
+  void follow(MainLoop& loop);
+
+  // Offers the event to on_input of the nodes, then to the controls, then to on_unhandled_input; each may use
+  // it up.
+  bool input(const InputEvent& event);
+  std::function<bool(const InputEvent&)> controls;
+
+  void tick();
+  void frame(double seconds);
+  // Destroys what free_later and free_after have marked.
+  void free_marked();
+
+  Signal<Node*> node_entered;  // any node, as soon as it stands in the tree, before its on_enter
+  Signal<Node*> node_left;
+
+ private:
+  friend class Node;
+  struct Timed {
+    NodeRef<> node;
+    double seconds;
+  };
+
+  void entered(Node& node);
+  void left(Node& node);
+  void order_changed() { stale_ = true; }
+  void free_at_end(Node& node) { marked_.emplace_back(node); }
+  void free_after(Node& node, double seconds) { timed_.push_back({NodeRef<>(node), seconds}); }
+  const std::vector<NodeRef<>>& order();
+  template <class F>
+  void step(std::uint8_t kind, const F& call);
+  template <class F>
+  bool offer(std::uint8_t kind, const F& call);
+
+  std::unique_ptr<Node> root_;
+  std::vector<NodeRef<>> order_;  // nodes that want steps, in the order they run
+  std::vector<NodeRef<>> marked_;
+  std::vector<Timed> timed_;
+  bool stale_ = true;
+  std::vector<Connection> loop_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,75 @@
+// Nodes that are seen: meshes, many copies of a mesh, and what they share.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/scene/mesh.h"
+#include "engine/scene/node3d.h"
+
+namespace zrv {
+
+class Visual : public Node3D {
+ public:
+  using Node3D::Node3D;
+
+  MaterialPtr material;  // for all surfaces, in place of their own
+  MaterialPtr overlay;   // drawn once more on top, for outlines seen through walls
+  bool cast_shadow = true;
+  float transparency = 0.0f;  // 0 to 1; opaque materials blend when above 0
+  // Not drawn beyond this distance from the camera; fades out over the margin before it. 0: always drawn.
+  float draw_distance = 0.0f;
+  float draw_margin = 0.0f;
+  float extra_margin = 0.0f;  // metres added to the bounds when asking whether the camera sees it
+
+  virtual Bounds bounds() const = 0;  // in its own space
+
+ protected:
+  Visual(const Visual&) = default;
+};
+
+class MeshNode : public Visual {
+ public:
+  explicit MeshNode(std::string name = {}, MeshPtr shown = nullptr, MaterialPtr worn = nullptr)
+      : Visual(std::move(name)), mesh(std::move(shown)) {
+    material = std::move(worn);
+  }
+
+  // A mesh with a skin follows the nearest Skeleton above this node.
+  MeshPtr mesh;
+  std::vector<MaterialPtr> surface_materials;  // null or missing: the surface's own
+
+  // The first that exists: the node's, the surface's override, the surface's own.
+  MaterialPtr active_material(std::size_t surface) const;
+  void set_surface_material(std::size_t surface, MaterialPtr worn);
+
+  Bounds bounds() const override { return mesh ? mesh->bounds() : Bounds(); }
+  std::string_view type_name() const override { return "MeshNode"; }
+
+ protected:
+  std::unique_ptr<Node> copy_self() const override { return copy_as<MeshNode>(); }
+};
+
+// Many copies of one mesh in one node.
+class Instances : public MeshNode {
+ public:
+  struct Instance {
+    Transform transform;
+    Color color{};  // multiplied with the material's
+  };
+
+  using MeshNode::MeshNode;
+  std::vector<Instance> instances;
+  int visible_count = -1;  // the first so many; -1: all
+
+  Bounds bounds() const override;
+  std::string_view type_name() const override { return "Instances"; }
+
+ protected:
+  std::unique_ptr<Node> copy_self() const override { return copy_as<Instances>(); }
+};
+
+// Bounds of everything seen at and below `node`, in the space of `ancestor`.
+Bounds bounds_below(const Node& node, const Node& ancestor);
+
+}  // namespace zrv

@@ -1,0 +1,177 @@
+#include "engine/window/sdl_events.h"
+
+#include <array>
+#include <utility>
+
+#include <SDL2/SDL.h>
+
+namespace zrv {
+namespace {
+
+using Kind = InputEvent::Kind;
+
+// clang-format off
+constexpr std::array<std::pair<SDL_Scancode, int>, 37> SPECIAL_KEYS{{
+    {SDL_SCANCODE_SPACE, Key::space},         {SDL_SCANCODE_ESCAPE, Key::escape},       {SDL_SCANCODE_RETURN, Key::enter},
+    {SDL_SCANCODE_KP_ENTER, Key::enter},      {SDL_SCANCODE_TAB, Key::tab},             {SDL_SCANCODE_BACKSPACE, Key::backspace},
+    {SDL_SCANCODE_INSERT, Key::insert},       {SDL_SCANCODE_DELETE, Key::remove},       {SDL_SCANCODE_HOME, Key::home},
+    {SDL_SCANCODE_END, Key::end},             {SDL_SCANCODE_PAGEUP, Key::page_up},      {SDL_SCANCODE_PAGEDOWN, Key::page_down},
+    {SDL_SCANCODE_LEFT, Key::left},           {SDL_SCANCODE_RIGHT, Key::right},         {SDL_SCANCODE_UP, Key::up},
+    {SDL_SCANCODE_DOWN, Key::down},           {SDL_SCANCODE_LSHIFT, Key::shift},        {SDL_SCANCODE_RSHIFT, Key::shift},
+    {SDL_SCANCODE_LCTRL, Key::ctrl},          {SDL_SCANCODE_RCTRL, Key::ctrl},          {SDL_SCANCODE_LALT, Key::alt},
+    {SDL_SCANCODE_RALT, Key::alt},            {SDL_SCANCODE_LGUI, Key::meta},           {SDL_SCANCODE_RGUI, Key::meta},
+    {SDL_SCANCODE_CAPSLOCK, Key::caps_lock},  {SDL_SCANCODE_APPLICATION, Key::menu},    {SDL_SCANCODE_AC_BACK, Key::back},
+    {SDL_SCANCODE_VOLUMEUP, Key::volume_up},  {SDL_SCANCODE_VOLUMEDOWN, Key::volume_down},
+    {SDL_SCANCODE_KP_PLUS, Key::pad_add},     {SDL_SCANCODE_KP_MINUS, Key::pad_subtract},
+    {SDL_SCANCODE_KP_MULTIPLY, Key::pad_multiply}, {SDL_SCANCODE_KP_DIVIDE, Key::pad_divide},
+    {SDL_SCANCODE_KP_PERIOD, Key::pad_point}, {SDL_SCANCODE_0, '0'},                    {SDL_SCANCODE_KP_0, Key::pad_0},
+    {SDL_SCANCODE_GRAVE, '`'},
+}};
+// Signs in the order of SDL's scancodes, from SDL_SCANCODE_MINUS on.
+constexpr std::string_view SIGNS = "-=[]\\#;'`,./";
+// clang-format on
+
+int key_code(SDL_Scancode key) {
+  for (const auto& [theirs, ours] : SPECIAL_KEYS)
+    if (theirs == key) return ours;
+  if (key >= SDL_SCANCODE_A && key <= SDL_SCANCODE_Z) return 'A' + (key - SDL_SCANCODE_A);
+  if (key >= SDL_SCANCODE_1 && key <= SDL_SCANCODE_9) return '1' + (key - SDL_SCANCODE_1);
+  if (key >= SDL_SCANCODE_MINUS && key <= SDL_SCANCODE_SLASH)
+    return SIGNS[static_cast<std::size_t>(key - SDL_SCANCODE_MINUS)];
+  if (key >= SDL_SCANCODE_F1 && key <= SDL_SCANCODE_F12) return Key::f1 + (key - SDL_SCANCODE_F1);
+  if (key >= SDL_SCANCODE_KP_1 && key <= SDL_SCANCODE_KP_9) return Key::pad_0 + 1 + (key - SDL_SCANCODE_KP_1);
+  return Key::none;
+}
+
+void add_key(const SDL_KeyboardEvent& key, Window::News& news) {
+  const int code = key_code(key.keysym.scancode);
+  if (code == Key::none) return;
+  if (code == Key::back && key.state == SDL_PRESSED) news.notices.push_back(WindowNotice::back);
+  InputEvent event{
+      .kind = Kind::key, .code = code, .pressed = key.state == SDL_PRESSED, .repeat = key.repeat != 0};
+  news.events.push_back(event);
+}
+
+int mouse_code(int button) {
+  switch (button) {
+    case SDL_BUTTON_MIDDLE:
+      return static_cast<int>(MouseButton::middle);
+    case SDL_BUTTON_RIGHT:
+      return static_cast<int>(MouseButton::right);
+    default:
+      return button;
+  }
+}
+
+void add_finger(const SDL_TouchFingerEvent& finger, Vec2i size, Window::News& news) {
+  InputEvent event{.kind = finger.type == SDL_FINGERMOTION ? Kind::drag : Kind::touch,
+                   .device = static_cast<int>(finger.fingerId),
+                   .pressed = finger.type != SDL_FINGERUP};
+  event.position = Vec2f(finger.x, finger.y) * Vec2f(size);
+  event.relative = Vec2f(finger.dx, finger.dy) * Vec2f(size);
+  news.events.push_back(event);
+}
+
+void add_axis(const SDL_ControllerAxisEvent& axis, Window::News& news) {
+  const float value = static_cast<float>(axis.value) / (axis.value < 0 ? 32768.0f : 32767.0f);
+  news.events.push_back({.kind = Kind::pad_axis, .device = axis.which, .code = axis.axis, .value = value});
+}
+
+void add_pad(int index, Window::News& news, InputState& input) {
+  SDL_GameController* pad = SDL_GameControllerOpen(index);
+  if (!pad) return;
+  const char* name = SDL_GameControllerName(pad);
+  input.pad_added(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), name ? name : "");
+  news.notices.push_back(WindowNotice::pads_changed);
+}
+
+void remove_pad(int id, Window::News& news, InputState& input) {
+  SDL_GameControllerClose(SDL_GameControllerFromInstanceID(id));
+  input.pad_removed(id);
+  news.notices.push_back(WindowNotice::pads_changed);
+}
+
+void add_window_event(const SDL_WindowEvent& event, Window::News& news, InputState& input) {
+  switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      news.notices.push_back(WindowNotice::resized);
+      break;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      input.release_all();
+      news.notices.push_back(WindowNotice::focus_lost);
+      break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+      news.notices.push_back(WindowNotice::focus_gained);
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace
+
+void translate(const SDL_Event& event, Vec2i size, float scale, Window::News& news, InputState& input) {
+  switch (event.type) {
+    case SDL_QUIT:
+      news.notices.push_back(WindowNotice::quit);
+      break;
+    case SDL_APP_WILLENTERBACKGROUND:
+      news.notices.push_back(WindowNotice::paused);
+      break;
+    case SDL_APP_DIDENTERFOREGROUND:
+      news.notices.push_back(WindowNotice::resumed);
+      break;
+    case SDL_WINDOWEVENT:
+      add_window_event(event.window, news, input);
+      break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      add_key(event.key, news);
+      break;
+    case SDL_TEXTINPUT:
+      news.events.push_back({.kind = Kind::text, .text = event.text.text});
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      news.events.push_back({.kind = Kind::mouse_button,
+                             .code = mouse_code(event.button.button),
+                             .pressed = event.button.state == SDL_PRESSED,
+                             .position = Vec2f(event.button.x, event.button.y) * scale});
+      break;
+    case SDL_MOUSEMOTION:
+      news.events.push_back({.kind = Kind::mouse_motion,
+                             .position = Vec2f(event.motion.x, event.motion.y) * scale,
+                             .relative = Vec2f(event.motion.xrel, event.motion.yrel) * scale});
+      break;
+    case SDL_MOUSEWHEEL:
+      news.events.push_back({.kind = Kind::wheel,
+                             .position = input.pointer(),
+                             .relative = Vec2f(event.wheel.preciseX, event.wheel.preciseY)});
+      break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERUP:
+    case SDL_FINGERMOTION:
+      add_finger(event.tfinger, size, news);
+      break;
+    case SDL_CONTROLLERDEVICEADDED:
+      add_pad(event.cdevice.which, news, input);
+      break;
+    case SDL_CONTROLLERDEVICEREMOVED:
+      remove_pad(event.cdevice.which, news, input);
+      break;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+      news.events.push_back({.kind = Kind::pad_button,
+                             .device = event.cbutton.which,
+                             .code = event.cbutton.button,
+                             .pressed = event.cbutton.state == SDL_PRESSED});
+      break;
+    case SDL_CONTROLLERAXISMOTION:
+      add_axis(event.caxis, news);
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace zrv

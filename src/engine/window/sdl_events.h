@@ -1,0 +1,14 @@
+// SDL's events in our own terms.
+#pragma once
+
+#include "engine/window/window.h"
+
+union SDL_Event;
+
+namespace zrv {
+
+// Adds what the event means to `news`, and keeps `input` up to date with gamepads that come and go.
+// `size` is the window in pixels, `scale` pixels for each of SDL's units.
+void translate(const SDL_Event& event, Vec2i size, float scale, Window::News& news, InputState& input);
+
+}  // namespace zrv

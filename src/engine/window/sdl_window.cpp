@@ -1,0 +1,138 @@
+#include <SDL2/SDL.h>
+
+#include "base/log.h"
+#include "engine/window/kinds.h"
+#include "engine/window/sdl_events.h"
+
+namespace zrv {
+namespace {
+
+class SdlWindow : public Window {
+ public:
+  SdlWindow(SDL_Window* window, SDL_GLContext context)
+      : Window(Kind::shown), window_(window), context_(context) {}
+  ~SdlWindow() override {
+    SDL_GL_DeleteContext(context_);
+    SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
+  }
+
+  News poll() override {
+    News news;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+      const std::size_t before = news.events.size();
+      translate(event, size(), scale(), news, input_);
+      for (std::size_t i = before; i < news.events.size(); ++i) input_.apply(news.events[i]);
+    }
+    return news;
+  }
+
+  void present() override { SDL_GL_SwapWindow(window_); }
+
+  Vec2i size() const override {
+    Vec2i pixels(0);
+    SDL_GL_GetDrawableSize(window_, &pixels.x, &pixels.y);
+    return pixels;
+  }
+
+  float dpi() const override {
+    float dots = 0.0f;
+    const int display = SDL_GetWindowDisplayIndex(window_);
+    return display >= 0 && SDL_GetDisplayDPI(display, nullptr, &dots, nullptr) == 0 && dots > 0 ? dots
+                                                                                                : 96.0f;
+  }
+
+  // Only phones have notches; SDL knows them as the display's usable area.
+  PixelRect safe_area() const override {
+#if defined(__ANDROID__) || defined(__IPHONEOS__)
+    SDL_Rect usable;
+    if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window_), &usable) == 0)
+      return {usable.x, usable.y, usable.w, usable.h};
+#endif
+    return Window::safe_area();
+  }
+
+  bool touchscreen() const override {
+    for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
+      if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) return true;
+    return false;
+  }
+
+  void capture_pointer(bool captured) override {
+    Window::capture_pointer(captured);
+    SDL_SetRelativeMouseMode(captured ? SDL_TRUE : SDL_FALSE);
+  }
+
+  void type_text(bool on, const PixelRect& field) override {
+    if (!on) return SDL_StopTextInput();
+    const SDL_Rect rect{field.x, field.y, field.width, field.height};
+    SDL_SetTextInputRect(&rect);
+    SDL_StartTextInput();
+  }
+
+  bool has_clipboard() const override {
+    return true;
+  }
+  void set_clipboard(const std::string& text) override {
+    SDL_SetClipboardText(text.c_str());
+  }
+  std::string clipboard() const override {
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+  }
+  bool open_address(const std::string& address) override {
+    return address.starts_with("https://") && SDL_OpenURL(address.c_str()) == 0;
+  }
+
+ private:
+  float scale() const {
+    int width = 0;
+    SDL_GetWindowSize(window_, &width, nullptr);
+    return width > 0 ? static_cast<float>(size().x) / static_cast<float>(width) : 1.0f;
+  }
+
+  SDL_Window* window_;
+  SDL_GLContext context_;
+};
+
+void set_wishes() {
+  // A finger is a finger and a mouse is a mouse: otherwise every touch would count twice.
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
+  SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+}
+
+}  // namespace
+
+std::unique_ptr<Window> open_sdl_window(const Window::Options& options) {
+  set_wishes();
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
+    log_error(std::string("no window: ") + SDL_GetError());
+    return nullptr;
+  }
+  Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+  if (options.fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+  SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                        options.width, options.height, flags);
+  const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
+  if (!context) {
+    log_error(std::string("no OpenGL ES 3.0 window: ") + SDL_GetError());
+    if (window) SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
+    return nullptr;
+  }
+  SDL_GL_SetSwapInterval(1);
+  SDL_StopTextInput();
+  return std::make_unique<SdlWindow>(window, context);
+}
+
+}  // namespace zrv

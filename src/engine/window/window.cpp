@@ -1,0 +1,36 @@
+#include "engine/window/window.h"
+
+#include <algorithm>
+
+#include <GLES3/gl3.h>
+
+#include "engine/window/kinds.h"
+
+namespace zrv {
+
+std::unique_ptr<Window> Window::open(const Options& options) {
+  switch (options.kind) {
+    case Kind::shown:
+      return open_sdl_window(options);
+    case Kind::offscreen:
+      return open_offscreen_window(options);
+    case Kind::headless:
+      break;
+  }
+  return make_headless_window(options);
+}
+
+Image Window::picture() const {
+  if (!draws()) return {};
+  const Vec2i size = this->size();
+  Image image(size.x, size.y, 4);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+  for (int y = 0; y < size.y / 2; ++y)
+    std::swap_ranges(image.at(0, y), image.at(0, y) + size.x * 4, image.at(0, size.y - 1 - y));
+  for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
+  return image;
+}
+
+}  // namespace zrv

@@ -1,0 +1,84 @@
+// The window with its OpenGL ES 3.0 context, and the services of the device it stands on.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/input/events.h"
+#include "engine/input/input_state.h"
+#include "engine/resources/image.h"
+
+namespace zrv {
+
+// Pixels, origin at the top left.
+struct PixelRect {
+  int x = 0;
+  int y = 0;
+  int width = 0;
+  int height = 0;
+};
+
+class Window {
+ public:
+  enum class Kind {
+    shown,
+    offscreen,  // draws into a picture; needs no display
+    headless,   // no drawing at all
+  };
+  struct Options {
+    Kind kind = Kind::shown;
+    std::string title = "Zorvane";
+    int width = 1280;
+    int height = 720;
+    bool fullscreen = false;
+  };
+
+  // Null when the system gives no window or no OpenGL ES 3.0; the log says why.
+  static std::unique_ptr<Window> open(const Options& options);
+  virtual ~Window() = default;
+
+  Kind kind() const { return kind_; }
+  bool draws() const { return kind_ != Kind::headless; }
+
+  // What has happened since the last call, in order. `input` is up to date with it.
+  struct News {
+    std::vector<InputEvent> events;
+    std::vector<WindowNotice> notices;
+  };
+  virtual News poll() = 0;
+  const InputState& input() const { return input_; }
+
+  // Shows what has been drawn into framebuffer 0.
+  virtual void present() = 0;
+  // What framebuffer 0 holds now; call it before present().
+  Image picture() const;
+
+  virtual Vec2i size() const = 0;  // physical pixels
+  virtual float dpi() const { return 96.0f; }
+  virtual PixelRect safe_area() const { return {0, 0, size().x, size().y}; }
+  virtual bool touchscreen() const { return false; }
+
+  // Captured: hidden and kept inside; only relative motion counts.
+  virtual void capture_pointer(bool captured) { captured_ = captured; }
+  bool pointer_captured() const { return captured_; }
+  // Text events, and on phones the screen keyboard. `field` is what the keyboard must not cover.
+  virtual void type_text(bool on, const PixelRect& field = {}) = 0;
+
+  virtual bool has_clipboard() const { return false; }
+  virtual void set_clipboard(const std::string& /*text*/) {}
+  virtual std::string clipboard() const { return {}; }
+  // Only "https://" addresses; false when the system refuses.
+  virtual bool open_address(const std::string& /*address*/) { return false; }
+  virtual void vibrate(int /*ms*/) {}
+
+ protected:
+  explicit Window(Kind kind) : kind_(kind) {}
+  InputState input_;
+  bool captured_ = false;
+
+ private:
+  Kind kind_;
+};
+
+}  // namespace zrv

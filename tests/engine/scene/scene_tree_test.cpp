@@ -1,0 +1,147 @@
+#include "engine/scene/scene_tree.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/input/events.h"
+
+namespace zrv {
+namespace {
+
+using testing::ElementsAre;
+using Log = std::vector<std::string>;
+
+class Probe : public Node {
+ public:
+  Probe(std::string name, Log& log) : Node(std::move(name)), log_(log) {}
+  std::function<void()> act = [] {};
+  bool takes_input = false;
+
+ protected:
+  void on_enter() override { log_.push_back("enter " + name()); }
+  void on_ready() override { log_.push_back("ready " + name()); }
+  void on_leave() override { log_.push_back("leave " + name()); }
+  void on_frame(double) override {
+    log_.push_back(name());
+    act();
+  }
+  bool on_input(const InputEvent&) override {
+    log_.push_back("input " + name());
+    return takes_input;
+  }
+  bool on_unhandled_input(const InputEvent&) override {
+    log_.push_back("unhandled " + name());
+    return false;
+  }
+
+ private:
+  Log& log_;
+};
+
+class SceneTreeTest : public testing::Test {
+ protected:
+  Log frame() {
+    log.clear();
+    tree.frame(0.1);
+    tree.free_marked();
+    return log;
+  }
+
+  Log log;
+  SceneTree tree;
+};
+
+TEST_F(SceneTreeTest, EntersParentsFirstAndIsReadyBeforeAddReturns) {
+  auto screen = std::make_unique<Probe>("screen", log);
+  screen->add<Probe>("button", log);
+  EXPECT_TRUE(log.empty());
+  Node& added = tree.root().adopt(std::move(screen));
+  EXPECT_THAT(log, ElementsAre("enter screen", "enter button", "ready button", "ready screen"));
+
+  log.clear();
+  std::unique_ptr<Node> out = added.take_out();
+  EXPECT_THAT(log, ElementsAre("leave button", "leave screen"));
+  log.clear();
+  tree.root().adopt(std::move(out));
+  EXPECT_THAT(log, ElementsAre("enter screen", "enter button")) << "ready comes once";
+}
+
+TEST_F(SceneTreeTest, FramesRunByPriorityThenParentsFirst) {
+  Probe& a = tree.root().add<Probe>("a", log);
+  a.add<Probe>("a1", log);
+  Probe& b = tree.root().add<Probe>("b", log);
+  Probe& c = tree.root().add<Probe>("c", log);
+  c.set_priority(-5);
+  EXPECT_THAT(frame(), ElementsAre("c", "a", "a1", "b"));
+  b.move_to_index(0);
+  a.set_running(false);
+  EXPECT_THAT(frame(), ElementsAre("c", "b", "a1"));
+}
+
+TEST_F(SceneTreeTest, InputGoesDeepestFirstThenToControlsThenToTheRest) {
+  Probe& shell = tree.root().add<Probe>("shell", log);
+  Probe& pad = shell.add<Probe>("pad", log);
+  bool offered = false;
+  tree.controls = [&](const InputEvent&) { return offered = true, false; };
+  log.clear();
+  EXPECT_FALSE(tree.input({}));
+  EXPECT_THAT(log, ElementsAre("input pad", "input shell", "unhandled pad", "unhandled shell"));
+  EXPECT_TRUE(offered);
+
+  log.clear();
+  pad.takes_input = true;
+  EXPECT_TRUE(tree.input({}));
+  EXPECT_THAT(log, ElementsAre("input pad"));
+}
+
+TEST_F(SceneTreeTest, AStepMayFreeAndAddAnything) {
+  Probe& a = tree.root().add<Probe>("a", log);
+  NodeRef<Probe> b = &tree.root().add<Probe>("b", log);
+  a.act = [&] {
+    if (b) b->free_now();
+    if (!tree.root().find("c")) tree.root().add<Probe>("c", log);
+    a.free_later();
+  };
+  EXPECT_THAT(frame(), ElementsAre("a", "leave b", "enter c", "ready c", "leave a"));
+  EXPECT_THAT(frame(), ElementsAre("c"));
+}
+
+TEST_F(SceneTreeTest, FreeAfterCountsFrames) {
+  const NodeRef<Probe> spark = &tree.root().add<Probe>("spark", log);
+  spark->free_after(0.25);
+  frame();
+  frame();
+  EXPECT_TRUE(spark);
+  frame();
+  EXPECT_FALSE(spark);
+}
+
+TEST_F(SceneTreeTest, TellsOfEveryNodeThatComes) {
+  Log names;
+  const Connection heard = tree.node_entered.connect([&](Node* node) { names.push_back(node->name()); });
+  auto car = std::make_unique<Node>("car");
+  car->add<Node>("wheel");
+  tree.root().adopt(std::move(car));
+  EXPECT_THAT(names, ElementsAre("car", "wheel"));
+}
+
+TEST_F(SceneTreeTest, FollowsTheMainLoop) {
+  ManualClock clock;
+  MainLoop loop(clock);
+  tree.follow(loop);
+  Probe& a = tree.root().add<Probe>("a", log);
+  a.act = [&] {
+    a.free_later();
+    loop.defer([&] { log.push_back("deferred with " + a.name()); });
+  };
+  log.clear();
+  loop.turn();
+  EXPECT_THAT(log, ElementsAre("a", "deferred with a", "leave a"));
+}
+
+}  // namespace
+}  // namespace zrv
