@@ -15,7 +15,6 @@ class Texture {
     bool repeat = false;
     bool mipmaps = true;
     bool smooth = true;
-    bool color = true;  // false for normal maps, roughness and masks: numbers, not colours
   };
 
   // The picture of an off-screen view or canvas has a size and no pixels here.

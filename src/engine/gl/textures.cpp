@@ -1,0 +1,114 @@
+#include "engine/gl/textures.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include <GLES3/gl3.h>
+
+namespace zrv {
+namespace {
+
+constexpr GLenum MAX_ANISOTROPY = 0x84FF;  // EXT_texture_filter_anisotropic
+constexpr GLenum ANISOTROPY = 0x84FE;
+
+bool has_extension(std::string_view wanted) {
+  GLint count = 0;
+  glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+  for (GLuint i = 0; i < static_cast<GLuint>(count); ++i)
+    if (reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i)) == wanted) return true;
+  return false;
+}
+
+struct Format {
+  GLint kept;
+  GLenum given;
+};
+
+// Pixels stay as they are written, also colours: the interface blends them so, and the 3D shaders convert.
+Format format_of(const Image& image) {
+  switch (image.channels) {
+    case 1:
+      return {GL_R8, GL_RED};
+    case 3:
+      return {GL_RGB8, GL_RGB};
+    default:
+      return {GL_RGBA8, GL_RGBA};
+  }
+}
+
+void set_sampling(const Texture::Options& options, float anisotropy) {
+  const GLint wrap = options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+  const GLint near = options.smooth ? GL_LINEAR : GL_NEAREST;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : near);
+  if (options.mipmaps && anisotropy > 1.0f) glTexParameterf(GL_TEXTURE_2D, ANISOTROPY, anisotropy);
+}
+
+}  // namespace
+
+GlTextures::GlTextures() : white_(GlTexture::make()) {
+  constexpr std::array<std::uint8_t, 4> WHITE{255, 255, 255, 255};
+  glBindTexture(GL_TEXTURE_2D, white_.id());
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, WHITE.data());
+  set_sampling({.repeat = true, .mipmaps = false}, 1.0f);
+  const std::string_view device = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  // Software renderers pay for each extra sample with processor time.
+  if (device.find("llvmpipe") == device.npos && has_extension("GL_EXT_texture_filter_anisotropic")) {
+    glGetFloatv(MAX_ANISOTROPY, &anisotropy_);
+    anisotropy_ = std::min(anisotropy_, 4.0f);
+  }
+}
+
+GlTextures::Entry& GlTextures::entry(const TexturePtr& texture) {
+  Entry& found = entries_[texture->id()];
+  if (!found.gl) {
+    found.owner = texture;
+    found.gl = GlTexture::make();
+  }
+  return found;
+}
+
+void GlTextures::bind(unsigned unit, const TexturePtr& texture) {
+  if (!texture) return bind_white(unit);
+  Entry& found = entry(texture);
+  glActiveTexture(GL_TEXTURE0 + unit);
+  glBindTexture(GL_TEXTURE_2D, found.gl.id());
+  if (found.revision != texture->revision() && !texture->image().empty()) upload(found, *texture);
+}
+
+void GlTextures::bind_white(unsigned unit) {
+  glActiveTexture(GL_TEXTURE0 + unit);
+  glBindTexture(GL_TEXTURE_2D, white_.id());
+}
+
+void GlTextures::upload(Entry& found, const Texture& texture) {
+  const Image& image = texture.image();
+  const auto [kept, given] = format_of(image);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glTexImage2D(GL_TEXTURE_2D, 0, kept, image.width, image.height, 0, given, GL_UNSIGNED_BYTE,
+               image.pixels.data());
+  set_sampling(texture.options(), anisotropy_);
+  if (texture.options().mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+  found.revision = texture.revision();
+}
+
+unsigned GlTextures::target(const TexturePtr& texture) {
+  Entry& found = entry(texture);
+  if (found.width == texture->width() && found.height == texture->height()) return found.gl.id();
+  found.width = texture->width();
+  found.height = texture->height();
+  glBindTexture(GL_TEXTURE_2D, found.gl.id());
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, found.width, found.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  set_sampling({.mipmaps = false}, 1.0f);
+  return found.gl.id();
+}
+
+void GlTextures::drop_unused() {
+  if (++frames_ % 64 != 0) return;
+  std::erase_if(entries_, [](const auto& item) { return item.second.owner.expired(); });
+}
+
+}  // namespace zrv

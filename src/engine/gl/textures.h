@@ -1,0 +1,43 @@
+// The device's copies of textures, made when first used and dropped when nobody has the texture any more. One
+// for the whole program, shared by the 3D renderer and the interface.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+
+#include "engine/gl/handle.h"
+#include "engine/resources/texture.h"
+
+namespace zrv {
+
+class GlTextures {
+ public:
+  GlTextures();
+
+  // Binds to the texture unit. Null gives the white pixel.
+  void bind(unsigned unit, const TexturePtr& texture);
+  void bind_white(unsigned unit);
+  // A texture whose pixels are drawn rather than loaded: its storage, of the texture's present size.
+  unsigned target(const TexturePtr& texture);
+  // Call once a frame.
+  void drop_unused();
+
+ private:
+  struct Entry {
+    std::weak_ptr<Texture> owner;
+    GlTexture gl;
+    std::uint32_t revision = 0;
+    int width = 0;
+    int height = 0;
+  };
+  Entry& entry(const TexturePtr& texture);
+  void upload(Entry& entry, const Texture& texture);
+
+  std::unordered_map<std::uint32_t, Entry> entries_;
+  GlTexture white_;
+  int frames_ = 0;
+  float anisotropy_ = 1.0f;
+};
+
+}  // namespace zrv
