@@ -1,0 +1,339 @@
+#include "net/dtls_link.h"
+
+#include <netinet/in.h>
+#include <openssl/err.h>
+#include <openssl/hmac.h>
+#include <openssl/rand.h>
+#include <openssl/ssl.h>
+#include <sys/socket.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+
+namespace zrv {
+
+namespace {
+
+constexpr std::size_t MAX_SESSIONS = 32;
+constexpr std::size_t MAX_HELD = 4;
+constexpr std::int64_t UNUSED_MS = 10000;
+// Junk that one call throws away before the caller gets its turn again.
+constexpr int MAX_SKIPPED = 256;
+constexpr std::size_t MAX_DATAGRAM = 2048;
+// Ethernet's 1500 bytes without the IP and UDP headers.
+constexpr int LINK_MTU = 1472;
+constexpr int HEADERS = 28;
+
+using Datagram = std::vector<std::uint8_t>;
+
+struct SslDeleter {
+  void operator()(SSL* ssl) const { SSL_free(ssl); }
+};
+
+}  // namespace
+
+struct DtlsSession {
+  std::unique_ptr<SSL, SslDeleter> ssl;
+  int socket = -1;
+  UdpAddress peer;
+  std::span<const std::uint8_t> incoming;  // the datagram that OpenSSL is to read next
+  std::vector<Datagram> held;              // waits for the end of the handshake
+  bool up = false;
+  bool ended = false;
+  std::int64_t since_ms = 0;
+};
+
+namespace {
+
+sockaddr_in to_system(UdpAddress address) {
+  sockaddr_in result{};
+  result.sin_family = AF_INET;
+  result.sin_port = htons(address.port);
+  result.sin_addr.s_addr = address.host;
+  return result;
+}
+
+// OpenSSL's view of the socket: writing sends one datagram to the session's peer, reading takes the
+// one that was just received for it.
+
+int bio_write(BIO* bio, const char* data, int size) {
+  const auto& session = *static_cast<const DtlsSession*>(BIO_get_data(bio));
+  const sockaddr_in to = to_system(session.peer);
+  // A datagram that can't leave is as good as lost on the way: the layers above repeat it.
+  (void)sendto(session.socket, data, static_cast<std::size_t>(size), MSG_NOSIGNAL,
+               reinterpret_cast<const sockaddr*>(&to), sizeof to);
+  return size;
+}
+
+int bio_read(BIO* bio, char* data, int size) {
+  auto& session = *static_cast<DtlsSession*>(BIO_get_data(bio));
+  BIO_clear_retry_flags(bio);
+  if (session.incoming.empty()) {
+    BIO_set_retry_read(bio);
+    return -1;
+  }
+  const std::size_t count = std::min(session.incoming.size(), static_cast<std::size_t>(size));
+  std::memcpy(data, session.incoming.data(), count);
+  session.incoming = {};
+  return static_cast<int>(count);
+}
+
+long bio_control(BIO*, int command, long, void*) {
+  if (command == BIO_CTRL_FLUSH) return 1;
+  if (command == BIO_CTRL_DGRAM_GET_MTU_OVERHEAD) return HEADERS;
+  return 0;
+}
+
+const BIO_METHOD* bio_method() {
+  static BIO_METHOD* const method = [] {
+    BIO_METHOD* made = BIO_meth_new(BIO_get_new_index() | BIO_TYPE_SOURCE_SINK, "zrv datagrams");
+    BIO_meth_set_write(made, bio_write);
+    BIO_meth_set_read(made, bio_read);
+    BIO_meth_set_ctrl(made, bio_control);
+    return made;
+  }();
+  return method;
+}
+
+std::unique_ptr<DtlsSession> make_session(SSL_CTX* context, int socket, UdpAddress peer) {
+  auto session = std::make_unique<DtlsSession>();
+  session->ssl.reset(SSL_new(context));
+  session->socket = socket;
+  session->peer = peer;
+  BIO* bio = BIO_new(bio_method());
+  BIO_set_data(bio, session.get());
+  BIO_set_init(bio, 1);
+  SSL_set_bio(session->ssl.get(), bio, bio);
+  SSL_set_app_data(session->ssl.get(), session.get());
+  DTLS_set_link_mtu(session->ssl.get(), LINK_MTU);
+  return session;
+}
+
+constexpr unsigned int COOKIE_SIZE = 32;
+
+// Nothing is kept between sending a cookie and getting it back: it is computed again.
+void compute_cookie(SSL* ssl, unsigned char* cookie) {
+  const auto& peer = static_cast<const DtlsSession*>(SSL_get_app_data(ssl))->peer;
+  const auto& key = *static_cast<const std::array<std::uint8_t, 32>*>(SSL_CTX_get_app_data(SSL_get_SSL_CTX(ssl)));
+  std::array<std::uint8_t, 6> text{};
+  std::memcpy(text.data(), &peer.host, 4);
+  std::memcpy(text.data() + 4, &peer.port, 2);
+  unsigned int size = 0;
+  HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), text.data(), text.size(), cookie, &size);
+}
+
+int generate_cookie(SSL* ssl, unsigned char* cookie, unsigned int* size) {
+  compute_cookie(ssl, cookie);
+  *size = COOKIE_SIZE;
+  return 1;
+}
+
+int verify_cookie(SSL* ssl, const unsigned char* cookie, unsigned int size) {
+  std::array<unsigned char, COOKIE_SIZE> expected{};
+  compute_cookie(ssl, expected.data());
+  return size == COOKIE_SIZE && CRYPTO_memcmp(cookie, expected.data(), COOKIE_SIZE) == 0;
+}
+
+// The random bytes of an unencrypted ClientHello; empty for every other datagram.
+std::span<const std::uint8_t> hello_random(std::span<const std::uint8_t> datagram) {
+  constexpr std::size_t RANDOM_AT = 13 + 12 + 2;  // record header, handshake header, version
+  const bool hello = datagram.size() >= RANDOM_AT + SSL3_RANDOM_SIZE && datagram[0] == SSL3_RT_HANDSHAKE &&
+                     datagram[3] == 0 && datagram[4] == 0 && datagram[13] == SSL3_MT_CLIENT_HELLO;
+  return hello ? datagram.subspan(RANDOM_AT, SSL3_RANDOM_SIZE) : std::span<const std::uint8_t>();
+}
+
+// A client that lost its session begins again from the same address. A late copy of the message that
+// began the present session must not end it.
+bool begins_anew(const DtlsSession& session, std::span<const std::uint8_t> datagram) {
+  const auto random = hello_random(datagram);
+  if (random.empty()) return false;
+  std::array<std::uint8_t, SSL3_RANDOM_SIZE> own{};
+  SSL_get_client_random(session.ssl.get(), own.data(), own.size());
+  return !std::equal(random.begin(), random.end(), own.begin());
+}
+
+bool can_continue(const DtlsSession& session, int result) {
+  const int error = SSL_get_error(session.ssl.get(), result);
+  return error == SSL_ERROR_WANT_READ || error == SSL_ERROR_WANT_WRITE;
+}
+
+void write_plain(const DtlsSession& session, std::span<const std::uint8_t> plain) {
+  ERR_clear_error();
+  SSL_write(session.ssl.get(), plain.data(), static_cast<int>(plain.size()));
+}
+
+// True once the handshake is done.
+bool drive(DtlsSession& session) {
+  if (session.up || session.ended) return session.up && !session.ended;
+  ERR_clear_error();
+  const int result = SSL_do_handshake(session.ssl.get());
+  if (result != 1) {
+    session.ended = !can_continue(session, result);
+    return false;
+  }
+  session.up = true;
+  for (const Datagram& plain : session.held) write_plain(session, plain);
+  session.held.clear();
+  return true;
+}
+
+int read_plain(DtlsSession& session, std::span<std::uint8_t> plain) {
+  ERR_clear_error();
+  const int result = SSL_read(session.ssl.get(), plain.data(), static_cast<int>(plain.size()));
+  if (result > 0) return result;
+  if (!can_continue(session, result)) session.ended = true;
+  return 0;
+}
+
+void say_goodbye(const DtlsSession& session) {
+  if (session.up && !session.ended) SSL_shutdown(session.ssl.get());
+}
+
+// Size of the datagram, 0 when none waits, -1 when the socket is broken.
+int receive_raw(int socket, UdpAddress& from, std::span<std::uint8_t> buffer) {
+  for (;;) {
+    sockaddr_in sender{};
+    socklen_t sender_size = sizeof sender;
+    const auto size = recvfrom(socket, buffer.data(), buffer.size(), MSG_DONTWAIT | MSG_TRUNC,
+                               reinterpret_cast<sockaddr*>(&sender), &sender_size);
+    if (size < 0 && (errno == EAGAIN || errno == EWOULDBLOCK)) return 0;
+    if (size < 0 && (errno == EINTR || errno == ECONNREFUSED)) continue;
+    if (size < 0) return -1;
+    if (size == 0 || static_cast<std::size_t>(size) > buffer.size()) continue;  // none of ours
+    from = {sender.sin_addr.s_addr, ntohs(sender.sin_port)};
+    return static_cast<int>(size);
+  }
+}
+
+}  // namespace
+
+DtlsLink::DtlsLink(int socket, bool server, TlsContext context, std::string hostname)
+    : socket_(socket), server_(server), hostname_(std::move(hostname)), context_(std::move(context)) {
+  if (!server_) return;
+  RAND_bytes(cookie_key_.data(), static_cast<int>(cookie_key_.size()));
+  SSL_CTX_set_app_data(context_.get(), &cookie_key_);
+  SSL_CTX_set_cookie_generate_cb(context_.get(), generate_cookie);
+  SSL_CTX_set_cookie_verify_cb(context_.get(), verify_cookie);
+  renew_listener();
+}
+
+DtlsLink::~DtlsLink() {
+  for (const auto& session : sessions_) say_goodbye(*session);
+}
+
+std::unique_ptr<DtlsLink> DtlsLink::serve(int socket, const std::string& key, const std::string& certificate) {
+  TlsContext context = make_server_context(key, certificate);
+  if (!context) return nullptr;
+  return std::unique_ptr<DtlsLink>(new DtlsLink(socket, true, std::move(context), ""));
+}
+
+std::unique_ptr<DtlsLink> DtlsLink::join(int socket, const std::string& hostname, const std::string& trust) {
+  TlsContext context = make_client_context(trust);
+  if (!context) return nullptr;
+  return std::unique_ptr<DtlsLink>(new DtlsLink(socket, false, std::move(context), hostname));
+}
+
+DtlsSession* DtlsLink::find(UdpAddress address) {
+  for (const auto& session : sessions_) {
+    if (session->peer == address) return session.get();
+  }
+  return nullptr;
+}
+
+DtlsSession& DtlsLink::start_client_session(UdpAddress server) {
+  auto session = make_session(context_.get(), socket_, server);
+  session->since_ms = now_ms_;
+  SSL* ssl = session->ssl.get();
+  SSL_set_connect_state(ssl);
+  X509_VERIFY_PARAM* check = SSL_get0_param(ssl);
+  if (X509_VERIFY_PARAM_set1_ip_asc(check, hostname_.c_str()) != 1) {
+    X509_VERIFY_PARAM_set1_host(check, hostname_.c_str(), hostname_.size());
+    SSL_set_tlsext_host_name(ssl, hostname_.c_str());
+  }
+  return *sessions_.emplace_back(std::move(session));
+}
+
+void DtlsLink::renew_listener() {
+  listener_ = make_session(context_.get(), socket_, {});
+  SSL_set_accept_state(listener_->ssl.get());
+}
+
+void DtlsLink::greet(UdpAddress from, std::span<const std::uint8_t> datagram) {
+  if (hello_random(datagram).empty()) return;
+  listener_->peer = from;
+  listener_->incoming = datagram;
+  ERR_clear_error();
+  const std::unique_ptr<BIO_ADDR, void (*)(BIO_ADDR*)> ignored(BIO_ADDR_new(), BIO_ADDR_free);
+  const int proved = DTLSv1_listen(listener_->ssl.get(), ignored.get());
+  listener_->incoming = {};
+  if (proved != 1) return;
+  std::erase_if(sessions_, [&](const auto& session) { return session->peer == from; });
+  if (sessions_.size() < MAX_SESSIONS) {
+    listener_->since_ms = now_ms_;
+    drive(*sessions_.emplace_back(std::move(listener_)));
+  }
+  renew_listener();
+}
+
+void DtlsLink::send(UdpAddress to, std::span<const std::uint8_t> plain) {
+  DtlsSession* session = find(to);
+  if (!session && !server_) session = &start_client_session(to);
+  if (!session || session->ended) return;
+  if (drive(*session)) {
+    write_plain(*session, plain);
+  } else if (session->held.size() < MAX_HELD) {
+    session->held.emplace_back(plain.begin(), plain.end());
+  }
+}
+
+int DtlsLink::receive(UdpAddress& from, std::span<std::uint8_t> plain) {
+  // One datagram may have brought several messages.
+  for (const auto& session : sessions_) {
+    if (!session->up || session->ended || !SSL_has_pending(session->ssl.get())) continue;
+    if (const int size = read_plain(*session, plain); size > 0) {
+      from = session->peer;
+      return size;
+    }
+  }
+  std::array<std::uint8_t, MAX_DATAGRAM> buffer;
+  for (int skipped = 0; skipped < MAX_SKIPPED; ++skipped) {
+    const int raw_size = receive_raw(socket_, from, buffer);
+    if (raw_size <= 0) return raw_size;
+    const std::span datagram(buffer.data(), static_cast<std::size_t>(raw_size));
+    DtlsSession* session = find(from);
+    if (server_ && (!session || begins_anew(*session, datagram))) {
+      greet(from, datagram);
+      continue;
+    }
+    if (!session || session->ended) continue;
+    session->incoming = datagram;
+    const int size = drive(*session) ? read_plain(*session, plain) : 0;
+    session->incoming = {};
+    if (size > 0) return size;
+  }
+  return 0;
+}
+
+void DtlsLink::maintain(std::int64_t now_ms, const std::function<bool(UdpAddress)>& in_use) {
+  now_ms_ = now_ms;
+  std::erase_if(sessions_, [&](const auto& session) {
+    if (now_ms - session->since_ms < UNUSED_MS || in_use(session->peer)) return false;
+    say_goodbye(*session);
+    return true;
+  });
+  for (const auto& session : sessions_) {
+    if (!session->up && !session->ended && DTLSv1_handle_timeout(session->ssl.get()) < 0) session->ended = true;
+  }
+}
+
+std::vector<UdpAddress> DtlsLink::take_ended() {
+  std::vector<UdpAddress> ended;
+  std::erase_if(sessions_, [&](const auto& session) {
+    if (session->ended) ended.push_back(session->peer);
+    return session->ended;
+  });
+  return ended;
+}
+
+}  // namespace zrv

@@ -1,0 +1,71 @@
+// DTLS for one UDP socket: every plain datagram travels as one encrypted datagram.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "net/tls_context.h"
+
+namespace zrv {
+
+// IPv4, as ENet holds it: the host in network order, the port in the machine's.
+struct UdpAddress {
+  std::uint32_t host = 0;
+  std::uint16_t port = 0;
+  bool operator==(const UdpAddress&) const = default;
+};
+
+struct DtlsSession;
+
+class DtlsLink {
+ public:
+  // Key and certificate chain are PEM texts. Null when they are refused.
+  static std::unique_ptr<DtlsLink> serve(int socket, const std::string& key, const std::string& certificate);
+  // The server's certificate must be valid for `hostname` and chain to `trust` (PEM text), or to the
+  // platform's roots when that is empty.
+  static std::unique_ptr<DtlsLink> join(int socket, const std::string& hostname, const std::string& trust);
+  // Says goodbye to every session.
+  ~DtlsLink();
+  DtlsLink(const DtlsLink&) = delete;
+  DtlsLink& operator=(const DtlsLink&) = delete;
+
+  // Lost, like any datagram, when there is no session with the address. A client's first datagram
+  // starts the handshake and leaves when that is done.
+  void send(UdpAddress to, std::span<const std::uint8_t> plain);
+
+  // Size of the next plain datagram; 0 when none waits, -1 when the socket is broken.
+  int receive(UdpAddress& from, std::span<std::uint8_t> plain);
+
+  // Repeats lost handshake messages and forgets sessions that nobody uses. Call it once a poll.
+  void maintain(std::int64_t now_ms, const std::function<bool(UdpAddress)>& in_use);
+
+  // Forgets the sessions that the other side or a failed handshake has ended, and tells their addresses.
+  std::vector<UdpAddress> take_ended();
+
+ private:
+  DtlsLink(int socket, bool server, TlsContext context, std::string hostname);
+
+  DtlsSession* find(UdpAddress address);
+  DtlsSession& start_client_session(UdpAddress server);
+  void renew_listener();
+  // A datagram that belongs to no session: makes one once the sender has proved its address.
+  void greet(UdpAddress from, std::span<const std::uint8_t> datagram);
+
+  const int socket_;
+  const bool server_;
+  const std::string hostname_;
+  // Signs the cookies with which clients prove their address. The TLS callbacks point to it.
+  std::array<std::uint8_t, 32> cookie_key_{};
+  TlsContext context_;
+  // Answers first messages of unknown clients without remembering them.
+  std::unique_ptr<DtlsSession> listener_;
+  std::vector<std::unique_ptr<DtlsSession>> sessions_;
+  std::int64_t now_ms_ = 0;
+};
+
+}  // namespace zrv

@@ -1,0 +1,275 @@
+#include "net/transport.h"
+
+#include <enet/enet.h>
+
+#include <algorithm>
+#include <span>
+
+#include "base/json.h"
+#include "net/dtls_link.h"
+#include "net/enet_hooks.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::int64_t RATE_WINDOW_MS = 1000;
+constexpr int EVENTS_PER_POLL = 128;
+
+// Larger than anything that is allowed, so that the sender of too much is found out and disconnected;
+// ENet itself throws away what is larger still before it takes memory for it.
+constexpr std::size_t MAX_ENET_PACKET = 4 * ZrvNetwork::SNAPSHOT_BYTES;
+constexpr std::size_t MAX_ENET_WAITING = 1024 * 1024;
+
+struct HostDeleter {
+  void operator()(ENetHost* host) const { enet_host_destroy(host); }
+};
+struct PacketDeleter {
+  void operator()(ENetPacket* packet) const { enet_packet_destroy(packet); }
+};
+using PacketOwner = std::unique_ptr<ENetPacket, PacketDeleter>;
+
+PeerId id_of(const ENetPeer& peer) { return static_cast<PeerId>(reinterpret_cast<std::uintptr_t>(peer.data)); }
+
+std::unique_ptr<ENetHost, HostDeleter> create_host(const ENetAddress* address, std::size_t peers,
+                                                   std::uint32_t in_bps, std::uint32_t out_bps) {
+  if (enet_initialize() != 0) return nullptr;
+  std::unique_ptr<ENetHost, HostDeleter> host(
+      enet_host_create(address, peers, ZrvNetwork::CHANNELS, in_bps, out_bps));
+  if (!host) return nullptr;
+  host->maximumPacketSize = MAX_ENET_PACKET;
+  host->maximumWaitingData = MAX_ENET_WAITING;
+  return host;
+}
+
+}  // namespace
+
+struct ZrvNetwork::Host {
+  Host(std::unique_ptr<ENetHost, HostDeleter> host, std::unique_ptr<DtlsLink> secured)
+      : enet(std::move(host)), link(std::move(secured)) {
+    secure_socket(enet->socket, link.get());
+  }
+  ~Host() { secure_socket(enet->socket, nullptr); }
+  Host(const Host&) = delete;
+  Host& operator=(const Host&) = delete;
+
+  std::span<ENetPeer> peers() const { return {enet->peers, enet->peerCount}; }
+  bool in_use(UdpAddress address) const {
+    return std::ranges::any_of(peers(), [&](const ENetPeer& peer) {
+      return peer.state != ENET_PEER_STATE_DISCONNECTED &&
+             UdpAddress{peer.address.host, peer.address.port} == address;
+    });
+  }
+
+  // In this order: the link says goodbye through the host's socket.
+  std::unique_ptr<ENetHost, HostDeleter> enet;
+  std::unique_ptr<DtlsLink> link;
+};
+
+ZrvNetwork::ZrvNetwork(const Clock& clock) : clock_(clock) {}
+
+ZrvNetwork::~ZrvNetwork() = default;
+
+Result<> ZrvNetwork::listen(int port, const std::string& key, const std::string& certificate,
+                            const std::string& bind_address) {
+  close();
+  ENetAddress address{};
+  if (key.empty() || certificate.empty() || port < 0 || port > 65535 ||
+      enet_address_set_host_ip(&address, bind_address.c_str()) != 0) {
+    return Failure{"invalid_parameter"};
+  }
+  address.port = static_cast<enet_uint16>(port);
+  auto enet = create_host(&address, MAX_PEERS, SERVER_IN_BPS, SERVER_OUT_BPS);
+  if (!enet) return Failure{"cannot_create"};
+  auto link = DtlsLink::serve(enet->socket, key, certificate);
+  if (!link) return Failure{"invalid_parameter"};
+  host_ = std::make_unique<Host>(std::move(enet), std::move(link));
+  ++host_serial_;
+  listening_ = true;
+  return {};
+}
+
+PeerId ZrvNetwork::connect_secure(const std::string& address, int port, const std::string& hostname,
+                                  const std::string& trust) {
+  close();
+  reset_diagnostic();
+  ENetAddress server{};
+  if (hostname.empty() || port < 1 || port > 65535 || enet_address_set_host_ip(&server, address.c_str()) != 0) {
+    return 0;
+  }
+  server.port = static_cast<enet_uint16>(port);
+  auto enet = create_host(nullptr, 1, CLIENT_IN_BPS, CLIENT_OUT_BPS);
+  if (!enet) return 0;
+  auto link = DtlsLink::join(enet->socket, hostname, trust);
+  if (!link) return 0;
+  ENetPeer* peer = enet_host_connect(enet.get(), &server, CHANNELS, 0);
+  if (!peer) return 0;
+  host_ = std::make_unique<Host>(std::move(enet), std::move(link));
+  ++host_serial_;
+  listening_ = false;
+  return name(*peer);
+}
+
+PeerId ZrvNetwork::name(ENetPeer& peer) {
+  peer.data = reinterpret_cast<void*>(static_cast<std::uintptr_t>(++last_peer_));
+  return last_peer_;
+}
+
+ENetPeer* ZrvNetwork::find(PeerId peer) const {
+  if (!host_ || peer == 0) return nullptr;
+  for (ENetPeer& candidate : host_->peers()) {
+    if (id_of(candidate) == peer) return &candidate;
+  }
+  return nullptr;
+}
+
+bool ZrvNetwork::peer_ready(PeerId peer) const {
+  const ENetPeer* found = find(peer);
+  return found && found->state == ENET_PEER_STATE_CONNECTED && found->channelCount > 0;
+}
+
+int ZrvNetwork::port() const { return host_ ? host_->enet->address.port : 0; }
+
+Traffic ZrvNetwork::traffic() const {
+  return host_ ? Traffic{host_->enet->totalSentData, host_->enet->totalReceivedData} : Traffic{};
+}
+
+Result<> ZrvNetwork::send(PeerId peer, const Packet& packet) {
+  if (!peer_ready(peer)) return Failure{"unavailable"};
+  ENetPeer& to = *find(peer);
+  if (packet.channel < 0 || static_cast<std::size_t>(packet.channel) >= to.channelCount) {
+    return Failure{"invalid_parameter"};
+  }
+  if (packet.text.size() > packet_limit(packet.snapshot, listening_)) return Failure{"invalid_data"};
+  // Without the second flag ENet sends what it must split reliably.
+  const auto flags = packet.reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+  PacketOwner owner(enet_packet_create(packet.text.data(), packet.text.size(), flags));
+  if (!owner || enet_peer_send(&to, static_cast<enet_uint8>(packet.channel), owner.get()) != 0) {
+    return Failure{"unavailable"};
+  }
+  (void)owner.release();
+  return {};
+}
+
+void ZrvNetwork::disconnect(PeerId peer) {
+  if (ENetPeer* found = find(peer)) enet_peer_disconnect(found, 0);
+}
+
+void ZrvNetwork::disconnect_later(PeerId peer) {
+  if (ENetPeer* found = find(peer)) enet_peer_disconnect_later(found, 0);
+}
+
+void ZrvNetwork::close() {
+  if (!host_) return;
+  host_.reset();
+  ++host_serial_;
+  listening_ = false;
+  packet_counts_.clear();
+}
+
+void ZrvNetwork::poll() {
+  if (!host_) return;
+  const std::int64_t now = clock_.ms();
+  if (diagnostics_enabled) {
+    if (diagnostic_previous_poll_ms_ >= 0) {
+      diagnostic_max_poll_gap_ms_ = std::max(diagnostic_max_poll_gap_ms_, now - diagnostic_previous_poll_ms_);
+    }
+    diagnostic_previous_poll_ms_ = now;
+  }
+  if (now - rate_window_ >= RATE_WINDOW_MS) {
+    packet_counts_.clear();
+    rate_window_ = now;
+  }
+  set_enet_time(now);
+  host_->link->maintain(now, [this](UdpAddress address) { return host_->in_use(address); });
+
+  const auto serial = host_serial_;
+  for (poll_iteration_ = 0; poll_iteration_ < EVENTS_PER_POLL && host_serial_ == serial; ++poll_iteration_) {
+    ENetEvent event{};
+    const int result = enet_host_service(host_->enet.get(), &event, 0);
+    if (result < 0) {
+      note_fault("service_error", 0, 0);
+      close();
+      return;
+    }
+    if (result == 0) return lose_ended_sessions();
+    handle(event);
+  }
+}
+
+void ZrvNetwork::handle(const ENetEvent& event) {
+  if (event.type == ENET_EVENT_TYPE_CONNECT) {
+    connected.emit(listening_ ? name(*event.peer) : id_of(*event.peer));
+  } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
+    lose(*event.peer);
+  } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+    receive(*event.peer, event.packet);
+  }
+}
+
+void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
+  PacketOwner owner(packet);
+  const std::string_view bytes(reinterpret_cast<const char*>(packet->data), packet->dataLength);
+  const int count = ++packet_counts_[id_of(peer)];
+  if (bytes.size() > packet_limit(true, !listening_)) return refuse(peer, "packet_bytes", bytes.size());
+  if (count > MAX_PACKETS) return refuse(peer, "packet_rate", bytes.size());
+  const std::optional<Json> message = parse_json(bytes);
+  if (!message) return refuse(peer, "invalid_json", bytes.size());
+  if (!message->is_object()) return refuse(peer, "non_object", bytes.size());
+  const bool snapshot = field(*message, "kind") == "snapshot";
+  if (bytes.size() > packet_limit(snapshot, !listening_)) return refuse(peer, "message_bytes", bytes.size());
+  owner.reset();  // the receiver may close the transport
+  received.emit(id_of(peer), *message);
+}
+
+void ZrvNetwork::refuse(ENetPeer& peer, std::string_view reason, std::size_t bytes) {
+  note_fault(reason, bytes, packet_counts_[id_of(peer)]);
+  enet_peer_disconnect(&peer, 0);
+}
+
+void ZrvNetwork::lose(ENetPeer& peer) {
+  const PeerId id = id_of(peer);
+  peer.data = nullptr;
+  if (id == 0) return;
+  const auto count = packet_counts_.extract(id);
+  note_fault("peer_disconnect", 0, count ? count.mapped() : 0);
+  disconnected.emit(id);
+}
+
+// A goodbye or a refused handshake says at once what ENet would find out by waiting.
+void ZrvNetwork::lose_ended_sessions() {
+  const auto serial = host_serial_;
+  for (const UdpAddress ended : host_->link->take_ended()) {
+    for (std::size_t i = 0; host_serial_ == serial && i < host_->enet->peerCount; ++i) {
+      ENetPeer& peer = host_->enet->peers[i];
+      if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
+      if (UdpAddress{peer.address.host, peer.address.port} != ended) continue;
+      enet_peer_reset(&peer);
+      lose(peer);
+    }
+  }
+}
+
+void ZrvNetwork::note_fault(std::string_view reason, std::size_t packet_bytes, int window_packets) {
+  if (!diagnostics_enabled || diagnostic_first_fault_) return;
+  const std::int64_t now = clock_.ms();
+  diagnostic_first_fault_ = TransportFault{.reason = reason,
+                                           .at_ms = now,
+                                           .packet_bytes = packet_bytes,
+                                           .window_packets = window_packets,
+                                           .window_age_ms = std::max<std::int64_t>(0, now - rate_window_),
+                                           .poll_iteration = poll_iteration_,
+                                           .max_poll_gap_ms = diagnostic_max_poll_gap_ms_};
+}
+
+std::optional<TransportFault> ZrvNetwork::diagnostic_snapshot() const {
+  return diagnostics_enabled ? diagnostic_first_fault_ : std::nullopt;
+}
+
+void ZrvNetwork::reset_diagnostic() {
+  diagnostic_previous_poll_ms_ = -1;
+  diagnostic_max_poll_gap_ms_ = 0;
+  diagnostic_first_fault_.reset();
+}
+
+}  // namespace zrv

@@ -1,0 +1,242 @@
+// What strangers may do to a transport, and what it costs them.
+#include <arpa/inet.h>
+#include <enet/enet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <array>
+
+#include "net/dtls_link.h"
+#include "net/enet_hooks.h"
+#include "tests/net/wire.h"
+#include "tools/local/udp_relay.h"
+
+namespace zrv {
+namespace {
+
+// A bare UDP socket that talks to the server's port.
+class Stranger {
+ public:
+  explicit Stranger(int server_port) : socket_(::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0)) {
+    sockaddr_in server{};
+    server.sin_family = AF_INET;
+    server.sin_port = htons(static_cast<std::uint16_t>(server_port));
+    server.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    EXPECT_EQ(::connect(socket_, reinterpret_cast<const sockaddr*>(&server), sizeof server), 0);
+  }
+  ~Stranger() { ::close(socket_); }
+  Stranger(const Stranger&) = delete;
+  Stranger& operator=(const Stranger&) = delete;
+
+  void send(const std::string& datagram) const { (void)::send(socket_, datagram.data(), datagram.size(), 0); }
+  // Empty when nothing has come.
+  std::string receive() const {
+    std::array<char, 2048> buffer;
+    const auto size = ::recv(socket_, buffer.data(), buffer.size(), 0);
+    return size > 0 ? std::string(buffer.data(), static_cast<std::size_t>(size)) : "";
+  }
+  int socket() const { return socket_; }
+
+ private:
+  int socket_;
+};
+
+// A client with a valid handshake and no manners.
+class RudeClient {
+ public:
+  explicit RudeClient(int server_port) : host_(enet_host_create(nullptr, 1, 2, 0, 0)) {
+    link_ = DtlsLink::join(host_->socket, "localhost", identities().authority.certificate);
+    secure_socket(host_->socket, link_.get());
+    ENetAddress server{};
+    enet_address_set_host_ip(&server, "127.0.0.1");
+    server.port = static_cast<enet_uint16>(server_port);
+    peer_ = enet_host_connect(host_, &server, 2, 0);
+  }
+  ~RudeClient() {
+    link_.reset();
+    secure_socket(host_->socket, nullptr);
+    enet_host_destroy(host_);
+  }
+  RudeClient(const RudeClient&) = delete;
+  RudeClient& operator=(const RudeClient&) = delete;
+
+  void poll() {
+    ENetEvent event{};
+    while (enet_host_service(host_, &event, 0) > 0) {
+      if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
+    }
+  }
+  void send(const std::string& text) {
+    enet_peer_send(peer_, 0, enet_packet_create(text.data(), text.size(), ENET_PACKET_FLAG_RELIABLE));
+  }
+
+ private:
+  ENetHost* host_;
+  std::unique_ptr<DtlsLink> link_;
+  ENetPeer* peer_;
+};
+
+using TransportHostile = WireTest;
+
+TEST_F(TransportHostile, DisconnectsWhoSendsWhatIsNoMessage) {
+  const struct {
+    const char* reason;
+    std::string text;
+  } cases[] = {
+      {"non_object", "[]"},
+      {"non_object", "7"},
+      {"non_object", "\"kind\""},
+      {"invalid_json", ""},
+      {"invalid_json", "{\"kind\":"},
+      {"invalid_json", "{\"kind\":\"\xff\xfe\"}"},
+      {"invalid_json", "{\"kind\":" + std::string(1000, '[') + std::string(1000, ']') + "}"},
+      {"packet_bytes", "{\"kind\":\"snapshot\",\"fill\":\"" + std::string(4096, 'x') + "\"}"},
+      {"packet_bytes", std::string(60000, ' ')},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.reason + (": " + c.text.substr(0, 40)));
+    server.connected.clear();
+    server.lost.clear();
+    server.network.reset_diagnostic();
+    RudeClient client(server.network.port());
+    each_turn = [&] { client.poll(); };
+    ASSERT_TRUE(run_until([&] { return !server.connected.empty(); }));
+    client.send(c.text);
+    EXPECT_TRUE(run_until([&] { return server.lost == server.connected; }));
+    EXPECT_EQ(server.fault(), c.reason);
+    EXPECT_TRUE(server.messages.empty());
+  }
+}
+
+TEST_F(TransportHostile, AClientLeavesAServerThatSendsTooMuch) {
+  End client(clock);
+  clients = {&client};
+  join(client);
+  ASSERT_TRUE(run_until([&] { return !server.connected.empty(); }));
+  // Sent as a snapshot, but of another kind.
+  const std::string text = R"({"kind":"events","fill":")" + std::string(5000, 'x') + "\"}";
+  EXPECT_TRUE(server.network.send(server.connected[0], {.text = text, .snapshot = true}));
+  EXPECT_TRUE(run_until([&] { return !client.lost.empty(); }));
+  EXPECT_EQ(client.fault(), "message_bytes");
+}
+
+TEST_F(TransportHostile, ClientsTrustOnlyTheServerTheyWereSentTo) {
+  const Certificate foreign = make_authority("somebody else");
+  const std::string& trust = identities().authority.certificate;
+  const struct {
+    const char* name;
+    std::string hostname;
+    std::string trust;
+    bool accepted;
+  } cases[] = {{"its name", "localhost", trust, true},
+               {"its address", "127.0.0.1", trust, true},
+               {"another name", "game.example", trust, false},
+               {"another address", "127.0.0.2", trust, false},
+               {"a foreign authority", "localhost", foreign.certificate, false},
+               {"the platform's authorities", "localhost", "", false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    server.connected.clear();
+    End client(clock);
+    clients = {&client};
+    const PeerId peer = join(client, c.hostname, c.trust);
+    EXPECT_TRUE(run_until([&] { return !client.connected.empty() || !client.lost.empty(); }, 50));
+    EXPECT_EQ(client.connected, c.accepted ? std::vector{peer} : std::vector<PeerId>());
+    EXPECT_EQ(server.connected.size(), c.accepted ? 1u : 0u);
+  }
+}
+
+TEST_F(TransportHostile, PlainConnectionsAndJunkGetNoAnswer) {
+  struct {
+    ENetProtocolHeader header{htons(0x8000 | ENET_PROTOCOL_MAXIMUM_PEER_ID), 0};
+    ENetProtocolConnect connect{};
+  } hello;
+  hello.connect.header = {ENET_PROTOCOL_COMMAND_CONNECT | ENET_PROTOCOL_COMMAND_FLAG_ACKNOWLEDGE, 0xFF, htons(1)};
+  hello.connect.mtu = htonl(1400);
+  hello.connect.channelCount = htonl(2);
+  hello.connect.windowSize = htonl(65536);
+
+  const Stranger stranger(server.network.port());
+  stranger.send(std::string(reinterpret_cast<const char*>(&hello), sizeof hello));
+  stranger.send(std::string(1400, '\x16'));
+  stranger.send(std::string(9000, '\x16'));
+  stranger.send("");
+  run(20);
+  EXPECT_TRUE(server.connected.empty());
+  EXPECT_EQ(stranger.receive(), "");
+  EXPECT_TRUE(server.network.running());
+}
+
+// Begins a handshake with the server, and goes on with it only when told.
+struct HalfOpen {
+  explicit HalfOpen(int server_port) : stranger(server_port) {
+    link->send({htonl(INADDR_LOOPBACK), static_cast<std::uint16_t>(server_port)}, std::array<std::uint8_t, 1>{});
+  }
+  void go_on() {
+    UdpAddress from;
+    std::array<std::uint8_t, 2048> buffer;
+    link->receive(from, buffer);
+  }
+
+  Stranger stranger;
+  std::unique_ptr<DtlsLink> link =
+      DtlsLink::join(stranger.socket(), "localhost", identities().authority.certificate);
+};
+
+// With a forged source address the server's answer goes elsewhere, so the cookie in it never comes back.
+TEST_F(TransportHostile, AForgedSourceCostsNoSession) {
+  std::vector<std::unique_ptr<HalfOpen>> forged;
+  for (int i = 0; i < 100; ++i) forged.push_back(std::make_unique<HalfOpen>(server.network.port()));
+  run(5);
+  for (const auto& one : forged) {
+    const std::string answer = one->stranger.receive();
+    EXPECT_GT(answer.size(), 0u);
+    EXPECT_LT(answer.size(), 100u) << "less than what was asked with, so it amplifies nothing";
+  }
+  End client(clock);
+  clients = {&client};
+  join(client);
+  EXPECT_TRUE(run_until([&] { return !client.connected.empty(); }, 50));
+}
+
+TEST_F(TransportHostile, UnfinishedHandshakesAreLimitedAndForgotten) {
+  std::vector<std::unique_ptr<HalfOpen>> waiting;
+  for (int i = 0; i < 40; ++i) {
+    waiting.push_back(std::make_unique<HalfOpen>(server.network.port()));
+    run(1);
+    waiting.back()->go_on();
+    run(1);
+  }
+  EXPECT_GT(waiting.front()->stranger.receive().size(), 100u);
+  EXPECT_EQ(waiting.back()->stranger.receive(), "");
+
+  clock.advance_ms(10000);
+  run(1);
+  End client(clock);
+  clients = {&client};
+  join(client);
+  EXPECT_TRUE(run_until([&] { return !client.connected.empty(); }, 50));
+}
+
+TEST_F(TransportHostile, AClientThatLostItsSessionBeginsAnewFromTheSameAddress) {
+  UdpRelay relay(server.network.port(), clock, 1);
+  each_turn = [&] { relay.poll(); };
+  End client(clock);
+  clients = {&client};
+  const auto join_by_relay = [&] {
+    client.network.connect_secure("127.0.0.1", relay.port(), "localhost", identities().authority.certificate);
+  };
+  join_by_relay();
+  ASSERT_TRUE(run_until([&] { return !server.connected.empty(); }));
+  relay.conditions.loss = 1;
+  client.network.close();  // its goodbye is lost
+  run(1);
+  relay.conditions.loss = 0;
+  join_by_relay();
+  EXPECT_TRUE(run_until([&] { return server.connected.size() == 2; }, 50));
+  EXPECT_TRUE(run_until([&] { return server.lost == std::vector{server.connected[0]}; }, 40000));
+  EXPECT_TRUE(server.network.peer_ready(server.connected[1]));
+}
+
+}  // namespace
+}  // namespace zrv
