@@ -115,7 +115,8 @@ constexpr unsigned int COOKIE_SIZE = 32;
 // Nothing is kept between sending a cookie and getting it back: it is computed again.
 void compute_cookie(SSL* ssl, unsigned char* cookie) {
   const auto& peer = static_cast<const DtlsSession*>(SSL_get_app_data(ssl))->peer;
-  const auto& key = *static_cast<const std::array<std::uint8_t, 32>*>(SSL_CTX_get_app_data(SSL_get_SSL_CTX(ssl)));
+  const auto& key =
+      *static_cast<const std::array<std::uint8_t, 32>*>(SSL_CTX_get_app_data(SSL_get_SSL_CTX(ssl)));
   std::array<std::uint8_t, 6> text{};
   std::memcpy(text.data(), &peer.host, 4);
   std::memcpy(text.data() + 4, &peer.port, 2);
@@ -222,7 +223,8 @@ DtlsLink::~DtlsLink() {
   for (const auto& session : sessions_) say_goodbye(*session);
 }
 
-std::unique_ptr<DtlsLink> DtlsLink::serve(int socket, const std::string& key, const std::string& certificate) {
+std::unique_ptr<DtlsLink> DtlsLink::serve(int socket, const std::string& key,
+                                          const std::string& certificate) {
   TlsContext context = make_server_context(key, certificate);
   if (!context) return nullptr;
   return std::unique_ptr<DtlsLink>(new DtlsLink(socket, true, std::move(context), ""));
@@ -323,7 +325,8 @@ void DtlsLink::maintain(std::int64_t now_ms, const std::function<bool(UdpAddress
     return true;
   });
   for (const auto& session : sessions_) {
-    if (!session->up && !session->ended && DTLSv1_handle_timeout(session->ssl.get()) < 0) session->ended = true;
+    if (!session->up && !session->ended && DTLSv1_handle_timeout(session->ssl.get()) < 0)
+      session->ended = true;
   }
 }
 

@@ -37,13 +37,17 @@ void secure_socket(int socket, DtlsLink* link) {
   }
 }
 
-void set_enet_time(std::int64_t now_ms) { enet_time = static_cast<enet_uint32>(now_ms); }
+void set_enet_time(std::int64_t now_ms) {
+  enet_time = static_cast<enet_uint32>(now_ms);
+}
 
 }  // namespace zrv
 
 extern "C" {
 
-enet_uint32 enet_time_get(void) { return zrv::enet_time; }
+enet_uint32 enet_time_get(void) {
+  return zrv::enet_time;
+}
 
 int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer* buffers, size_t count) {
   std::array<std::uint8_t, ENET_PROTOCOL_MAXIMUM_MTU> datagram;

@@ -22,7 +22,9 @@ struct KeyDeleter {
 using Bio = std::unique_ptr<BIO, BioDeleter>;
 using Certificate = std::unique_ptr<X509, CertificateDeleter>;
 
-Bio reader(const std::string& pem) { return Bio(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size()))); }
+Bio reader(const std::string& pem) {
+  return Bio(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
+}
 
 std::vector<Certificate> read_certificates(const std::string& pem) {
   std::vector<Certificate> all;
@@ -33,7 +35,9 @@ std::vector<Certificate> read_certificates(const std::string& pem) {
 }
 
 // Without it an encrypted key would ask for its password on the terminal.
-int no_password(char*, int, int, void*) { return -1; }
+int no_password(char*, int, int, void*) {
+  return -1;
+}
 
 TlsContext make_context() {
   TlsContext context(SSL_CTX_new(DTLS_method()));
@@ -45,7 +49,9 @@ TlsContext make_context() {
 
 }  // namespace
 
-void TlsContextDeleter::operator()(ssl_ctx_st* context) const { SSL_CTX_free(context); }
+void TlsContextDeleter::operator()(ssl_ctx_st* context) const {
+  SSL_CTX_free(context);
+}
 
 TlsContext make_server_context(const std::string& key, const std::string& certificate_chain) {
   TlsContext context = make_context();

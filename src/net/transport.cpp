@@ -29,7 +29,9 @@ struct PacketDeleter {
 };
 using PacketOwner = std::unique_ptr<ENetPacket, PacketDeleter>;
 
-PeerId id_of(const ENetPeer& peer) { return static_cast<PeerId>(reinterpret_cast<std::uintptr_t>(peer.data)); }
+PeerId id_of(const ENetPeer& peer) {
+  return static_cast<PeerId>(reinterpret_cast<std::uintptr_t>(peer.data));
+}
 
 std::unique_ptr<ENetHost, HostDeleter> create_host(const ENetAddress* address, std::size_t peers,
                                                    std::uint32_t in_bps, std::uint32_t out_bps) {
@@ -94,7 +96,8 @@ PeerId ZrvNetwork::connect_secure(const std::string& address, int port, const st
   close();
   reset_diagnostic();
   ENetAddress server{};
-  if (hostname.empty() || port < 1 || port > 65535 || enet_address_set_host_ip(&server, address.c_str()) != 0) {
+  if (hostname.empty() || port < 1 || port > 65535 ||
+      enet_address_set_host_ip(&server, address.c_str()) != 0) {
     return 0;
   }
   server.port = static_cast<enet_uint16>(port);
@@ -128,7 +131,9 @@ bool ZrvNetwork::peer_ready(PeerId peer) const {
   return found && found->state == ENET_PEER_STATE_CONNECTED && found->channelCount > 0;
 }
 
-int ZrvNetwork::port() const { return host_ ? host_->enet->address.port : 0; }
+int ZrvNetwork::port() const {
+  return host_ ? host_->enet->address.port : 0;
+}
 
 Traffic ZrvNetwork::traffic() const {
   return host_ ? Traffic{host_->enet->totalSentData, host_->enet->totalReceivedData} : Traffic{};

@@ -141,6 +141,7 @@ TEST_F(TransportHostile, ClientsTrustOnlyTheServerTheyWereSentTo) {
     clients = {&client};
     const PeerId peer = join(client, c.hostname, c.trust);
     EXPECT_TRUE(run_until([&] { return !client.connected.empty() || !client.lost.empty(); }, 50));
+    run(5);
     EXPECT_EQ(client.connected, c.accepted ? std::vector{peer} : std::vector<PeerId>());
     EXPECT_EQ(server.connected.size(), c.accepted ? 1u : 0u);
   }
@@ -148,10 +149,10 @@ TEST_F(TransportHostile, ClientsTrustOnlyTheServerTheyWereSentTo) {
 
 TEST_F(TransportHostile, PlainConnectionsAndJunkGetNoAnswer) {
   struct {
-    ENetProtocolHeader header{htons(0x8000 | ENET_PROTOCOL_MAXIMUM_PEER_ID), 0};
+    ENetProtocolHeader header{htons(0x8000 | 0xFFF), 0};
     ENetProtocolConnect connect{};
   } hello;
-  hello.connect.header = {ENET_PROTOCOL_COMMAND_CONNECT | ENET_PROTOCOL_COMMAND_FLAG_ACKNOWLEDGE, 0xFF, htons(1)};
+  hello.connect.header = {ENET_PROTOCOL_COMMAND_CONNECT | 0x80, 0xFF, htons(1)};
   hello.connect.mtu = htonl(1400);
   hello.connect.channelCount = htonl(2);
   hello.connect.windowSize = htonl(65536);
@@ -170,7 +171,8 @@ TEST_F(TransportHostile, PlainConnectionsAndJunkGetNoAnswer) {
 // Begins a handshake with the server, and goes on with it only when told.
 struct HalfOpen {
   explicit HalfOpen(int server_port) : stranger(server_port) {
-    link->send({htonl(INADDR_LOOPBACK), static_cast<std::uint16_t>(server_port)}, std::array<std::uint8_t, 1>{});
+    link->send({htonl(INADDR_LOOPBACK), static_cast<std::uint16_t>(server_port)},
+               std::array<std::uint8_t, 1>{});
   }
   void go_on() {
     UdpAddress from;
@@ -221,19 +223,14 @@ TEST_F(TransportHostile, UnfinishedHandshakesAreLimitedAndForgotten) {
 TEST_F(TransportHostile, AClientThatLostItsSessionBeginsAnewFromTheSameAddress) {
   UdpRelay relay(server.network.port(), clock, 1);
   each_turn = [&] { relay.poll(); };
-  End client(clock);
-  clients = {&client};
-  const auto join_by_relay = [&] {
-    client.network.connect_secure("127.0.0.1", relay.port(), "localhost", identities().authority.certificate);
-  };
-  join_by_relay();
-  ASSERT_TRUE(run_until([&] { return !server.connected.empty(); }));
-  relay.conditions.loss = 1;
-  client.network.close();  // its goodbye is lost
-  run(1);
-  relay.conditions.loss = 0;
-  join_by_relay();
-  EXPECT_TRUE(run_until([&] { return server.connected.size() == 2; }, 50));
+  End before(clock);
+  End after(clock);
+  for (End* client : {&before, &after}) {  // the first one is never heard of again
+    clients = {client};
+    client->network.connect_secure("127.0.0.1", relay.port(), "localhost",
+                                   identities().authority.certificate);
+    ASSERT_TRUE(run_until([&] { return !client->connected.empty(); }, 50));
+  }
   EXPECT_TRUE(run_until([&] { return server.lost == std::vector{server.connected[0]}; }, 40000));
   EXPECT_TRUE(server.network.peer_ready(server.connected[1]));
 }

@@ -145,8 +145,10 @@ TEST_F(WireTest, SurvivesDelayJitterAndLoss) {
   constexpr int SECONDS = 30;
   for (int i = 0; i < 20 * SECONDS; ++i) {
     const std::string number = std::to_string(i);
-    EXPECT_TRUE(server.network.send(server.connected[0], {.text = "{\"event\":" + number + "}", .channel = 1}));
-    Packet snapshot{.text = R"({"kind":"snapshot","fill":")" + std::string(6000, 'x') + "\"}", .snapshot = true};
+    EXPECT_TRUE(
+        server.network.send(server.connected[0], {.text = "{\"event\":" + number + "}", .channel = 1}));
+    Packet snapshot{.text = R"({"kind":"snapshot","fill":")" + std::string(6000, 'x') + "\"}",
+                    .snapshot = true};
     snapshot.reliable = false;
     EXPECT_TRUE(server.network.send(server.connected[0], snapshot));
     run(50);

@@ -31,8 +31,8 @@ struct End {
     network.diagnostics_enabled = true;
     connections.push_back(network.connected.connect([this](PeerId peer) { connected.push_back(peer); }));
     connections.push_back(network.disconnected.connect([this](PeerId peer) { lost.push_back(peer); }));
-    connections.push_back(network.received.connect(
-        [this](PeerId, const Json& message) { messages.push_back(message); }));
+    connections.push_back(
+        network.received.connect([this](PeerId, const Json& message) { messages.push_back(message); }));
   }
   std::string fault() const {
     const auto fault = network.diagnostic_snapshot();

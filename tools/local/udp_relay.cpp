@@ -35,7 +35,11 @@ int port_of(int socket) {
 }  // namespace
 
 UdpRelay::UdpRelay(int server_port, const Clock& clock, std::uint64_t seed)
-    : clock_(clock), random_(seed), server_port_(server_port), client_side_(open_socket()), server_side_(open_socket()) {
+    : clock_(clock),
+      random_(seed),
+      server_port_(server_port),
+      client_side_(open_socket()),
+      server_side_(open_socket()) {
   port_ = port_of(client_side_);
 }
 
@@ -67,7 +71,8 @@ void UdpRelay::take(int socket, bool to_server) {
     if (to_server) client_port_ = ntohs(from.sin_port);
     if (random_.real(0.0, 1.0) < conditions.loss) continue;
     const std::int64_t delay_us = 1000 * conditions.delay_ms + random_.whole(0, 1000 * conditions.jitter_ms);
-    waiting_.push({clock_.us() + delay_us, ++order_, to_server, std::string(buffer.data(), static_cast<std::size_t>(size))});
+    waiting_.push({clock_.us() + delay_us, ++order_, to_server,
+                   std::string(buffer.data(), static_cast<std::size_t>(size))});
   }
 }
 
