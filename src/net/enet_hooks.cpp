@@ -4,8 +4,8 @@
 
 #include <enet/enet.h>
 
+#include <algorithm>
 #include <array>
-#include <cstring>
 #include <map>
 
 #include "net/dtls_link.h"
@@ -54,7 +54,8 @@ int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer*
   std::size_t size = 0;
   for (std::size_t i = 0; i < count; ++i) {
     if (buffers[i].dataLength > datagram.size() - size) return -1;
-    std::memcpy(datagram.data() + size, buffers[i].data, buffers[i].dataLength);
+    std::copy_n(static_cast<const std::uint8_t*>(buffers[i].data), buffers[i].dataLength,
+                datagram.data() + size);
     size += buffers[i].dataLength;
   }
   if (zrv::DtlsLink* link = zrv::find_link(socket)) link->send({to->host, to->port}, {datagram.data(), size});
