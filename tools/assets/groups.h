@@ -7,6 +7,7 @@
 namespace zrv::assets {
 
 void make_people(Output& out);
+void make_sounds(Output& out);
 void make_weapons(Output& out);
 
 }  // namespace zrv::assets

@@ -13,6 +13,7 @@ constexpr struct {
   void (*make)(Output& out);
 } GROUPS[] = {
     {"people", make_people},
+    {"sounds", make_sounds},
     {"weapons", make_weapons},
 };
 

@@ -1,0 +1,92 @@
+#include "assets/sound/catalogue.h"
+
+#include <algorithm>
+#include <string>
+
+#include "assets/groups.h"
+#include "assets/sound/loudness.h"
+#include "assets/sound/ogg.h"
+#include "assets/sound/recipes.h"
+
+namespace zrv::assets {
+namespace {
+
+std::function<std::vector<Samples>()> mono(Samples (*make)()) {
+  return [make] { return std::vector<Samples>{make()}; };
+}
+
+}  // namespace
+
+std::span<const Sound> sound_catalogue() {
+  // Players set each sound's volume in the world; these levels put all of them on one scale first.
+  // clang-format off
+  static const Sound SOUNDS[] = {
+      // id               recipe                 loudness loops
+      {"rifle",           mono(rifle),           -15},
+      {"sidearm",         mono(sidearm),         -17},
+      {"close",           mono(close_gun),       -13},
+      {"shotgun_blast",   mono(shotgun_blast),   -12},
+      {"mounted_mg_fire", mono(mounted_mg_fire), -11},
+      {"belt_mg_fire",    mono(belt_mg_fire),    -12},
+      {"driveby_burst",   mono(driveby_burst),   -13},
+      {"explosion",       mono(explosion),       -10},
+      {"rocket_launch",   mono(rocket_launch),   -14},
+      {"mg_overheat",     mono(mg_overheat),     -22},
+      {"impact_concrete", mono(impact_concrete), -24},
+      {"grenade_pin",     mono(grenade_pin),     -26},
+      {"grenade_throw",   mono(grenade_throw),   -26},
+      {"turret_mount",    mono(turret_mount),    -20},
+      {"armor_pickup",    mono(armor_pickup),    -21},
+      {"armor_break",     mono(armor_break),     -19},
+      {"reload",          mono(reload),          -23},
+      {"reload_out",      mono(reload_out),      -24},
+      {"reload_in",       mono(reload_in),       -22},
+      {"reload_charge",   mono(reload_charge),   -21},
+      {"shell",           mono(shell),           -27},
+      {"shell_casings",   mono(shell_casings),   -26},
+      {"footstep",        mono(footstep),        -22},
+      {"objective",       mono(objective),       -20},
+      {"capture",         mono(capture),         -17},
+      {"capture_lost",    mono(capture_lost),    -18},
+      {"victory",         mono(victory),         -15},
+      {"defeat",          mono(defeat),          -17},
+      {"kill_confirm",    mono(kill_confirm),    -17},
+      {"hitmarker",       mono(hitmarker),       -23},
+      {"snitch_ping",     mono(snitch_ping),     -20},
+      {"ui_click",        mono(ui_click),        -26},
+      {"phone_dial",      mono(phone_dial),      -20},
+      {"phone_ring",      mono(phone_ring),      -20},
+      {"phone_hangup",    mono(phone_hangup),    -22},
+      {"tire_screech",    mono(tire_screech),    -17},
+      {"car_arrive",      mono(car_arrive),      -17},
+      {"car_cruise",      mono(car_cruise),      -19,     true},
+      {"car_engine",      mono(car_engine),      -19,     true},
+      {"driveby_beat",    driveby_beat,          -15,     true},
+      {"menu_music",      menu_music,            -16,     true},
+      {"ambient_night",   ambient_night,         -24,     true},
+  };
+  // clang-format on
+  return SOUNDS;
+}
+
+std::vector<Samples> finished(const Sound& sound) {
+  std::vector<Samples> channels = sound.make();
+  if (channels.size() == 1) return {levelled(std::move(channels[0]), sound.loudness)};
+  // Both sides by the same gain, or the picture would tilt.
+  Samples both = scaled(channels[0], 0.5);
+  mix(both, channels[1], 0, 0.5);
+  double gain = gain_of(sound.loudness - loudness_of(both));
+  for (const Samples& side : channels) gain = std::min(gain, 0.8 / peak_of(side));
+  for (Samples& side : channels) side = scaled(std::move(side), gain);
+  return channels;
+}
+
+void make_sounds(Output& out) {
+  for (const Sound& sound : sound_catalogue()) {
+    const std::vector<Samples> channels = finished(sound);
+    const bool long_one = seconds_of(channels[0]) > 10;  // the bulk of all bytes, and never heard alone
+    out.write("Audio/" + std::string(sound.id) + ".ogg", ogg(channels, long_one ? 0.25 : 0.5));
+  }
+}
+
+}  // namespace zrv::assets

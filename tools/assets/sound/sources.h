@@ -1,0 +1,38 @@
+// Where sound comes from: noise, oscillators and struck objects. Seeds make every run alike.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "assets/sound/samples.h"
+
+namespace zrv::assets {
+
+// Small and the same with every compiler, unlike the library's distributions.
+class Dice {
+ public:
+  explicit Dice(std::uint32_t seed) : state_(seed * 0x9E3779B97F4A7C15ull + 0x1234567ull) {}
+  double next();  // 0 to 1
+  double between(double low, double high) { return low + (high - low) * next(); }
+
+ private:
+  std::uint64_t state_;
+};
+
+Samples white_noise(double seconds, std::uint32_t seed);
+// 3 dB less an octave: rain, crowds, wind.
+Samples pink_noise(double seconds, std::uint32_t seed);
+
+Samples sine(double seconds, Glide hz, double phase = 0);
+// Without the harmonics that a sampled one would fold back.
+Samples saw(double seconds, Glide hz);
+Samples square(double seconds, Glide hz, double width = 0.5);
+
+// One way in which a struck object rings.
+struct Mode {
+  double hz, level, seconds;  // to a thousandth
+};
+// The object struck at 0. `hardness` is the width of the blow in seconds: short blows ring the high modes.
+Samples struck(std::span<const Mode> modes, double pitch = 1, double blow = 0.0002);
+
+}  // namespace zrv::assets
