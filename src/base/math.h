@@ -41,4 +41,16 @@ inline Vec3 aim_direction(double yaw, double pitch) {
   return {-std::sin(yaw) * flat, std::sin(pitch), -std::cos(yaw) * flat};
 }
 
+
+// The vector turned about the upright axis, as a body that looks along `yaw` would carry it.
+inline Vec3 turned(const Vec3& v, double yaw) {
+  const double c = std::cos(yaw), s = std::sin(yaw);
+  return {c * v.x + s * v.z, v.y, c * v.z - s * v.x};
+}
+
+inline Vec3 limited(const Vec3& v, double length) {
+  const double now = glm::length(v);
+  return now > length ? v * (length / now) : v;
+}
+
 }  // namespace zrv

@@ -168,6 +168,8 @@ class ZrvActor {
   // An unset loadout means every default.
   void apply_loadout(const std::optional<GameLoadout>& values, const ConsumableStock& consumables = {});
   void refill_life();
+  // After a throw: `grenades` follows from what is free, brought and used.
+  void count_grenades();
 
   double speed_mult(int at_tick = -1) const;
   void set_crouched(bool value) { crouched = value && mounted < 0; }
@@ -188,6 +190,9 @@ class ZrvActor {
   std::string held_slot() const;
   std::string held_skin() const;
   SkinStyle held_style() const;
+  // Nothing for a slot without a skin; a finish that the skin doesn't have gives the plain one.
+  void set_skin_style(const std::string& slot, std::string_view finish, int tier,
+                      const ZrvCosmetics& catalogue);
 
  private:
   Vec3 wish_motion(const Command& command, int tick) const;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "sim/actor/actor.h"
+#include "sim/map/cover_map.h"
 #include "sim/rules/cause.h"
 
 namespace zrv::ZrvCover {

@@ -1,0 +1,153 @@
+#include <algorithm>
+
+#include "sim/actor/actor.h"
+#include "sim/hazards/powerups.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr int FREE_GRENADES = 2;
+constexpr int FREE_MOLOTOVS = 2;
+constexpr int RIFLE_SLOT = 1;
+constexpr int SPECIAL_SLOT = 3;
+
+std::size_t index(Slot slot) {
+  return static_cast<std::size_t>(slot);
+}
+
+ConsumableStock within_caps(const ConsumableStock& stock) {
+  constexpr ConsumableStock CAPS = ZrvRules::CONSUMABLE_CAPS;
+  return {.grenade = std::clamp(stock.grenade, 0, CAPS.grenade),
+          .medkit = std::clamp(stock.medkit, 0, CAPS.medkit),
+          .hollow_points = std::clamp(stock.hollow_points, 0, CAPS.hollow_points)};
+}
+
+}  // namespace
+
+bool ZrvActor::select_weapon(int slot, int tick) {
+  if (slot < 0 || slot > SPECIAL_SLOT || (slot == SPECIAL_SLOT && !special)) return false;
+  if (slot != weapon_slot) {
+    if (offhand) offhand_inventory[index(offhand->id)] = offhand;
+    if (weapon.id == Slot::special)
+      special = weapon;
+    else
+      inventory[index(weapon.id)] = weapon;
+    weapon_slot = slot;
+    weapon = slot == SPECIAL_SLOT ? *special : inventory[static_cast<std::size_t>(slot)];
+  }
+  weapon = ZrvRules::complete_reload(weapon, tick);
+  if (dual_until > tick) sync_offhand(tick);
+  return true;
+}
+
+void ZrvActor::select_throwable(int kind) {
+  if (cook_tick < 0 && (kind == 0 || kind == 1)) throwable = kind;
+}
+
+void ZrvActor::begin_dual(int tick) {
+  dual_until = tick + ZrvPowerupSim::DURATION_TICKS;
+  dual_hand = 0;
+  dual_next_fire_tick = tick;
+  for (const WeaponState& stored : inventory) offhand_inventory[index(stored.id)] = stored;
+  offhand_inventory[index(Slot::special)] = special;
+  offhand_inventory[index(weapon.id)] = weapon;
+  offhand = weapon;
+}
+
+void ZrvActor::sync_offhand(int tick) {
+  if (!offhand || offhand->id != weapon.id || offhand->model != weapon.model) {
+    const auto& stored = offhand_inventory[index(weapon.id)];
+    offhand = stored && stored->model == weapon.model ? *stored : weapon;
+  }
+  offhand = ZrvRules::complete_reload(*offhand, tick);
+}
+
+void ZrvActor::end_dual() {
+  // An RPG that only lasted for its second tube is empty in the right hand.
+  const bool in_hand = weapon.id == Slot::special;
+  const std::optional<WeaponState> carried = in_hand ? weapon : special;
+  if (carried && carried->model == Model::rpg && carried->ammo == 0) {
+    special.reset();
+    if (in_hand) {
+      weapon_slot = RIFLE_SLOT;
+      weapon = inventory[RIFLE_SLOT];
+      next_shot_tick = weapon.next_fire_tick;
+    }
+  }
+  dual_until = 0;
+  offhand.reset();
+  offhand_inventory.fill(std::nullopt);
+  dual_hand = 0;
+  dual_next_fire_tick = 0.0;
+}
+
+std::optional<FiredShot> ZrvActor::fire_carried(int tick) {
+  const bool dual = dual_active(tick);
+  if (dual) {
+    sync_offhand(tick);
+    if (tick < dual_next_fire_tick) return std::nullopt;
+  }
+  const auto try_hand = [&](int hand) {
+    WeaponState& held = hand == 1 ? *offhand : weapon;
+    const ZrvRules::FireResult result = ZrvRules::fire(held, tick);
+    held = result.state;
+    return result.accepted;
+  };
+  int hand = dual ? dual_hand : 0;
+  if (!try_hand(hand)) {
+    if (!dual) return std::nullopt;
+    hand = 1 - hand;
+    if (!try_hand(hand)) return std::nullopt;
+  }
+  const WeaponState& fired = hand == 1 ? *offhand : weapon;
+  if (dual) {
+    const double half = ZrvRules::stats(fired).interval_ticks / 2.0;
+    if (tick - dual_next_fire_tick < half)
+      dual_next_fire_tick += half;
+    else
+      dual_next_fire_tick = tick + half;
+    dual_hand = 1 - hand;
+  }
+  lace_until = 0;
+  next_shot_tick = weapon.next_fire_tick;
+  shot_hand = hand;
+  return FiredShot{fired, hand, dual};
+}
+
+void ZrvActor::reset_inventory() {
+  end_dual();
+  for (const Slot slot : {Slot::sidearm, Slot::rifle, Slot::close})
+    inventory[index(slot)] = ZrvRules::weapon(slot, loadout.model(slot), loadout.mag(slot));
+  special.reset();
+  if (weapon_slot == SPECIAL_SLOT) weapon_slot = RIFLE_SLOT;
+  weapon = inventory[static_cast<std::size_t>(weapon_slot)];
+}
+
+void ZrvActor::apply_loadout(const std::optional<GameLoadout>& values, const ConsumableStock& consumables) {
+  loadout = values.value_or(GameLoadout{});
+  stock = within_caps(consumables);
+  damage_mult = stock.hollow_points > 0 ? ZrvRules::HOLLOW_POINT_MULT : 1.0;
+  if (stock.hollow_points > 0) used.hollow_points = 1;
+  refill_life();
+  reset_inventory();
+}
+
+void ZrvActor::refill_life() {
+  brox_damage.clear();
+  armor = loadout.armor == Armor::none ? 0 : ZrvRules::ARMOR[static_cast<std::size_t>(loadout.armor)].points;
+  free_grenades = FREE_GRENADES;
+  molotovs = FREE_MOLOTOVS;
+  throwable = 0;
+  count_grenades();
+  medkits = std::max(0, stock.medkit - used.medkit);
+  shoes_until = 0;
+  lace_until = 0;
+  end_dual();
+}
+
+void ZrvActor::count_grenades() {
+  grenades = free_grenades + std::max(0, stock.grenade - used.grenade);
+}
+
+}  // namespace zrv
