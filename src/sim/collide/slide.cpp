@@ -1,5 +1,6 @@
 // How a fighter walks, climbs stairs, falls and lands. He is a capsule that keeps a thin skin of air around
 // him.
+#include <algorithm>
 #include <array>
 
 #include "sim/collide/gap.h"
@@ -31,41 +32,51 @@ class Walls {
  public:
   void add(const Vec3& normal) { normals_[count_++] = normal; }
 
-  // Takes out of a motion what runs into the newest wall. What then runs into an earlier one is in a wedge.
-  void turn(Vec3& motion) const {
-    const Vec3& newest = normals_[count_ - 1];
-    motion -= newest * std::min(0.0, glm::dot(motion, newest));
-    for (int i = 0; i < count_ - 1; ++i)
-      if (glm::dot(motion, normals_[i]) < -1e-9) motion.x = motion.z = 0.0;
+  // What the walls leave of a level motion. Always asked for the whole first one: turned by one wall after
+  // the other, it would come back out of a blunt corner, and he would jitter there.
+  Vec3 allow(const Vec3& motion) const {
+    for (int i = count_ - 1; i >= 0; --i) {
+      const Vec3 along = motion - normals_[i] * std::min(0.0, glm::dot(motion, normals_[i]));
+      if (is_free(along)) return along;
+    }
+    return Vec3{0.0};
   }
 
  private:
+  bool is_free(const Vec3& motion) const {
+    return std::all_of(normals_.begin(), normals_.begin() + count_,
+                       [&](const Vec3& normal) { return glm::dot(motion, normal) > -1e-9; });
+  }
+
   std::array<Vec3, TRIES> normals_;
   int count_ = 0;
 };
 
 // Goes along the ground plan, up slopes and along walls. Takes out of the velocity what walls stop.
 void go_level(const Near& near, Vec3& centre, Vec3& velocity, double dt) {
-  Vec3 rest{velocity.x * dt, 0.0, velocity.z * dt};
-  Vec3 floor = UP;
+  const Vec3 wish{velocity.x, 0.0, velocity.z};
+  Vec3 go = wish, floor = UP;
   Walls walls;
-  for (int i = 0; i < TRIES && glm::dot(rest, rest) > 1e-14; ++i) {
-    const Contact hit = cast(near, centre, rest);
-    centre += rest * hit.at;
-    if (!hit.body) return;
-    rest *= 1.0 - hit.at;
+  for (int i = 0; i < TRIES; ++i) {
+    Vec3 way = go * dt;
+    way.y = -(floor.x * way.x + floor.z * way.z) / floor.y;
+    if (glm::dot(way, way) < 1e-14) break;
+    const Contact hit = cast(near, centre, way);
+    centre += way * hit.at;
+    if (!hit.body) break;
+    dt *= 1.0 - hit.at;
     if (hit.normal.y >= FLOOR_Y) {
       floor = hit.normal;
-    } else {
-      const Vec3 wall = hit.normal - floor * (hit.normal.y / floor.y);
-      const double length = std::sqrt(glm::dot(wall, wall));
-      if (length < 1e-6) return;
-      walls.add(wall / length);
-      walls.turn(rest);
-      walls.turn(velocity);
+      continue;
     }
-    rest.y = -(floor.x * rest.x + floor.z * rest.z) / floor.y;
+    const Vec3 wall = hit.normal - floor * (hit.normal.y / floor.y);
+    const double length = std::sqrt(glm::dot(wall, wall));
+    if (length < 1e-6) break;
+    walls.add(wall / length);
+    go = walls.allow(wish);
   }
+  velocity.x = go.x;
+  velocity.z = go.z;
 }
 
 // Sinks up to `reach`, round edges and along steep faces. Returns whether there is a floor to stand on.
