@@ -12,8 +12,12 @@ struct Environment {
   struct Sky {
     Color top{0.05f, 0.06f, 0.12f};
     Color horizon{0.25f, 0.22f, 0.28f};
+    Color ground_horizon{0.2f, 0.16f, 0.18f};
     Color ground{0.04f, 0.04f, 0.05f};
+    float curve = 0.12f;  // small: the horizon's colour stays low
+    float ground_curve = 0.05f;
     float energy = 1.0f;
+    float ground_energy = 1.0f;
   };
   struct Fog {
     bool on = false;

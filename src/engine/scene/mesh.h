@@ -54,6 +54,9 @@ class Mesh {
   std::string name;
   std::vector<Surface> surfaces;
   std::shared_ptr<const Skin> skin;  // null for rigid meshes
+  // The same shape at another size, which is drawn in its place: so all boxes share a draw call.
+  std::shared_ptr<Mesh> unit;
+  Vec3f unit_scale{1.0f};
 
   std::uint32_t id() const { return id_; }
   // Call after changing vertices or indices of a mesh that may have been drawn.

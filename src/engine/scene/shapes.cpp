@@ -1,5 +1,6 @@
 #include "engine/scene/shapes.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
@@ -17,6 +18,13 @@ MeshPtr kept(const std::array<float, 8>& key, const Make& make) {
   std::weak_ptr<Mesh>& slot = made[key];
   MeshPtr mesh = slot.lock();
   if (!mesh) slot = mesh = std::make_shared<Mesh>(make());
+  return mesh;
+}
+
+// `mesh` is `unit` at another size.
+MeshPtr with_unit(MeshPtr mesh, MeshPtr unit, const Vec3f& size) {
+  if (!mesh->unit) mesh->unit_scale = size;
+  if (!mesh->unit) mesh->unit = std::move(unit);
   return mesh;
 }
 
@@ -68,7 +76,7 @@ void add_disc(Surface& s, float radius, float y, float up, int segments) {
 }  // namespace
 
 MeshPtr box_mesh(const Vec3f& size) {
-  return kept({1, size.x, size.y, size.z}, [&] {
+  const MeshPtr mesh = kept({1, size.x, size.y, size.z}, [&] {
     Surface s;
     const Vec3f h = size * 0.5f;
     add_quad(s, {Vec3f(-h.x, -h.y, h.z), {h.x, -h.y, h.z}, {h.x, h.y, h.z}, {-h.x, h.y, h.z}});
@@ -79,40 +87,52 @@ MeshPtr box_mesh(const Vec3f& size) {
     add_quad(s, {Vec3f(-h.x, -h.y, -h.z), {h.x, -h.y, -h.z}, {h.x, -h.y, h.z}, {-h.x, -h.y, h.z}});
     return s;
   });
+  return size == Vec3f(1.0f) ? mesh : with_unit(mesh, box_mesh(Vec3f(1.0f)), size);
 }
 
 MeshPtr sphere_mesh(float radius, float height, int segments, int rings) {
-  return kept({2, radius, height, static_cast<float>(segments), static_cast<float>(rings)}, [&] {
-    Surface s;
-    add_grid(s, rings, segments, [&](float down, float turn) {
-      const float polar = down * TAU_F * 0.5f;
-      const Vec3f d = around(turn) * std::sin(polar) + Vec3f(0, std::cos(polar), 0);
-      const Vec3f half(radius, height * 0.5f, radius);
-      return Vertex{d * half, glm::normalize(d / half), {turn, down}, {}};
-    });
-    return s;
-  });
+  const MeshPtr mesh =
+      kept({2, radius, height, static_cast<float>(segments), static_cast<float>(rings)}, [&] {
+        Surface s;
+        add_grid(s, rings, segments, [&](float down, float turn) {
+          const float polar = down * TAU_F * 0.5f;
+          const Vec3f d = around(turn) * std::sin(polar) + Vec3f(0, std::cos(polar), 0);
+          const Vec3f half(radius, height * 0.5f, radius);
+          return Vertex{d * half, glm::normalize(d / half), {turn, down}, {}};
+        });
+        return s;
+      });
+  if (radius == 1.0f && height == 2.0f) return mesh;
+  return with_unit(mesh, sphere_mesh(1.0f, 2.0f, segments, rings), {radius, height * 0.5f, radius});
 }
 
 MeshPtr cylinder_mesh(float top_radius, float bottom_radius, float height, int segments, bool caps,
                       int rings) {
-  return kept({3, top_radius, bottom_radius, height, static_cast<float>(segments), caps ? 1.0f : 0.0f,
-               static_cast<float>(rings)},
-              [&] {
-                Surface s;
-                const float slope = (bottom_radius - top_radius) / height;
-                add_grid(s, rings, segments, [&](float down, float turn) {
-                  const Vec3f d = around(turn);
-                  const float radius = top_radius + (bottom_radius - top_radius) * down;
-                  return Vertex{d * radius + Vec3f(0, height * (0.5f - down), 0),
-                                glm::normalize(d + Vec3f(0, slope, 0)),
-                                {turn, down},
-                                {}};
-                });
-                if (caps && top_radius > 0) add_disc(s, top_radius, height * 0.5f, 1.0f, segments);
-                if (caps && bottom_radius > 0) add_disc(s, bottom_radius, -height * 0.5f, -1.0f, segments);
-                return s;
-              });
+  const MeshPtr mesh = kept({3, top_radius, bottom_radius, height, static_cast<float>(segments),
+                             caps ? 1.0f : 0.0f, static_cast<float>(rings)},
+                            [&] {
+                              Surface s;
+                              const float slope = (bottom_radius - top_radius) / height;
+                              add_grid(s, rings, segments, [&](float down, float turn) {
+                                const Vec3f d = around(turn);
+                                const float radius = top_radius + (bottom_radius - top_radius) * down;
+                                return Vertex{d * radius + Vec3f(0, height * (0.5f - down), 0),
+                                              glm::normalize(d + Vec3f(0, slope, 0)),
+                                              {turn, down},
+                                              {}};
+                              });
+                              if (caps && top_radius > 0)
+                                add_disc(s, top_radius, height * 0.5f, 1.0f, segments);
+                              if (caps && bottom_radius > 0)
+                                add_disc(s, bottom_radius, -height * 0.5f, -1.0f, segments);
+                              return s;
+                            });
+  // Cylinders of one taper are one shape.
+  const float widest = std::max(top_radius, bottom_radius);
+  if (widest == 1.0f && height == 1.0f) return mesh;
+  return with_unit(mesh,
+                   cylinder_mesh(top_radius / widest, bottom_radius / widest, 1.0f, segments, caps, rings),
+                   {widest, height, widest});
 }
 
 MeshPtr torus_mesh(float inner_radius, float outer_radius, int rings, int ring_segments) {
@@ -148,7 +168,7 @@ MeshPtr prism_mesh(const Vec3f& size) {
 }
 
 MeshPtr quad_mesh(const Vec2f& size, bool flat) {
-  return kept({6, size.x, size.y, flat ? 1.0f : 0.0f}, [&] {
+  const MeshPtr mesh = kept({6, size.x, size.y, flat ? 1.0f : 0.0f}, [&] {
     Surface s;
     const Vec2f h = size * 0.5f;
     if (flat)
@@ -157,6 +177,8 @@ MeshPtr quad_mesh(const Vec2f& size, bool flat) {
       add_quad(s, {Vec3f(-h.x, -h.y, 0), {h.x, -h.y, 0}, {h.x, h.y, 0}, {-h.x, h.y, 0}});
     return s;
   });
+  if (size == Vec2f(1.0f)) return mesh;
+  return with_unit(mesh, quad_mesh(Vec2f(1.0f), flat), flat ? Vec3f(size.x, 1, size.y) : Vec3f(size, 1));
 }
 
 }  // namespace zrv

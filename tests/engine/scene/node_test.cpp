@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/light.h"
+#include "engine/scene/mesh_node.h"
 #include "engine/scene/node3d.h"
-#include "engine/scene/visual.h"
 
 namespace zrv {
 namespace {

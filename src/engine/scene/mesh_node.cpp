@@ -1,4 +1,4 @@
-#include "engine/scene/visual.h"
+#include "engine/scene/mesh_node.h"
 
 #include <algorithm>
 
@@ -15,19 +15,22 @@ void MeshNode::set_surface_material(std::size_t surface, MaterialPtr worn) {
   surface_materials[surface] = std::move(worn);
 }
 
+std::size_t Instances::shown_count() const {
+  return visible_count < 0 ? instances.size()
+                           : std::min(instances.size(), static_cast<std::size_t>(visible_count));
+}
+
 Bounds Instances::bounds() const {
   Bounds all;
   if (!mesh) return all;
-  const auto shown_count = visible_count < 0 ? instances.size() : static_cast<std::size_t>(visible_count);
-  for (std::size_t i = 0; i < std::min(shown_count, instances.size()); ++i)
-    all.add(instances[i].transform.box(mesh->bounds()));
+  for (std::size_t i = 0; i < shown_count(); ++i) all.add(instances[i].transform.box(mesh->bounds()));
   return all;
 }
 
 Bounds bounds_below(const Node& node, const Node& ancestor) {
   Bounds all;
-  if (const auto* visual = dynamic_cast<const Visual*>(&node))
-    all.add(visual->transform_in(ancestor).box(visual->bounds()));
+  if (const auto* seen = dynamic_cast<const MeshNode*>(&node))
+    all.add(seen->transform_in(ancestor).box(seen->bounds()));
   for (const auto& child : node.children()) all.add(bounds_below(*child, ancestor));
   return all;
 }

@@ -1,4 +1,4 @@
-// Nodes that are seen: meshes, many copies of a mesh, and what they share.
+// Nodes that are seen: a mesh, or many copies of one.
 #pragma once
 
 #include <memory>
@@ -9,48 +9,35 @@
 
 namespace zrv {
 
-class Visual : public Node3D {
+class MeshNode : public Node3D {
  public:
-  using Node3D::Node3D;
+  explicit MeshNode(std::string name = {}, MeshPtr shown = nullptr, MaterialPtr worn = nullptr)
+      : Node3D(std::move(name)), mesh(std::move(shown)), material(std::move(worn)) {}
 
-  MaterialPtr material;  // for all surfaces, in place of their own
-  MaterialPtr overlay;   // drawn once more on top, for outlines seen through walls
+  // A mesh with a skin follows the nearest Skeleton above this node.
+  MeshPtr mesh;
+  MaterialPtr material;                        // for all surfaces, in place of their own
+  std::vector<MaterialPtr> surface_materials;  // null or missing: the surface's own
+  MaterialPtr overlay;                         // drawn once more on top: outlines seen through walls
+
   bool cast_shadow = true;
-  float transparency = 0.0f;  // 0 to 1; opaque materials blend when above 0
+  float transparency = 0.0f;  // 0 to 1
   // Not drawn beyond this distance from the camera; fades out over the margin before it. 0: always drawn.
   float draw_distance = 0.0f;
   float draw_margin = 0.0f;
   float extra_margin = 0.0f;  // metres added to the bounds when asking whether the camera sees it
 
-  virtual Bounds bounds() const = 0;  // in its own space
-
- protected:
-  Visual(const Visual&) = default;
-};
-
-class MeshNode : public Visual {
- public:
-  explicit MeshNode(std::string name = {}, MeshPtr shown = nullptr, MaterialPtr worn = nullptr)
-      : Visual(std::move(name)), mesh(std::move(shown)) {
-    material = std::move(worn);
-  }
-
-  // A mesh with a skin follows the nearest Skeleton above this node.
-  MeshPtr mesh;
-  std::vector<MaterialPtr> surface_materials;  // null or missing: the surface's own
-
-  // The first that exists: the node's, the surface's override, the surface's own.
+  // The first that exists: the node's, the override for the surface, the surface's own.
   MaterialPtr active_material(std::size_t surface) const;
   void set_surface_material(std::size_t surface, MaterialPtr worn);
 
-  Bounds bounds() const override { return mesh ? mesh->bounds() : Bounds(); }
+  virtual Bounds bounds() const { return mesh ? mesh->bounds() : Bounds(); }  // in its own space
   std::string_view type_name() const override { return "MeshNode"; }
 
  protected:
   std::unique_ptr<Node> copy_self() const override { return copy_as<MeshNode>(); }
 };
 
-// Many copies of one mesh in one node.
 class Instances : public MeshNode {
  public:
   struct Instance {
@@ -62,6 +49,7 @@ class Instances : public MeshNode {
   std::vector<Instance> instances;
   int visible_count = -1;  // the first so many; -1: all
 
+  std::size_t shown_count() const;
   Bounds bounds() const override;
   std::string_view type_name() const override { return "Instances"; }
 

@@ -1,0 +1,275 @@
+#include "engine/render/draw_list.h"
+
+#include <algorithm>
+
+#include "engine/anim/skeleton.h"
+
+namespace zrv {
+namespace {
+
+float to_linear(float c) {
+  return c <= 0.0f ? 0.0f : c * (c * (c * 0.305306011f + 0.682171111f) + 0.012522878f);
+}
+Vec3f to_linear(const Color& c) {
+  return {to_linear(c.r), to_linear(c.g), to_linear(c.b)};
+}
+
+// Whether two materials can share a draw call: all that is not written into DrawInstance is the same.
+bool looks_alike(const Material& a, const Material& b) {
+  if (a.shader || b.shader) return false;
+  return a.texture == b.texture && a.roughness_texture == b.roughness_texture &&
+         a.normal_texture == b.normal_texture && a.emission_texture == b.emission_texture &&
+         a.normal_strength == b.normal_strength && a.use_normals == b.use_normals &&
+         a.triplanar == b.triplanar && a.uv_scale == b.uv_scale && a.uv_offset == b.uv_offset &&
+         a.blend == b.blend && a.faces == b.faces && a.facing == b.facing && a.lit == b.lit &&
+         a.depth_test == b.depth_test && a.receives_shadow == b.receives_shadow && a.priority == b.priority &&
+         a.near_fade == b.near_fade;
+}
+
+DrawInstance instance_of(const Material& m, const Transform& at, const Color& tint, float alpha,
+                         bool mirrored) {
+  const Mat3 rows = glm::transpose(at.basis);
+  DrawInstance made;
+  for (int i = 0; i < 3; ++i) made.rows[static_cast<std::size_t>(i)] = Vec4f(rows[i], at.origin[i]);
+  made.color = Vec4f(to_linear(m.color) * to_linear(tint), m.color.a * tint.a * alpha);
+  made.surface = {m.metallic, m.roughness, m.clear_coat, mirrored ? -1.0f : 1.0f};
+  made.emission = Vec4f(to_linear(m.emission) * m.emission_energy, m.vertex_colors ? 1.0f : 0.0f);
+  return made;
+}
+
+const MaterialPtr& fallback_material() {
+  static const MaterialPtr GREY = plain_material({0.7f, 0.7f, 0.7f});
+  return GREY;
+}
+
+Vec3f unit_or(const Vec3f& v, const Vec3f& otherwise) {
+  const float length = glm::length(v);
+  return length > 1e-5f ? v / length : otherwise;
+}
+
+}  // namespace
+
+struct DrawList::View {
+  const Camera& camera;
+  Transform eye;
+  Frustum frustum;
+  const RenderQuality& quality;
+  std::array<Frustum, 2> shadow_frustums;
+
+  float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
+  // Turned so that +z meets the camera; keeps the size.
+  Transform faced(const Transform& at, Material::Facing facing) const {
+    if (facing == Material::Facing::fixed) return at;
+    Mat3 axes = eye.basis;
+    if (facing == Material::Facing::camera_upright) {
+      const Vec3f back = unit_or({eye.basis[2].x, 0, eye.basis[2].z}, {0, 0, 1});
+      axes = Mat3(glm::cross(Vec3f(0, 1, 0), back), Vec3f(0, 1, 0), back);
+    }
+    const Vec3f size = glm::abs(at.scale());
+    return {Mat3(axes[0] * size.x, axes[1] * size.y, axes[2] * size.z), at.origin};
+  }
+};
+
+void DrawList::build(const Stage& stage, const Camera& camera, float aspect) {
+  instances.clear();
+  poses.clear();
+  pose_owners_.clear();
+  found_lamps_.clear();
+  looks_.clear();
+  distinct_looks_.clear();
+  sun.reset();
+  objects = 0;
+
+  for (const Light* light : stage.all<Light>())
+    if (light->kind == Light::Kind::sun && light->on_screen() && !sun) {
+      const Vec3f back = glm::normalize(light->world_transform().basis[2]);
+      sun = Sun{back, to_linear(light->color) * light->energy, light->shadows && stage.quality.sun_shadows};
+    }
+  if (sun && sun->shadows)
+    sun_shadow = place_sun_shadow(camera, aspect, sun->to_sun, stage.quality.shadow_distance);
+
+  const View view{camera,
+                  camera.world_transform(),
+                  Frustum(camera.projection(aspect) * camera.view()),
+                  stage.quality,
+                  {Frustum(sun_shadow.matrices[0]), Frustum(sun_shadow.matrices[1])}};
+  for (const auto& child : stage.children()) walk(*child, Transform(), view);
+
+  lamps.fill(std::move(found_lamps_), view.eye.origin, stage.quality.lights_a_cell);
+  found_lamps_.clear();
+  collect(groups_, opaque);
+  collect(shadow_groups_[0], shadows[0]);
+  collect(shadow_groups_[1], shadows[1]);
+  collect_blended();
+}
+
+void DrawList::walk(const Node& node, const Transform& above, const View& view) {
+  if (!node.shown()) return;
+  const auto* place = dynamic_cast<const Node3D*>(&node);
+  if (!place) {
+    if (dynamic_cast<const Stage*>(&node)) return;
+    for (const auto& child : node.children()) walk(*child, above, view);
+    return;
+  }
+  const Transform world = place->free_standing ? place->transform : above * place->transform;
+  if (const auto* mesh = dynamic_cast<const MeshNode*>(place))
+    add_visual(*mesh, world, view);
+  else if (const auto* light = dynamic_cast<const Light*>(place))
+    add_light(*light, world, view);
+  for (const auto& child : node.children()) walk(*child, world, view);
+}
+
+void DrawList::add_light(const Light& light, const Transform& world, const View& view) {
+  if (light.kind == Light::Kind::sun || light.energy <= 0.0f) return;
+  float energy = light.energy;
+  if (light.fade_begin > 0.0f) {
+    const float beyond = glm::distance(world.origin, view.eye.origin) - light.fade_begin;
+    energy *= std::clamp(1.0f - beyond / std::max(light.fade_length, 0.01f), 0.0f, 1.0f);
+  }
+  const Bounds reach{world.origin - light.range, world.origin + light.range};
+  if (energy <= 0.0f || !view.frustum.sees(reach)) return;
+  const bool spot = light.kind == Light::Kind::spot;
+  found_lamps_.push_back({world.origin, light.range, to_linear(light.color) * energy,
+                          -glm::normalize(world.basis[2]),
+                          spot ? std::cos(glm::radians(light.angle)) : -1.0f});
+}
+
+void DrawList::add_visual(const MeshNode& node, const Transform& world, const View& view) {
+  if (!node.mesh || node.mesh->surfaces.empty()) return;
+  float alpha = 1.0f - node.transparency;
+  if (node.draw_distance > 0.0f) {
+    const float left = node.draw_distance - glm::distance(world.box(node.bounds()).centre(), view.eye.origin);
+    if (left <= 0.0f) return;
+    if (node.draw_margin > 0.0f) alpha *= std::min(1.0f, left / node.draw_margin);
+  }
+  const int pose = node.mesh->skin ? pose_of(node) : -1;
+  const auto* many = dynamic_cast<const Instances*>(&node);
+  if (!many) return add_copy(node, world, {}, alpha, pose, view);
+  for (std::size_t i = 0; i < many->shown_count(); ++i)
+    add_copy(node, world * many->instances[i].transform, many->instances[i].color, alpha, pose, view);
+}
+
+void DrawList::add_copy(const MeshNode& node, const Transform& world, const Color& tint, float alpha,
+                        int pose, const View& view) {
+  Bounds box = world.box(node.mesh->bounds());
+  // Animated limbs leave the bounds of the mesh at rest.
+  const float margin = node.extra_margin + (pose >= 0 ? 0.6f : 0.0f);
+  box.low -= margin;
+  box.high += margin;
+  if (node.cast_shadow && sun && sun->shadows) add_to_shadows(node, world, box, pose, view);
+  if (alpha <= 0.0f || !view.frustum.sees(box)) return;
+  ++objects;
+  for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
+    add_surface(node.mesh, i, node.active_material(i), world, tint, alpha, pose, view);
+    if (node.overlay) add_surface(node.mesh, i, node.overlay, world, tint, alpha, pose, view);
+  }
+}
+
+void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn,
+                           const Transform& world, const Color& tint, float alpha, int pose,
+                           const View& view) {
+  const MaterialPtr& material = worn ? worn : fallback_material();
+  Transform at = view.faced(world, material->facing);
+  MeshPtr drawn = mesh;
+  // Textures that are laid on by place need the true size.
+  if (mesh->unit && material->triplanar != Material::Triplanar::object && !material->shader) {
+    drawn = mesh->unit;
+    for (int i = 0; i < 3; ++i) at.basis[i] *= mesh->unit_scale[i];
+  }
+  const bool mirrored = glm::determinant(at.basis) < 0.0f;
+  const DrawInstance instance = instance_of(*material, at, tint, alpha, mirrored);
+  const bool see_through = material->blend == Material::Blend::alpha ||
+                           material->blend == Material::Blend::add || !material->depth_test ||
+                           instance.color.w < 0.999f;
+  const float depth = view.depth_of(world.box(mesh->bounds()).centre());
+  const std::uint32_t look = look_of(material);
+  Batch batch{drawn, surface, material, pose, mirrored, see_through, depth};
+  if (see_through) {
+    see_through_.push_back({material->priority, depth, std::move(batch), look, instance});
+    return;
+  }
+  Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface), look, pose, mirrored}];
+  if (group.instances.empty()) group.batch = std::move(batch);
+  group.batch.depth = std::min(group.batch.depth, depth);
+  group.instances.push_back(instance);
+}
+
+void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, const Bounds& box, int pose,
+                              const View& view) {
+  for (std::size_t map = 0; map < 2; ++map) {
+    if (!view.shadow_frustums[map].sees(box)) continue;
+    for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
+      const MaterialPtr material = node.active_material(i);
+      if (material && (material->blend == Material::Blend::alpha || material->blend == Material::Blend::add ||
+                       !material->lit))
+        continue;
+      Transform at = world;
+      const MeshPtr drawn = node.mesh->unit ? node.mesh->unit : node.mesh;
+      if (node.mesh->unit)
+        for (int axis = 0; axis < 3; ++axis) at.basis[axis] *= node.mesh->unit_scale[axis];
+      const MaterialPtr cut = material && material->blend == Material::Blend::cut ? material : nullptr;
+      Group& group = shadow_groups_[map][Key{drawn->id(), static_cast<std::uint32_t>(i),
+                                             cut ? look_of(cut) : 0, pose, false}];
+      if (group.instances.empty()) group.batch = Batch{drawn, i, cut, pose};
+      group.instances.push_back(instance_of(*fallback_material(), at, {}, 1.0f, false));
+    }
+  }
+}
+
+int DrawList::pose_of(const MeshNode& node) {
+  const auto* skeleton = node.above<Skeleton>();
+  if (!skeleton) return -1;
+  const std::pair<const Skeleton*, const Skin*> owner(skeleton, node.mesh->skin.get());
+  const auto at = std::ranges::find(pose_owners_, owner);
+  if (at != pose_owners_.end()) return static_cast<int>(at - pose_owners_.begin());
+  pose_owners_.push_back(owner);
+  skeleton->skin_matrices(*owner.second, poses.emplace_back());
+  return static_cast<int>(poses.size()) - 1;
+}
+
+// Numbers materials that look alike with one number, from 1.
+std::uint32_t DrawList::look_of(const MaterialPtr& material) {
+  std::uint32_t& look = looks_[material.get()];
+  if (look) return look;
+  const auto alike =
+      std::ranges::find_if(distinct_looks_, [&](const auto& m) { return looks_alike(*m, *material); });
+  look = static_cast<std::uint32_t>(alike - distinct_looks_.begin()) + 1;
+  if (alike == distinct_looks_.end()) distinct_looks_.push_back(material);
+  return look;
+}
+
+void DrawList::collect(Groups& groups, std::vector<Batch>& into) {
+  into.clear();
+  for (auto& [key, group] : groups) {
+    group.batch.first = instances.size();
+    group.batch.count = group.instances.size();
+    instances.insert(instances.end(), group.instances.begin(), group.instances.end());
+    into.push_back(std::move(group.batch));
+  }
+  groups.clear();
+  std::ranges::sort(into, {}, &Batch::depth);
+}
+
+void DrawList::collect_blended() {
+  blended.clear();
+  std::ranges::stable_sort(see_through_, [](const Blended& a, const Blended& b) {
+    return a.priority != b.priority ? a.priority < b.priority : a.depth > b.depth;
+  });
+  std::uint32_t last_look = 0;
+  for (Blended& item : see_through_) {
+    const bool joins = !blended.empty() && item.look == last_look && blended.back().mesh == item.batch.mesh &&
+                       blended.back().surface == item.batch.surface &&
+                       blended.back().pose == item.batch.pose &&
+                       blended.back().mirrored == item.batch.mirrored;
+    if (!joins) {
+      item.batch.first = instances.size();
+      blended.push_back(std::move(item.batch));
+    }
+    ++blended.back().count;
+    last_look = item.look;
+    instances.push_back(item.instance);
+  }
+  see_through_.clear();
+}
+
+}  // namespace zrv

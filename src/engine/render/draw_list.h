@@ -1,0 +1,114 @@
+// Everything one stage shows in one frame, sorted for few draw calls. Made without OpenGL.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/math.h"
+#include "engine/render/frustum.h"
+#include "engine/render/light_grid.h"
+#include "engine/render/sun_shadow.h"
+#include "engine/scene/light.h"
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/stage.h"
+
+namespace zrv {
+
+class Skeleton;
+
+// One drawn copy of a surface, as the vertex shader reads it. Colours are linear.
+struct DrawInstance {
+  std::array<Vec4f, 3> rows;  // of the transform
+  Vec4f color;
+  Vec4f surface;   // metallic, roughness, clear coat, -1 when mirrored
+  Vec4f emission;  // w: 1 when the vertices' colours count
+};
+
+// Copies that one call draws.
+struct Batch {
+  MeshPtr mesh;
+  std::size_t surface = 0;
+  MaterialPtr material;  // null in shadow maps
+  int pose = -1;         // which of DrawList::poses moves it; -1: rigid
+  bool mirrored = false;
+  bool blended = false;
+  float depth = 0.0f;     // metres from the camera to the nearest
+  std::size_t first = 0;  // in DrawList::instances
+  std::size_t count = 0;
+};
+
+class DrawList {
+ public:
+  struct Sun {
+    Vec3f to_sun{0.0f, 1.0f, 0.0f};
+    Vec3f light{0.0f};
+    bool shadows = false;
+  };
+
+  // Nothing is drawn without a current camera.
+  void build(const Stage& stage, const Camera& camera, float aspect);
+
+  std::vector<Batch> opaque;   // nearest first
+  std::vector<Batch> blended;  // by priority, then farthest first
+  std::array<std::vector<Batch>, 2> shadows;
+  std::vector<DrawInstance> instances;
+  std::vector<std::vector<Transform>> poses;
+  LightGrid lamps;
+  std::optional<Sun> sun;
+  SunShadow sun_shadow;
+  int objects = 0;
+
+ private:
+  struct Key {
+    std::uint32_t mesh, surface, look;
+    int pose;
+    bool mirrored;
+    bool operator==(const Key&) const = default;
+  };
+  struct KeyHash {
+    std::size_t operator()(const Key& k) const {
+      return k.mesh * 0x9e3779b1u ^ k.surface * 0x85ebca6bu ^ k.look * 0xc2b2ae35u ^
+             static_cast<std::uint32_t>(k.pose * 2 + (k.mirrored ? 1 : 0)) * 0x27d4eb2fu;
+    }
+  };
+  struct Group {
+    Batch batch;
+    std::vector<DrawInstance> instances;
+  };
+  using Groups = std::unordered_map<Key, Group, KeyHash>;
+  struct Blended {
+    int priority;
+    float depth;
+    Batch batch;
+    std::uint32_t look;
+    DrawInstance instance;
+  };
+
+  struct View;
+  void walk(const Node& node, const Transform& above, const View& view);
+  void add_light(const Light& light, const Transform& world, const View& view);
+  void add_visual(const MeshNode& node, const Transform& world, const View& view);
+  void add_copy(const MeshNode& node, const Transform& world, const Color& tint, float alpha, int pose,
+                const View& view);
+  void add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& material,
+                   const Transform& world, const Color& tint, float alpha, int pose, const View& view);
+  void add_to_shadows(const MeshNode& node, const Transform& world, const Bounds& box, int pose,
+                      const View& view);
+  int pose_of(const MeshNode& node);
+  std::uint32_t look_of(const MaterialPtr& material);
+  void collect(Groups& groups, std::vector<Batch>& into);
+  void collect_blended();
+
+  Groups groups_;
+  std::array<Groups, 2> shadow_groups_;
+  std::vector<Blended> see_through_;
+  std::vector<Lamp> found_lamps_;
+  std::unordered_map<const Material*, std::uint32_t> looks_;
+  std::vector<MaterialPtr> distinct_looks_;
+  std::vector<std::pair<const Skeleton*, const Skin*>> pose_owners_;
+};
+
+}  // namespace zrv

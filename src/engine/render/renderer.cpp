@@ -1,0 +1,262 @@
+#include "engine/render/renderer.h"
+
+#include <algorithm>
+#include <type_traits>
+
+#include <GLES3/gl3.h>
+
+#include "engine/render/draw_list.h"
+#include "engine/render/finish.h"
+#include "engine/render/frame_data.h"
+#include "engine/render/gpu_meshes.h"
+#include "engine/render/shaders.h"
+#include "engine/render/surface_programs.h"
+
+namespace zrv {
+namespace {
+
+template <class T>
+void fill(const GlBuffer& buffer, GLenum kind, const T* data, std::size_t count) {
+  glBindBuffer(kind, buffer.id());
+  glBufferData(kind, static_cast<GLsizeiptr>(count * sizeof(T)), data, GL_STREAM_DRAW);
+}
+
+void set_blending(const Batch& batch) {
+  if (!batch.blended) return glDisable(GL_BLEND);
+  glEnable(GL_BLEND);
+  const bool added = batch.material->blend == Material::Blend::add;
+  glBlendFuncSeparate(GL_SRC_ALPHA, added ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_ONE,
+                      added ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void set_faces(const Material& material, bool mirrored) {
+  if (material.faces == Material::Faces::both) return glDisable(GL_CULL_FACE);
+  glEnable(GL_CULL_FACE);
+  glCullFace((material.faces == Material::Faces::front) != mirrored ? GL_BACK : GL_FRONT);
+}
+
+}  // namespace
+
+struct Renderer::Passes {
+  explicit Passes(GlTextures& shared);
+
+  void upload(const FrameBlock& frame);
+  void draw_shadows();
+  void draw_colors(const std::vector<Batch>& batches, const RenderQuality& quality);
+  void draw_sky(const Mat4& view_projection);
+  void wear(const Material& material, GlProgram& program);
+  void draw_batch(const Batch& batch);
+
+  GlTextures& textures;
+  DrawList list;
+  GpuMeshes meshes;
+  SurfacePrograms programs;
+  Finish finish;
+  GlProgram sky;
+  std::unordered_map<std::uint32_t, Target> scenes;  // by the stage's picture; 0 is the window
+  Target shadow;
+  GlBuffer frame = GlBuffer::make();
+  GlBuffer lamps = GlBuffer::make();
+  GlBuffer poses = GlBuffer::make();
+  GlBuffer instances = GlBuffer::make();
+  GlTexture grid = GlTexture::make();
+  GlVertexArray nothing = GlVertexArray::make();
+  Counters counters;
+};
+
+Renderer::Passes::Passes(GlTextures& shared)
+    : textures(shared),
+      sky("sky", shaders::SCREEN_VERTEX,
+          std::string(shaders::SCENE) + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT),
+          Target::has_light() ? std::vector<std::string>{} : std::vector<std::string>{"DIRECT"}) {
+  sky.bind_block("Frame", Slot::FRAME_BLOCK);
+  glActiveTexture(GL_TEXTURE0 + Slot::LAMP_GRID);
+  glBindTexture(GL_TEXTURE_2D, grid.id());
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+}
+
+void Renderer::Passes::upload(const FrameBlock& block) {
+  const LampBlock lamp_data = lamp_block(list.lamps);
+  const std::vector<Vec4f> rows = pose_rows(list.poses);
+  fill(frame, GL_UNIFORM_BUFFER, &block, 1);
+  fill(lamps, GL_UNIFORM_BUFFER, &lamp_data, 1);
+  fill(poses, GL_UNIFORM_BUFFER, rows.data(), rows.size());
+  glBindBufferBase(GL_UNIFORM_BUFFER, Slot::FRAME_BLOCK, frame.id());
+  glBindBufferBase(GL_UNIFORM_BUFFER, Slot::LAMP_BLOCK, lamps.id());
+  fill(instances, GL_ARRAY_BUFFER, list.instances.data(), list.instances.size());
+  glActiveTexture(GL_TEXTURE0 + Slot::LAMP_GRID);
+  glBindTexture(GL_TEXTURE_2D, grid.id());
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RG32UI, GRID_SIDE, GRID_SIDE, 0, GL_RG_INTEGER, GL_UNSIGNED_INT,
+               list.lamps.cells().data());
+}
+
+void Renderer::Passes::draw_batch(const Batch& batch) {
+  const GpuMeshes::Part& part = meshes.part(batch.mesh, batch.surface);
+  if (part.count == 0) return;
+  glBindVertexArray(part.layout.id());
+  glBindBuffer(GL_ARRAY_BUFFER, instances.id());
+  for (GLuint i = 0; i < 6; ++i) {
+    const std::size_t from = batch.first * sizeof(DrawInstance) + i * sizeof(Vec4f);
+    glVertexAttribPointer(6 + i, 4, GL_FLOAT, GL_FALSE, sizeof(DrawInstance),
+                          reinterpret_cast<const void*>(from));
+    glEnableVertexAttribArray(6 + i);
+    glVertexAttribDivisor(6 + i, 1);
+  }
+  if (batch.pose >= 0)
+    glBindBufferRange(GL_UNIFORM_BUFFER, Slot::POSE_BLOCK, poses.id(),
+                      static_cast<GLintptr>(static_cast<std::size_t>(batch.pose) * POSE_SIZE), POSE_SIZE);
+  glDrawElementsInstanced(part.lines ? GL_LINES : GL_TRIANGLES, part.count,
+                          part.short_indices ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT, nullptr,
+                          static_cast<GLsizei>(batch.count));
+  ++counters.draws;
+  if (!part.lines) counters.triangles += part.count / 3 * static_cast<int>(batch.count);
+}
+
+void Renderer::Passes::draw_shadows() {
+  shadow.prepare({2 * SunShadow::SIZE, SunShadow::SIZE}, Target::Format::shadow, false);
+  shadow.draw_into();
+  glDepthMask(GL_TRUE);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
+  glDisable(GL_BLEND);
+  glDisable(GL_CULL_FACE);
+  glEnable(GL_POLYGON_OFFSET_FILL);
+  glPolygonOffset(1.5f, 2.0f);
+  for (std::size_t map = 0; map < 2; ++map) {
+    glViewport(static_cast<GLint>(map) * SunShadow::SIZE, 0, SunShadow::SIZE, SunShadow::SIZE);
+    for (const Batch& batch : list.shadows[map]) {
+      GlProgram& program = programs.depth(batch.pose >= 0, batch.material != nullptr);
+      program.use();
+      program.set("depth_matrix", list.sun_shadow.matrices[map]);
+      if (batch.material) {
+        program.set("uv_place", Vec4f(batch.material->uv_scale, batch.material->uv_offset));
+        textures.bind(Slot::ALBEDO, batch.material->texture);
+      }
+      draw_batch(batch);
+    }
+  }
+  glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void Renderer::Passes::wear(const Material& m, GlProgram& program) {
+  if (m.texture) textures.bind(Slot::ALBEDO, m.texture);
+  if (m.normal_texture) {
+    textures.bind(Slot::NORMAL, m.normal_texture);
+    program.set("normal_strength", m.normal_strength);
+  }
+  if (m.roughness_texture) textures.bind(Slot::ROUGHNESS, m.roughness_texture);
+  if (m.emission_texture) textures.bind(Slot::EMISSION, m.emission_texture);
+  program.set("uv_place", Vec4f(m.uv_scale, m.uv_offset));
+  if (m.triplanar != Material::Triplanar::off) program.set("triplanar_scale", m.uv_scale);
+  if (m.near_fade.y > 0.0f) program.set("near_fade", m.near_fade);
+  int unit = Slot::FIRST_OWN;
+  for (const auto& [name, value] : m.values)
+    std::visit(
+        [&](const auto& v) {
+          using T = std::decay_t<decltype(v)>;
+          if constexpr (std::is_same_v<T, TexturePtr>) {
+            textures.bind(static_cast<unsigned>(unit), v);
+            program.set(name, unit++);
+          } else if constexpr (std::is_same_v<T, Color>) {
+            program.set(name, Vec4f(v.r, v.g, v.b, v.a));
+          } else {
+            program.set(name, v);
+          }
+        },
+        value);
+}
+
+void Renderer::Passes::draw_colors(const std::vector<Batch>& batches, const RenderQuality& quality) {
+  for (const Batch& batch : batches) {
+    const Material& material = *batch.material;
+    GlProgram& program =
+        programs.color(material, {batch.pose >= 0, batch.blended, list.sun && list.sun->shadows}, quality);
+    if (!program) continue;
+    program.use();
+    wear(material, program);
+    set_blending(batch);
+    set_faces(material, batch.mirrored);
+    glDepthMask(batch.blended ? GL_FALSE : GL_TRUE);
+    if (material.depth_test)
+      glEnable(GL_DEPTH_TEST);
+    else
+      glDisable(GL_DEPTH_TEST);
+    draw_batch(batch);
+  }
+}
+
+void Renderer::Passes::draw_sky(const Mat4& view_projection) {
+  glBindVertexArray(nothing.id());
+  glEnable(GL_DEPTH_TEST);
+  glDisable(GL_BLEND);
+  glDisable(GL_CULL_FACE);
+  glDepthMask(GL_FALSE);
+  sky.use();
+  sky.set("from_clip", glm::inverse(view_projection));
+  sky.set("screen_depth", 1.0f);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+  ++counters.draws;
+}
+
+Renderer::Renderer(GlTextures& textures) : textures_(textures), passes_(std::make_unique<Passes>(textures)) {}
+Renderer::~Renderer() = default;
+
+void Renderer::draw(const Node& root, Vec2i window, double seconds) {
+  passes_->counters = {};
+  const std::vector<Stage*> stages = root.all<Stage>();
+  for (const bool pictures : {true, false})
+    for (const Stage* stage : stages)
+      if ((stage->picture() != nullptr) == pictures && stage->drawing && stage->on_screen() &&
+          stage->camera())
+        draw_stage(*stage, window, seconds);
+  counters_ = passes_->counters;
+  textures_.drop_unused();
+  passes_->meshes.drop_unused();
+}
+
+void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
+  const TexturePtr& picture = stage.picture();
+  const Vec2i size = picture ? Vec2i(picture->width(), picture->height()) : window;
+  if (size.x <= 0 || size.y <= 0) return;
+  const float aspect = static_cast<float>(size.x) / static_cast<float>(size.y);
+  const Camera& camera = *stage.camera();
+  Passes& p = *passes_;
+  p.list.build(stage, camera, aspect);
+  p.counters.objects += p.list.objects;
+  const FrameBlock block = frame_block(stage, camera, aspect, p.list, seconds);
+  p.upload(block);
+  if (p.list.sun && p.list.sun->shadows) p.draw_shadows();
+
+  Target& scene = p.scenes[picture ? picture->id() : 0];
+  const Vec2i inner = glm::max(Vec2i(Vec2f(size) * stage.quality.scale + 0.5f), Vec2i(1));
+  scene.prepare(inner, Target::Format::light, true, stage.quality.samples);
+  scene.draw_into();
+  if (p.list.sun && p.list.sun->shadows) p.shadow.bind(Slot::SHADOW);
+  glDepthMask(GL_TRUE);
+  glDepthFunc(GL_LEQUAL);
+  const Environment& e = *stage.environment;
+  const bool solid = e.background == Environment::Background::color;
+  const auto shown = [&](float c) { return solid ? c * c : 0.0f; };
+  glClearColor(shown(e.background_color.r), shown(e.background_color.g), shown(e.background_color.b),
+               solid ? 1.0f : 0.0f);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+  p.draw_colors(p.list.opaque, stage.quality);
+  if (e.background == Environment::Background::sky) p.draw_sky(block.view_projection);
+  p.draw_colors(p.list.blended, stage.quality);
+  glDepthMask(GL_TRUE);
+  scene.resolve();
+
+  GlFramebuffer into;
+  if (picture) {
+    const unsigned texture = textures_.target(picture);
+    into = GlFramebuffer::make();
+    glBindFramebuffer(GL_FRAMEBUFFER, into.id());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  }
+  p.finish.draw(scene, e, stage.quality.fxaa, {into.id(), size});
+  p.counters.draws += p.finish.draws();
+}
+
+}  // namespace zrv

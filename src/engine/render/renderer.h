@@ -1,0 +1,36 @@
+// Draws stages with OpenGL ES 3.0. One for the whole program, made once the window is open.
+#pragma once
+
+#include <memory>
+
+#include "engine/gl/textures.h"
+#include "engine/scene/stage.h"
+
+namespace zrv {
+
+class Renderer {
+ public:
+  explicit Renderer(GlTextures& textures);
+  ~Renderer();
+
+  // All stages below `root` that are on screen: first those with pictures of their own, then the others into
+  // the window's framebuffer. `seconds` runs the moving shaders.
+  void draw(const Node& root, Vec2i window, double seconds);
+
+  struct Counters {
+    int draws = 0;
+    int objects = 0;
+    int triangles = 0;
+  };
+  const Counters& counters() const { return counters_; }  // of the last draw()
+
+ private:
+  struct Passes;
+  void draw_stage(const Stage& stage, Vec2i window, double seconds);
+
+  GlTextures& textures_;
+  std::unique_ptr<Passes> passes_;
+  Counters counters_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,113 @@
+#include "engine/render/shaders.h"
+
+namespace zrv::shaders {
+
+const std::string_view SCREEN_VERTEX = R"(
+out vec2 place;
+uniform float screen_depth;
+void main() {
+  place = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
+  gl_Position = vec4(place * 2.0 - 1.0, screen_depth, 1.0);
+}
+)";
+
+const std::string_view GLOW_DOWN_FRAGMENT = R"(
+in vec2 place;
+out vec4 color;
+uniform sampler2D source;
+uniform vec2 texel;
+uniform float threshold;
+uniform float gain;
+vec3 bright(vec2 at) {
+  vec3 c = min(texture(source, at).rgb, vec3(24.0));
+  if (threshold <= 0.0) return c;
+  float peak = max(c.r, max(c.g, c.b));
+  return c * max(peak - threshold, 0.0) / max(peak, 1e-4) * gain;
+}
+void main() {
+  color = vec4((bright(place + texel * vec2(-0.5, -0.5)) + bright(place + texel * vec2(0.5, -0.5)) +
+                bright(place + texel * vec2(-0.5, 0.5)) + bright(place + texel * vec2(0.5, 0.5))) * 0.25, 1.0);
+}
+)";
+
+// Adds this level, widened, to what the coarser ones have gathered.
+const std::string_view GLOW_UP_FRAGMENT = R"(
+in vec2 place;
+out vec4 color;
+uniform sampler2D coarser;
+uniform vec2 texel;
+uniform float weight;
+void main() {
+  vec3 c = texture(coarser, place + texel * vec2(-1.0, 0.0)).rgb + texture(coarser, place + texel * vec2(1.0, 0.0)).rgb +
+           texture(coarser, place + texel * vec2(0.0, -1.0)).rgb + texture(coarser, place + texel * vec2(0.0, 1.0)).rgb;
+  color = vec4(c * 0.25 * weight, 1.0);
+}
+)";
+
+const std::string_view GRADE = R"(
+vec3 film(vec3 c) {
+  c = mat3(0.59719, 0.07600, 0.02840, 0.35458, 0.90834, 0.13383, 0.04823, 0.01566, 0.83777) * c;
+  c = (c * (c + 0.0245786) - 0.000090537) / (c * (0.983729 * c + 0.4329510) + 0.238081);
+  return mat3(1.60475, -0.10208, -0.00327, -0.53108, 1.10813, -0.07276, -0.07367, -0.00605, 1.07602) * c;
+}
+
+// From light to what a screen shows.
+vec3 graded(vec3 c) {
+  // The curve's own scale of brightness, and its value at `white` as the new white.
+  c = film(c * grade.x * 1.8) / grade.y;
+  c = clamp(c, 0.0, 1.0);
+  c = mix(c * 12.92, 1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c));
+  c = mix(vec3(0.5), c, grade.z);
+  c = mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, grade.w);
+  return clamp(c, 0.0, 1.0);
+}
+)";
+
+const std::string_view FINISH_FRAGMENT = R"(
+in vec2 place;
+out vec4 color;
+uniform sampler2D source;
+uniform sampler2D glow;
+uniform float glow_intensity;
+void main() {
+  vec4 texel = texture(source, place);
+  vec3 c = texel.rgb;
+#ifdef GLOW
+  vec3 g = texture(glow, place).rgb * glow_intensity;
+  c = max(c + g - min(c, vec3(1.0)) * min(g, vec3(1.0)), vec3(0.0));
+#endif
+  color = vec4(graded(c), texel.a);
+}
+)";
+
+const std::string_view FXAA_FRAGMENT = R"(
+in vec2 place;
+out vec4 color;
+uniform sampler2D source;
+uniform vec2 texel;
+float luma(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
+void main() {
+  vec4 whole = texture(source, place);
+#ifdef COPY
+  color = whole;
+  return;
+#endif
+  float m = luma(whole.rgb);
+  float nw = luma(texture(source, place + vec2(-1.0, -1.0) * texel).rgb);
+  float ne = luma(texture(source, place + vec2(1.0, -1.0) * texel).rgb);
+  float sw = luma(texture(source, place + vec2(-1.0, 1.0) * texel).rgb);
+  float se = luma(texture(source, place + vec2(1.0, 1.0) * texel).rgb);
+  float low = min(m, min(min(nw, ne), min(sw, se))), high = max(m, max(max(nw, ne), max(sw, se)));
+  color = whole;
+  if (high - low < max(0.05, high * 0.125)) return;
+  vec2 way = vec2(sw + se - nw - ne, nw + sw - ne - se);
+  float shortest = min(abs(way.x), abs(way.y)) + max((nw + ne + sw + se) * 0.03125, 0.0078125);
+  way = clamp(way / shortest, -8.0, 8.0) * texel;
+  vec3 near = 0.5 * (texture(source, place - way / 6.0).rgb + texture(source, place + way / 6.0).rgb);
+  vec3 wide = near * 0.5 + 0.25 * (texture(source, place - way * 0.5).rgb + texture(source, place + way * 0.5).rgb);
+  float l = luma(wide);
+  color.rgb = l < low || l > high ? near : wide;
+}
+)";
+
+}  // namespace zrv::shaders

@@ -1,0 +1,50 @@
+#include "engine/render/sun_shadow.h"
+
+#include <cmath>
+
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace zrv {
+namespace {
+
+constexpr float REACH = 60.0f;  // metres towards the sun from which things still throw shadows
+
+// The smallest ball around the part of the view between two distances; its size is the same for every
+// direction.
+struct Ball {
+  Vec3f centre;
+  float radius;
+};
+
+Ball ball_around(const Camera& camera, float aspect, float from, float to) {
+  const float half = std::tan(glm::radians(camera.fov) * 0.5f);
+  const float corner = half * std::sqrt(1.0f + aspect * aspect);  // sideways reach for each metre ahead
+  const float k = corner * corner;
+  const float ahead = std::min(to, 0.5f * (to + from) * (1.0f + k));
+  const float radius = std::sqrt((to - ahead) * (to - ahead) + k * to * to);
+  const Transform eye = camera.world_transform();
+  return {eye.origin + camera.forward() * ahead, radius};
+}
+
+Mat4 look_from_sun(const Ball& ball, const Vec3f& to_sun) {
+  const Vec3f up = std::abs(to_sun.y) > 0.99f ? Vec3f(0, 0, 1) : Vec3f(0, 1, 0);
+  const Mat4 turned = glm::lookAt(Vec3f(0.0f), -to_sun, up);
+  const float radius = std::ceil(ball.radius * 4.0f) / 4.0f;
+  const float texel = 2.0f * radius / SunShadow::SIZE;
+  Vec3f centre = Vec3f(turned * Vec4f(ball.centre, 1.0f));
+  centre.x = std::floor(centre.x / texel) * texel;
+  centre.y = std::floor(centre.y / texel) * texel;
+  return glm::ortho(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius,
+                    -centre.z - radius - REACH, -centre.z + radius) *
+         turned;
+}
+
+}  // namespace
+
+SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance) {
+  const float split = std::min(SunShadow::NEAR_SPLIT, distance * 0.5f);
+  return {{look_from_sun(ball_around(camera, aspect, camera.near, split), to_sun),
+           look_from_sun(ball_around(camera, aspect, split, distance), to_sun)}};
+}
+
+}  // namespace zrv

@@ -1,0 +1,21 @@
+// Where the sun's two shadow maps look: a near one in detail and one for the rest, side by side in one
+// picture.
+#pragma once
+
+#include <array>
+
+#include "engine/scene/camera.h"
+
+namespace zrv {
+
+struct SunShadow {
+  static constexpr int SIZE = 1024;  // of each map
+  static constexpr float NEAR_SPLIT = 9.0f;
+
+  std::array<Mat4, 2> matrices;  // from the world to clip space of each map
+};
+
+// `to_sun` is a unit vector. The maps move in whole texels, so that edges don't crawl when the camera moves.
+SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance);
+
+}  // namespace zrv

@@ -1,0 +1,118 @@
+#include "engine/render/surface_programs.h"
+
+#include <array>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/render/shaders.h"
+#include "engine/render/target.h"
+
+namespace zrv {
+namespace {
+
+enum Trait : std::uint32_t {
+  SKINNED = 1u << 0,
+  TEXTURE = 1u << 1,
+  NORMAL_MAP = 1u << 2,
+  ROUGHNESS_MAP = 1u << 3,
+  EMISSION_MAP = 1u << 4,
+  TRIPLANAR = 1u << 5,
+  TRIPLANAR_WORLD = 1u << 6,
+  CUT = 1u << 7,
+  UNLIT = 1u << 8,
+  SHADOWS = 1u << 9,
+  LAMP_HIGHLIGHTS = 1u << 10,
+  NEAR_FADE = 1u << 11,
+  ADDED = 1u << 12,
+  BLENDED = 1u << 13,
+  DEPTH_ONLY = 1u << 14,
+  LAMPS_SHIFT = 1u << 16,  // lamps a cell, 4 bits
+};
+
+constexpr std::array<std::pair<std::uint32_t, const char*>, 15> NAMES{{{SKINNED, "SKINNED"},
+                                                                       {TEXTURE, "TEXTURE"},
+                                                                       {NORMAL_MAP, "NORMAL_MAP"},
+                                                                       {ROUGHNESS_MAP, "ROUGHNESS_MAP"},
+                                                                       {EMISSION_MAP, "EMISSION_MAP"},
+                                                                       {TRIPLANAR, "TRIPLANAR"},
+                                                                       {TRIPLANAR_WORLD, "TRIPLANAR_WORLD"},
+                                                                       {CUT, "CUT"},
+                                                                       {UNLIT, "UNLIT"},
+                                                                       {SHADOWS, "SHADOWS"},
+                                                                       {LAMP_HIGHLIGHTS, "LAMP_HIGHLIGHTS"},
+                                                                       {NEAR_FADE, "NEAR_FADE"},
+                                                                       {ADDED, "ADDED"},
+                                                                       {BLENDED, "BLENDED"},
+                                                                       {DEPTH_ONLY, "DEPTH_ONLY"}}};
+
+std::uint32_t when(bool condition, Trait trait) {
+  return condition ? trait : 0u;
+}
+
+std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, const RenderQuality& quality) {
+  std::uint32_t traits = when(use.skinned, SKINNED) | when(m.texture != nullptr, TEXTURE) |
+                         when(m.emission_texture != nullptr, EMISSION_MAP) |
+                         when(m.triplanar != Material::Triplanar::off, TRIPLANAR) |
+                         when(m.triplanar == Material::Triplanar::world, TRIPLANAR_WORLD) |
+                         when(m.blend == Material::Blend::cut, CUT) | when(m.near_fade.y > 0.0f, NEAR_FADE) |
+                         when(m.blend == Material::Blend::add, ADDED) | when(use.blended, BLENDED);
+  if (!m.lit) return traits | UNLIT | LAMPS_SHIFT;
+  return traits | when(m.normal_texture && m.use_normals && quality.normal_maps, NORMAL_MAP) |
+         when(m.roughness_texture != nullptr, ROUGHNESS_MAP) |
+         when(use.shadows && m.receives_shadow, SHADOWS) | when(quality.lamp_highlights, LAMP_HIGHLIGHTS) |
+         static_cast<std::uint32_t>(glm::clamp(quality.lights_a_cell, 1, 8)) * LAMPS_SHIFT;
+}
+
+GlProgram compile(std::uint32_t traits, const Shader* shader) {
+  std::vector<std::string> defines{"LAMPS_A_CELL " + std::to_string(traits / LAMPS_SHIFT)};
+  for (const auto& [trait, name] : NAMES)
+    if (traits & trait) defines.emplace_back(name);
+  if (shader) defines.emplace_back("CUSTOM");
+  if (!Target::has_light()) defines.emplace_back("DIRECT");
+  const std::string vertex = std::string(shaders::SCENE) + std::string(shaders::SURFACE_VERTEX);
+  std::string fragment(shaders::DEPTH_FRAGMENT);
+  if (!(traits & DEPTH_ONLY)) {
+    fragment =
+        std::string(shaders::SCENE) + std::string(shaders::GRADE) + std::string(shaders::SURFACE_FRAGMENT);
+    if (shader) fragment += shader->code;
+    fragment += shaders::SURFACE_MAIN;
+  }
+  GlProgram program(shader ? shader->name : "surface", vertex, fragment, defines);
+  if (!program) return program;
+  program.use();
+  program.bind_block("Frame", Slot::FRAME_BLOCK);
+  program.bind_block("Lamps", Slot::LAMP_BLOCK);
+  program.bind_block("Pose", Slot::POSE_BLOCK);
+  program.set("albedo_map", Slot::ALBEDO);
+  program.set("normal_map", Slot::NORMAL);
+  program.set("roughness_map", Slot::ROUGHNESS);
+  program.set("emission_map", Slot::EMISSION);
+  program.set("lamp_grid", Slot::LAMP_GRID);
+  program.set("shadow_map", Slot::SHADOW);
+  return program;
+}
+
+}  // namespace
+
+GlProgram& SurfacePrograms::get(std::uint32_t traits, const std::shared_ptr<const Shader>& shader) {
+  auto* programs = &standard_;
+  if (shader) {
+    Custom& custom = custom_[shader.get()];
+    custom.shader = shader;
+    programs = &custom.programs;
+  }
+  const auto [at, is_new] = programs->try_emplace(traits);
+  if (is_new) at->second = compile(traits, shader.get());
+  return at->second;
+}
+
+GlProgram& SurfacePrograms::color(const Material& material, const Use& use, const RenderQuality& quality) {
+  return get(traits_of(material, use, quality), material.shader);
+}
+
+GlProgram& SurfacePrograms::depth(bool skinned, bool cut) {
+  return get(DEPTH_ONLY | when(skinned, SKINNED) | when(cut, CUT) | LAMPS_SHIFT, nullptr);
+}
+
+}  // namespace zrv

@@ -1,0 +1,44 @@
+// One program for each kind of surface that occurs, compiled when first needed.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+
+#include "engine/gl/program.h"
+#include "engine/scene/material.h"
+#include "engine/scene/stage.h"
+
+namespace zrv {
+
+// Where the scene's shaders find their common data.
+namespace Slot {
+inline constexpr unsigned FRAME_BLOCK = 0, LAMP_BLOCK = 1, POSE_BLOCK = 2;
+inline constexpr int ALBEDO = 0, NORMAL = 1, ROUGHNESS = 2, EMISSION = 3, LAMP_GRID = 4, SHADOW = 5,
+                     FIRST_OWN = 6;
+}  // namespace Slot
+
+class SurfacePrograms {
+ public:
+  struct Use {
+    bool skinned = false;
+    bool blended = false;
+    bool shadows = false;  // the sun throws some in this frame
+  };
+
+  GlProgram& color(const Material& material, const Use& use, const RenderQuality& quality);
+  // For shadow maps; `cut` when the material has holes.
+  GlProgram& depth(bool skinned, bool cut);
+
+ private:
+  GlProgram& get(std::uint32_t traits, const std::shared_ptr<const Shader>& shader);
+
+  struct Custom {
+    std::shared_ptr<const Shader> shader;
+    std::unordered_map<std::uint32_t, GlProgram> programs;
+  };
+  std::unordered_map<std::uint32_t, GlProgram> standard_;
+  std::unordered_map<const Shader*, Custom> custom_;
+};
+
+}  // namespace zrv
