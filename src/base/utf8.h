@@ -1,0 +1,20 @@
+// Text character by character.
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace zrv {
+
+// Takes the first character off the text; nothing when the text is empty or starts with bytes that
+// are no UTF-8 (overlong forms and surrogates included).
+std::optional<char32_t> take_character(std::string_view& rest);
+
+void append_character(std::string& out, char32_t character);
+
+// Length as the backend counts it: characters above U+FFFF are two.
+std::size_t utf16_length(std::string_view text);
+
+}  // namespace zrv
