@@ -6,8 +6,13 @@
 
 namespace zrv::assets {
 
+void make_clips(Output& out);
 void make_people(Output& out);
 void make_sounds(Output& out);
 void make_weapons(Output& out);
+
+// Pictures to judge the assets by; not part of the game.
+void clips_sheet(Output& out);
+void people_sheet(Output& out);
 
 }  // namespace zrv::assets

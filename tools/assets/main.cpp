@@ -8,14 +8,19 @@ namespace {
 
 using namespace zrv::assets;
 
+// clang-format off
 constexpr struct {
   std::string_view name;
   void (*make)(Output& out);
 } GROUPS[] = {
+    {"clips", make_clips},
     {"people", make_people},
     {"sounds", make_sounds},
     {"weapons", make_weapons},
+    {"clips_sheet", clips_sheet},
+    {"people_sheet", people_sheet},
 };
+// clang-format on
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "assets/lib/mesh.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <glm/matrix.hpp>
@@ -77,6 +78,20 @@ Bounds bounds(const Mesh& mesh) {
     box.high = glm::max(box.high, v.at);
   }
   return box;
+}
+
+Mesh welded(const Mesh& mesh) {
+  using Bits = std::array<std::uint32_t, sizeof(Vertex) / 4>;
+  Mesh out;
+  std::map<Bits, std::uint32_t> known;
+  for (const std::uint32_t i : mesh.triangles) {
+    const Vertex& v = mesh.vertices[i];
+    const auto [found, is_new] =
+        known.try_emplace(std::bit_cast<Bits>(v), static_cast<std::uint32_t>(out.vertices.size()));
+    if (is_new) out.vertices.push_back(v);
+    out.triangles.push_back(found->second);
+  }
+  return out;
 }
 
 Mesh shaded(const Mesh& mesh, float crease) {

@@ -42,6 +42,8 @@ Mesh with_uv(Mesh mesh, glm::vec2 uv);  // one texel for the whole mesh: palette
 Mesh flipped(Mesh mesh);
 Bounds bounds(const Mesh& mesh);
 
+Mesh welded(const Mesh& mesh);  // equal vertices become one
+
 // Normals from the faces: edges sharper than `crease` radians stay hard, all others are smooth.
 // Vertices at one place count as one here, whatever their uv; vertices are split where needed.
 Mesh shaded(const Mesh& mesh, float crease);

@@ -1,64 +1,132 @@
-#include <glm/gtc/matrix_transform.hpp>
-#include <string>
+#include "assets/people/people.h"
+
+#include <algorithm>
+#include <cmath>
+#include <future>
+#include <glm/geometric.hpp>
 
 #include "assets/groups.h"
-#include "assets/lib/shapes.h"
 #include "assets/people/skeleton.h"
+#include "assets/people/weights.h"
 
 namespace zrv::assets {
 namespace {
 
-// Half widths of the block around each bone; bones that are not listed are fingers.
-glm::vec3 half_size(std::string_view name) {
-  if (name == "Head") return {0.08f, 0.115f, 0.1f};
-  if (name == "Neck") return {0.05f, 0.06f, 0.05f};
-  if (name.ends_with("Chest") || name == "Spine" || name == "Hips") return {0.16f, 0.075f, 0.1f};
-  if (name.ends_with("Leg")) return {0.07f, 0.21f, 0.07f};
-  if (name.ends_with("Foot") || name.ends_with("Toes")) return {0.045f, 0.045f, 0.07f};
-  if (name.ends_with("Arm")) return {0.045f, 0.13f, 0.045f};
-  if (name.ends_with("Hand")) return {0.04f, 0.045f, 0.015f};
-  return {0.008f, 0.015f, 0.008f};
+constexpr int ROWS = 16;  // of the body's picture, one for each tone
+
+Image tone_ramps(const Person& person) {
+  Image image(64, 32 * ROWS);
+  for (int y = 0; y < image.height; ++y) {
+    const int tone = y * ROWS / image.height;
+    const auto& list = person.colours;
+    const std::uint32_t colour =
+        tone == skin ? person.face.skin : list[std::min(static_cast<std::size_t>(tone) - 1, list.size() - 1)];
+    // Scaling linear light keeps the hue, by which the recolouring tells skin from cloth.
+    for (int x = 0; x < image.width; ++x) {
+      const float light =
+          std::lerp(0.42f, 1.06f, (static_cast<float>(x) + 0.5f) / static_cast<float>(image.width));
+      image.set(x, y, glm::vec4(to_stored(to_linear(hex(colour)) * light), 1));
+    }
+  }
+  return image;
 }
 
-// The block hangs below leg joints and stands above all others.
-Mesh block(const Bone& b, std::uint8_t index) {
-  const glm::vec3 half = half_size(b.name);
-  const bool down = b.name.ends_with("Leg");
-  Mesh mesh = shaded(bevelled_box(half * 2.0f, 0.01f), 0.6f);
-  glm::vec3 middle(0, down ? -half.y : half.y, 0);
-  if (b.name.ends_with("Foot") || b.name.ends_with("Toes")) middle = {0, -0.045f, 0.03f};
-  mesh = placed(std::move(mesh), glm::translate(glm::mat4(1), b.at) * glm::mat4_cast(b.frame) *
-                                     glm::translate(glm::mat4(1), middle));
-  for (Vertex& v : mesh.vertices) v.joints = {index}, v.weights = {1, 0, 0, 0};
-  return mesh;
+// 1 in the open, less in corners and folds.
+float openness(const Field& all, glm::vec3 p, glm::vec3 normal) {
+  float open = 1;
+  for (const float reach : {0.012f, 0.035f, 0.08f})
+    open -= std::clamp((reach - all(p + normal * reach)) / reach, 0.0f, 1.0f) * 0.30f;
+  return open;
 }
 
-Model person(const std::string& name) {
+glm::vec2 uv_of(const Piece& piece, glm::vec3 at, int paint, float open) {
+  if (piece.layer == Layer::head) return head_uv(at, paint);
+  if (piece.layer == Layer::hair) return hair_uv(open);
+  return {std::lerp(0.03f, 0.97f, std::clamp(open, 0.0f, 1.0f)), (static_cast<float>(paint) + 0.5f) / ROWS};
+}
+
+void add_faces(Mesh& mesh, const Piece& piece, const Shell& shell, const Field& all, bool smooth) {
+  Mesh part;
+  for (std::size_t f = 0; f < shell.faces.size(); ++f)
+    for (const std::uint32_t index : shell.faces[f]) {
+      Vertex v;
+      v.at = shell.points[index];
+      const glm::vec3 out = slope(piece.shape, v.at, 0.002f);
+      if (smooth) v.normal = out;
+      v.uv = uv_of(piece, v.at, shell.paint[f], openness(all, v.at, out));
+      piece.bone < 0 ? bind(v) : bind_to(v, piece.bone);
+      part.triangles.push_back(static_cast<std::uint32_t>(part.vertices.size()));
+      part.vertices.push_back(v);
+    }
+  append(mesh, smooth ? part : shaded(part, 0.7f));
+}
+
+Piece head_piece(const Person& person) {
+  // A little of the shoulders comes along, so that no collar shows a gap.
+  Piece piece{.layer = Layer::head,
+              .shape = joined({head_shape(person.face), trunk(person.build, {0, 0, 0})}, 0.025f),
+              .triangles = 1500};
+  piece.solid = common(piece.shape, above(1.42f));
+  piece.shell = surface_of(piece.shape, {{-0.16f, 1.40f, -0.14f}, {0.16f, 1.85f, 0.14f}}, 0.0055f);
+  remove(piece.shell, below(1.44f));
+  remove(piece.shell, sleeve_from(0.115f));
+  split_head(piece.shell);
+  return piece;
+}
+
+}  // namespace
+
+Model model_of(const Person& person) {
+  std::vector<Piece> pieces = person.dress(person.build);
+  Piece head = head_piece(person);
+  for (Piece& p : person.hair(bare_head(person.face))) pieces.push_back(std::move(p));
+  pieces.push_back(std::move(head));
+
+  std::vector<Field> solids;
+  for (const Piece& p : pieces) solids.push_back(p.solid);
+  const Field all = joined(std::move(solids));
+
   Model model;
   add_skeleton(model);
-  Surface body{.mesh = {},
-               .material = model.add(Material{.name = name + "_body", .colour = {0.1f, 0.15f, 0.3f, 1}})};
-  Surface head{.mesh = {},
-               .material = model.add(Material{.name = name + "_head", .colour = {0.73f, 0.45f, 0.3f, 1}})};
-  for (std::size_t i = 0; i < bones().size(); ++i)
-    append((bones()[i].name == "Head" ? head : body).mesh, block(bones()[i], static_cast<std::uint8_t>(i)));
-  Node node{.name = name};
-  node.surfaces = {std::move(body), std::move(head)};
+  std::array<Surface, 3> surfaces;
+  const std::array names{"_body", "_head", "_opacity"};
+  const int body = model.add(tone_ramps(person)),
+            face = model.add(head_picture(person.face, head_shape(person.face), all));
+  for (std::size_t i = 0; i < 3; ++i)
+    surfaces[i].material = model.add(
+        Material{.name = person.name + names[i], .roughness = 0.85f, .albedo = i == 0 ? body : face});
+  for (Piece& p : pieces) {
+    simplify(p.shell, p.triangles,
+             p.layer == Layer::head ? Field([](glm::vec3 at) {
+               return at.y < 1.54f ? 0.3f : at.z > 0.03f && at.y > 1.6f ? 2.2f : 0.7f;
+             })
+                                    : Field());
+    Mesh& mesh = surfaces[static_cast<std::size_t>(p.layer)].mesh;
+    add_faces(mesh, p, p.shell, all, true);
+    if (p.rim > 0) add_faces(mesh, p, rim(p.shell, p.shape, p.rim), all, false);
+  }
+  Node node{.name = person.name};
+  for (Surface& s : surfaces) node.surfaces.push_back({.mesh = welded(s.mesh), .material = s.material});
   node.skin = 0;
   model.add(std::move(node));
   return model;
 }
 
-constexpr const char* BODIES[] = {
-    "Male_Adult_04", "Male_Adult_06", "Male_Adult_09",   "Male_Adult_10",   "Male_Adult_12",
-    "Male_Adult_17", "Male_Adult_18", "Female_Adult_01", "Female_Adult_04",
-};
-
-}  // namespace
+std::vector<Model> all_models() {
+  std::vector<std::future<Model>> jobs;
+  for (const Person& p : people())
+    jobs.push_back(std::async(std::launch::async, [&p] { return model_of(p); }));
+  std::vector<Model> models;
+  for (std::future<Model>& job : jobs) models.push_back(job.get());
+  return models;
+}
 
 void make_people(Output& out) {
-  for (const std::string name : BODIES)
-    out.write("Art/Characters/Rocketbox/" + name + "/" + name + ".glb", person(name));
+  const std::vector<Model> models = all_models();
+  for (std::size_t i = 0; i < models.size(); ++i) {
+    const std::string& name = people()[i].name;
+    out.write("Art/Characters/Rocketbox/" + name + "/" + name + ".glb", models[i]);
+  }
 }
 
 }  // namespace zrv::assets

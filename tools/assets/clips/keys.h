@@ -1,0 +1,20 @@
+// Stances between key stances, along smooth curves.
+#pragma once
+
+#include <vector>
+
+#include "assets/clips/stance.h"
+
+namespace zrv::assets {
+
+struct Key {
+  float at;  // seconds
+  Stance stance;
+};
+
+// Rests before the first and after the last key.
+Stance along(const std::vector<Key>& keys, float seconds);
+// The last key comes before the first one again, `length` seconds later.
+Stance along_loop(const std::vector<Key>& keys, float seconds, float length);
+
+}  // namespace zrv::assets

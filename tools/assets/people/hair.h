@@ -1,0 +1,14 @@
+// Hair as solid volumes over the skull.
+#pragma once
+
+#include "assets/people/tailor.h"
+
+namespace zrv::assets {
+
+std::vector<Piece> short_crop(const Field& head);
+std::vector<Piece> mohawk(const Field& head);
+std::vector<Piece> bob(const Field& head);
+std::vector<Piece> ponytail(const Field& head);
+std::vector<Piece> cap(const Field& head);
+
+}  // namespace zrv::assets

@@ -1,0 +1,85 @@
+// What bodies and clothes are made of. Lengths in metres; the left side is described, the right follows.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "assets/lib/shell.h"
+#include "assets/people/head.h"
+
+namespace zrv::assets {
+
+// Rows of the body's colours.
+enum Tone : int {
+  skin,
+  top,
+  top_dark,
+  top_light,
+  inner,
+  bottom,
+  bottom_dark,
+  bottom_light,
+  shoe,
+  shoe_light,
+  sole,
+  lace,
+  metal,
+  accent,
+  tones
+};
+
+enum class Layer { body, head, hair };
+
+struct Piece {
+  Layer layer = Layer::body;
+  Field shape;  // gives the shading
+  Field solid;  // what throws shade on others
+  Shell shell;
+  std::size_t triangles = 0;
+  float rim = 0;  // thickness shown at open edges
+  int bone = -1;  // stiff pieces hang on one bone; others bend
+};
+
+struct Build {
+  bool woman = false;
+  float girth = 1;      // of trunk and limbs
+  float shoulders = 1;  // width of the upper trunk
+  float belly = 0;
+};
+
+// Cloth over the trunk: metres it stands off at the chest, the waist and the hem.
+struct Fit {
+  float chest = 0.008f, waist = 0.014f, hem = 0.010f;
+};
+
+Field trunk(const Build& build, const Fit& fit);
+// Sleeves in a T; `loose` at the upper arm, the elbow and the wrist. The upper arm stays thin enough for
+// the bands that show a fighter's side.
+Field sleeves(const Build& build, glm::vec3 loose);
+// `loose` at the thigh, the knee and the ankle.
+Field legs(const Build& build, glm::vec3 loose);
+Field hands(const Build& build);
+
+// Regions to cut and paint with.
+Field above(float y);
+Field below(float y);
+Field sleeve_from(float x);             // both arms from there outwards
+Field between_x(float from, float to);  // the same on both sides
+Field front_strip(float half_width);    // along the middle of the chest
+Field inverse(Field field);
+Field neckline(float y, float slope);  // all above a plane that falls to the front
+
+// Triangles over `shape`, cut to `keep`.
+Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim = 0.006f);
+// A patch of cloth that stands off another by `off`, within `area`: pockets, bands, lapels.
+Piece patch(const Field& under, const Field& area, int tone, std::size_t triangles, float off = 0.005f);
+
+// A tube around the neck, open in front.
+Piece standing_collar(float low, float high, float wide, int tone);
+// A roll of cloth around the neck: hoods, thick collars. `fall`: how much lower it lies in front.
+Field ring_around_neck(glm::vec3 middle, float side, float depth, float thick, float fall);
+
+std::vector<Piece> sneakers(float high);
+std::vector<Piece> boots();
+
+}  // namespace zrv::assets

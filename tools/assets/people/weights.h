@@ -1,0 +1,12 @@
+// Which bones carry a point of the body or its clothes. One rule for all layers, so that they bend together.
+#pragma once
+
+#include "assets/lib/mesh.h"
+
+namespace zrv::assets {
+
+// Sets joints and weights from the vertex's place in the rest pose.
+void bind(Vertex& vertex);
+void bind_to(Vertex& vertex, int bone);  // stiff things: caps, buckles
+
+}  // namespace zrv::assets
