@@ -2,15 +2,15 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cmath>
 #include <thread>
+#include <utility>
 
 namespace zrv {
 namespace {
 
 constexpr std::int64_t SECOND_US = 1'000'000;
 // Sockets and waits for the next frame are served in every turn, so a headless program never sleeps longer.
-constexpr std::int64_t MAX_TURN_US = SECOND_US / 60;
+constexpr std::int64_t MAX_TURN_US = SECOND_US / 60 + 1;  // two of them reach the next tick
 
 // Tick n is due n/30 s after the start, cut to whole microseconds.
 std::int64_t tick_us(std::int64_t n) {
@@ -32,15 +32,15 @@ void MainLoop::turn() {
   const double seconds = static_cast<double>(now_us - turn_us_) * 1e-6;
   turn_us_ = now_us;
   ++frames_;
-  // A wait that begins from here on lasts until the next turn.
-  frame_waits_.swap(next_frame_);
+  // Waits that begin from here on last until the next turn.
+  std::vector<Promise<>> waits = std::exchange(next_frame_, {});
+  const std::int64_t new_timers = timer_count_;
 
   input.emit();
   run_ticks();
-  end_waits();
+  end_waits(std::move(waits), new_timers);
   frame.emit(seconds);
-  run_deferred();
-  run_frees();
+  end_frame();
   draw.emit();
   drawn.emit();
 }
@@ -51,18 +51,18 @@ void MainLoop::run_ticks() {
   const std::int64_t count = std::min<std::int64_t>(due - due_ticks_, MAX_TICKS_PER_TURN);
   due_ticks_ = due;
   const double position = static_cast<double>(elapsed_us) * TICKS_PER_SECOND / SECOND_US;
-  tick_fraction_ = std::clamp(position - static_cast<double>(due), 0.0, std::nextafter(1.0, 0.0));
+  tick_fraction_ = std::max(0.0, position - static_cast<double>(due));
   for (std::int64_t i = 0; i < count; ++i) {
     ++ticks_;
     tick.emit();
   }
 }
 
-void MainLoop::end_waits() {
-  for (std::size_t i = 0; i < frame_waits_.size(); ++i) frame_waits_[i].resolve();
-  frame_waits_.clear();
+void MainLoop::end_waits(std::vector<Promise<>> waits, std::int64_t new_timers) {
+  for (Promise<>& wait : waits) wait.resolve();
 
-  while (!timers_.empty() && timers_.front().due_us <= turn_us_) {
+  const auto due = [&](const Timer& timer) { return timer.due_us <= turn_us_ && timer.order < new_timers; };
+  while (!timers_.empty() && due(timers_.front())) {
     std::pop_heap(timers_.begin(), timers_.end(), later<Timer, Timer>);
     Promise<> promise = std::move(timers_.back().promise);
     timers_.pop_back();
@@ -70,30 +70,21 @@ void MainLoop::end_waits() {
   }
 }
 
-// With the calls that these calls defer.
-void MainLoop::run_deferred() {
-  while (!deferred_.empty()) {
-    for (auto& call : std::exchange(deferred_, {})) {
-      if (auto* promise = std::get_if<Promise<>>(&call)) {
-        promise->resolve();
-      } else {
-        std::get<std::function<void()>>(call)();
-      }
-    }
-  }
+void MainLoop::end_frame() {
+  run_deferred();
+  for (Promise<>& wait : std::exchange(end_of_frame_, {})) wait.resolve();
+  run_deferred();
+  while (!frees_.empty()) std::exchange(frees_, {}).clear();
 }
 
-void MainLoop::run_frees() {
-  while (!frees_.empty()) {
-    for (auto& object : std::exchange(frees_, {})) object.reset();
+void MainLoop::run_deferred() {
+  while (!deferred_.empty()) {
+    for (const auto& call : std::exchange(deferred_, {})) call();
   }
 }
 
 Future<> MainLoop::end_of_frame() {
-  Promise<> promise;
-  Future<> future = promise.future();
-  deferred_.emplace_back(std::move(promise));
-  return future;
+  return end_of_frame_.emplace_back().future();
 }
 
 Future<> MainLoop::next_frame() {
@@ -103,18 +94,16 @@ Future<> MainLoop::next_frame() {
 Future<> MainLoop::wait_ms(std::int64_t ms) {
   Promise<> promise;
   Future<> future = promise.future();
-  timers_.push_back({clock_.us() + ms * 1000, timer_order_++, std::move(promise)});
+  timers_.push_back({clock_.us() + ms * 1000, timer_count_++, std::move(promise)});
   std::push_heap(timers_.begin(), timers_.end(), later<Timer, Timer>);
   return future;
 }
 
 void MainLoop::run(const std::function<void(std::int64_t us)>& idle) {
-  stopped_ = false;
-  while (true) {
+  while (!stopped_) {
     turn();
-    if (stopped_) return;
     const std::int64_t left_us = next_turn_us() - clock_.us();
-    if (left_us > 0) idle(left_us);
+    if (left_us > 0 && !stopped_) idle(left_us);
   }
 }
 

@@ -4,8 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <type_traits>
-#include <variant>
+#include <utility>
 #include <vector>
 
 #include "base/clock.h"
@@ -25,12 +24,11 @@ class MainLoop {
   MainLoop(const MainLoop&) = delete;
   MainLoop& operator=(const MainLoop&) = delete;
 
-  // A turn goes through these in order.
-  Signal<> input;  // take what came from window, pads and sockets
-  Signal<> tick;   // the simulation's step: none, one or several times, 30 a second
-  Signal<double>
-      frame;  // seconds since the last turn; waits for the next frame and for timers end just before
-  // (here run the deferred calls, then the deferred frees)
+  // The order of a turn: input, the ticks that are due, the ends of `next_frame` and `wait_ms`, frame,
+  // the deferred calls, the deferred frees, draw, drawn.
+  Signal<> input;
+  Signal<> tick;         // 30 a second: none, one or several in a turn
+  Signal<double> frame;  // seconds since the last turn
   Signal<> draw;
   Signal<> drawn;
 
@@ -41,20 +39,24 @@ class MainLoop {
   // socket, at most for the microseconds it is given.
   void run(const std::function<void(std::int64_t us)>& idle = sleep_us);
   void stop() { stopped_ = true; }
+  bool stopped() const { return stopped_; }
   static void sleep_us(std::int64_t us);
 
-  // Calls at the end of this frame, before it is drawn, in the order given. What the call uses must live
-  // until then; a task that awaits `end_of_frame` ends with its owner instead.
-  void defer(std::function<void()> call) { deferred_.emplace_back(std::move(call)); }
+  // Calls at the end of this frame, before it is drawn, in the order given; calls deferred by such a call
+  // follow in the same frame. What a call uses must still live then, or be looked up anew; a task that
+  // awaits `end_of_frame` ends with its owner instead.
+  void defer(std::function<void()> call) { deferred_.push_back(std::move(call)); }
   // Destroys after this frame's deferred calls, so that an object can be removed from inside its own calls.
   template <class T>
   void free_later(std::unique_ptr<T> object) {
     frees_.emplace_back(object.release(), [](void* p) { delete static_cast<T*>(p); });
   }
 
+  // After the deferred calls.
   Future<> end_of_frame();
   // In the next turn, after this one has been drawn.
   Future<> next_frame();
+  // In real time, and not before the next turn.
   Future<> wait_ms(std::int64_t ms);
 
   const Clock& clock() const { return clock_; }
@@ -72,9 +74,9 @@ class MainLoop {
   };
 
   void run_ticks();
-  void end_waits();
+  void end_waits(std::vector<Promise<>> waits, std::int64_t new_timers);
+  void end_frame();
   void run_deferred();
-  void run_frees();
   std::int64_t next_turn_us() const;
 
   const Clock& clock_;
@@ -86,12 +88,12 @@ class MainLoop {
   double tick_fraction_ = 0.0;
   bool stopped_ = false;
 
-  std::vector<std::variant<std::function<void()>, Promise<>>> deferred_;
+  std::vector<std::function<void()>> deferred_;
   std::vector<std::unique_ptr<void, void (*)(void*)>> frees_;
+  std::vector<Promise<>> end_of_frame_;
   std::vector<Promise<>> next_frame_;
-  std::vector<Promise<>> frame_waits_;  // those that end in this turn
-  std::vector<Timer> timers_;           // a heap, the next one first
-  std::int64_t timer_order_ = 0;
+  std::vector<Timer> timers_;     // a heap, the next one first
+  std::int64_t timer_count_ = 0;  // ever started
 };
 
 }  // namespace zrv

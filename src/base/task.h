@@ -6,8 +6,9 @@
 //     if (generation != generation_) co_return false;         // flows give up, nobody kills them
 //     ...
 //
-// Take parameters by value, don't make a lambda with captures a coroutine, and give each `co_await` a
-// statement of its own: what a caller or a temporary owned is gone after the first wait.
+// Take parameters by value, and don't make a lambda with captures a coroutine: what the caller owned may
+// be gone after the first wait. Give each `co_await` a statement of its own, without braces in it: g++ 12
+// destroys records and lambdas that are built there twice, and jumps astray from conditions.
 // The owner of a flow still lives after each `co_await`: a flow that lost it stops there.
 #pragma once
 
@@ -28,10 +29,7 @@ namespace zrv {
 template <class T>
 class TaskResult : public TaskFrame {
  public:
-  template <class Value>
-  void return_value(Value&& value) {
-    value_.emplace(std::forward<Value>(value));
-  }
+  void return_value(T value) { value_.emplace(std::move(value)); }
   T take() { return std::move(*value_); }
 
  private:
@@ -104,7 +102,10 @@ class [[nodiscard]] Task {
     return frame_->take();
   }
 
-  Awaiter operator co_await() && { return Awaiter(std::move(*this)); }
+  Awaiter operator co_await() && {
+    assert(frame_);
+    return Awaiter(std::move(*this));
+  }
 
  private:
   friend class Tasks;
