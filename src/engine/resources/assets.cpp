@@ -1,0 +1,145 @@
+#include "engine/resources/assets.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <thread>
+
+namespace zrv {
+namespace {
+
+#ifdef __EMSCRIPTEN__
+constexpr bool THREADED = false;
+#else
+constexpr bool THREADED = true;
+#endif
+
+bool is_picture(std::string_view path) {
+  return path.ends_with(".png") || path.ends_with(".jpg") || path.ends_with(".jpeg");
+}
+
+}  // namespace
+
+struct Assets::Loader {
+  struct Item {
+    State state = State::unknown;
+    ModelPtr model;
+    TexturePtr texture;
+  };
+
+  explicit Loader(const Resources& where) : files(where) {}
+  ~Loader() {
+    {
+      const std::lock_guard lock(mutex);
+      stopping = true;
+    }
+    changed.notify_all();
+    if (thread.joinable()) thread.join();
+  }
+
+  // What the thread does: read outside the lock, store inside.
+  Item read(const std::string& path) const {
+    Item item;
+    const auto file = files.read(path);
+    if (file && is_picture(path)) {
+      auto image = decode_image({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()});
+      if (image)
+        item.texture = std::make_shared<Texture>(std::move(*image), Texture::Options{.repeat = true}, path);
+    } else if (file) {
+      item.model = read_model(*file, path);
+    }
+    item.state = item.model || item.texture ? State::ready : State::failed;
+    return item;
+  }
+
+  void load_next(std::unique_lock<std::mutex>& lock) {
+    const std::string path = queue.front();
+    queue.pop_front();
+    lock.unlock();
+    Item item = read(path);
+    lock.lock();
+    // Unless it was forgotten on the way.
+    if (const auto at = items.find(path); at != items.end()) at->second = std::move(item);
+    changed.notify_all();
+  }
+
+  void run() {
+    std::unique_lock lock(mutex);
+    while (true) {
+      changed.wait(lock, [this] { return stopping || !queue.empty(); });
+      if (stopping) return;
+      load_next(lock);
+    }
+  }
+
+  Item& wanted(std::string_view path) {
+    const auto [at, is_new] = items.try_emplace(std::string(path));
+    if (is_new) {
+      at->second.state = State::loading;
+      queue.push_back(at->first);
+      if (THREADED && !thread.joinable()) thread = std::thread([this] { run(); });
+      changed.notify_all();
+    }
+    return at->second;
+  }
+
+  // The loaded item; whoever waits goes to the head of the queue.
+  Item wait(std::string_view path) {
+    std::unique_lock lock(mutex);
+    wanted(path);
+    if (const auto at = std::ranges::find(queue, path); at != queue.end()) {
+      std::rotate(queue.begin(), at, at + 1);
+      if (!THREADED) load_next(lock);
+    }
+    changed.wait(lock, [&] { return items.find(path)->second.state != State::loading; });
+    return items.find(path)->second;
+  }
+
+  const Resources& files;
+  std::mutex mutex;
+  std::condition_variable changed;
+  std::map<std::string, Item, std::less<>> items;
+  std::deque<std::string> queue;
+  std::thread thread;
+  bool stopping = false;
+};
+
+Assets::Assets(const Resources& files) : files_(files), loader_(std::make_unique<Loader>(files)) {}
+Assets::~Assets() = default;
+
+ModelPtr Assets::model(std::string_view path) {
+  return exists(path) ? loader_->wait(path).model : nullptr;
+}
+
+TexturePtr Assets::texture(std::string_view path) {
+  return exists(path) ? loader_->wait(path).texture : nullptr;
+}
+
+void Assets::request(std::string_view path) {
+  const std::lock_guard lock(loader_->mutex);
+  loader_->wanted(path);
+}
+
+Assets::State Assets::state(std::string_view path) {
+  std::unique_lock lock(loader_->mutex);
+  const auto at = loader_->items.find(path);
+  if (at == loader_->items.end()) return State::unknown;
+  if (!THREADED && !loader_->queue.empty()) loader_->load_next(lock);
+  return at->second.state;
+}
+
+void Assets::forget(std::string_view path) {
+  const std::lock_guard lock(loader_->mutex);
+  if (const auto at = loader_->items.find(path); at != loader_->items.end()) loader_->items.erase(at);
+  std::erase(loader_->queue, path);
+}
+
+void Assets::forget_all() {
+  const std::lock_guard lock(loader_->mutex);
+  loader_->items.clear();
+  loader_->queue.clear();
+}
+
+}  // namespace zrv

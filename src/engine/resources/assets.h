@@ -1,0 +1,42 @@
+// Models and pictures of the shipped content by logical path, each loaded once and shared. Use it from the
+// main thread; what is requested ahead is read on a thread of its own, or in a browser within the calls of
+// state().
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "base/resources.h"
+#include "engine/resources/model.h"
+#include "engine/resources/texture.h"
+
+namespace zrv {
+
+class Assets {
+ public:
+  explicit Assets(const Resources& files);
+  ~Assets();
+
+  bool exists(std::string_view path) const { return files_.exists(path); }
+
+  // Null when the file is missing or damaged. Waits for the file when it has not been loaded yet.
+  ModelPtr model(std::string_view path);
+  TexturePtr texture(std::string_view path);  // repeats at its edges
+
+  // Starts loading; the kind follows from the name's ending.
+  void request(std::string_view path);
+  enum class State { unknown, loading, ready, failed };
+  State state(std::string_view path);
+
+  // What others still hold stays with them; the next request reads the file again.
+  void forget(std::string_view path);
+  void forget_all();
+
+ private:
+  struct Loader;
+  const Resources& files_;
+  std::unique_ptr<Loader> loader_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,87 @@
+#include "engine/resources/model.h"
+
+#include <gtest/gtest.h>
+
+#include "assets/lib/glb.h"
+#include "assets/lib/shapes.h"
+#include "base/log.h"
+#include "engine/anim/skeleton.h"
+#include "engine/scene/light.h"
+#include "engine/scene/mesh_node.h"
+
+namespace zrv {
+namespace {
+
+assets::Mesh triangle(std::uint8_t joint) {
+  assets::Mesh mesh;
+  for (const glm::vec3& at : {glm::vec3(0, 1, 0), glm::vec3(1, 1, 0), glm::vec3(0, 2, 0)})
+    mesh.vertices.push_back({.at = at, .normal = {0, 0, 1}, .joints = {joint}, .weights = {1, 0, 0, 0}});
+  mesh.triangles = {0, 1, 2};
+  return mesh;
+}
+
+// A figure with two bones, a cap held by the second one, a lamp, and a clip.
+std::string figure() {
+  assets::Model m;
+  m.add(assets::Material{.name = "skin", .colour = {0.5f, 0.5f, 0.5f, 1}, .metallic = 0.25f});
+  const int root = m.add(assets::Node{.name = "Figure"});
+  const int rig = m.add(assets::Node{.name = "GeneralSkeleton", .parent = root});
+  const int hips = m.add(assets::Node{.name = "Hips", .parent = rig, .at = {0, 1, 0}});
+  const int head = m.add(assets::Node{.name = "Head", .parent = hips, .at = {0, 1, 0}});
+  m.skins.push_back({"skin", {hips, head}});
+  m.add(assets::Node{.name = "Body", .parent = root, .surfaces = {{triangle(1), 0}}, .skin = 0});
+  m.add(assets::Node{.name = "Cap", .parent = head, .at = {0, 0.5f, 0}, .surfaces = {{triangle(0), 0}}});
+  m.add(assets::Node{
+      .name = "Lamp", .parent = root, .light = assets::Light{.kind = assets::Light::Kind::spot, .range = 7}});
+  m.clips.push_back({"nod", 30, {{head, {glm::quat(1, 0, 0, 0), glm::quat(0, 1, 0, 0)}, {}}}});
+  const auto bytes = assets::glb(m);
+  return {bytes.begin(), bytes.end()};
+}
+
+TEST(ReadModel, BonesSkinsThingsHeldLampsAndClips) {
+  const ModelPtr model = read_model(figure(), "figure");
+  ASSERT_TRUE(model);
+  const auto copy = model->instance();
+  auto* skeleton = copy->find<Skeleton>("GeneralSkeleton");
+  ASSERT_TRUE(skeleton);
+  EXPECT_EQ(skeleton->size(), 2);
+  skeleton->update();
+  EXPECT_FLOAT_EQ(skeleton->global_pose(skeleton->bone("Head")).origin.y, 2);
+
+  auto* body = copy->find<MeshNode>("Body");
+  ASSERT_TRUE(body && body->mesh->skin);
+  EXPECT_EQ(body->parent(), skeleton);
+  EXPECT_EQ(body->mesh, model->root().find<MeshNode>("Body")->mesh) << "copies share meshes";
+  EXPECT_EQ(body->mesh->surfaces[0].skin[0].bones[0], 1);
+  EXPECT_EQ(body->active_material(0)->name, "skin");
+  EXPECT_NEAR(body->active_material(0)->color.r, 0.735f, 0.01f) << "from light to screen colours";
+  EXPECT_FLOAT_EQ(copy->find<MeshNode>("Cap")->world_position().y, 2.5f);
+  EXPECT_EQ(copy->find<Light>("Lamp")->kind, Light::Kind::spot);
+
+  ASSERT_EQ(model->clips().size(), 1u);
+  const Clip::Track& nod = model->clips()[0]->tracks.at(0);
+  EXPECT_EQ(nod.node, "Figure/GeneralSkeleton");
+  EXPECT_EQ(nod.bone, "Head");
+  EXPECT_NEAR(model->clips()[0]->length, 1.0f / 30, 1e-6f);
+}
+
+// Whatever is broken in a file ends in a refusal or a whole model, never in a read outside of it.
+TEST(ReadModel, DamagedFilesAreRefusedOrHarmless) {
+  const LogCapture log;
+  const std::string whole = figure();
+  for (std::size_t cut = 0; cut < whole.size(); cut += 97)
+    EXPECT_FALSE(read_model(whole.substr(0, cut), "cut"));
+  unsigned random = 1;
+  for (int round = 0; round < 2000; ++round) {
+    std::string broken = whole;
+    for (int i = 0; i < 4; ++i) {
+      random = random * 1664525u + 1013904223u;
+      const std::size_t at = 20 + (random >> 8) % (broken.size() - 20);
+      broken[at] = static_cast<char>("0123456789-,[]"[(random >> 4) % 14]);
+    }
+    if (const ModelPtr model = read_model(broken, "broken")) model->instance();
+  }
+}
+
+}  // namespace
+}  // namespace zrv
