@@ -14,5 +14,6 @@ void make_weapons(Output& out);
 // Pictures to judge the assets by; not part of the game.
 void clips_sheet(Output& out);
 void people_sheet(Output& out);
+void weapons_sheet(Output& out);
 
 }  // namespace zrv::assets

@@ -19,6 +19,7 @@ constexpr struct {
     {"weapons", make_weapons},
     {"clips_sheet", clips_sheet},
     {"people_sheet", people_sheet},
+    {"weapons_sheet", weapons_sheet},
 };
 // clang-format on
 

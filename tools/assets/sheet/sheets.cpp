@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <glm/gtc/matrix_transform.hpp>
 #include <string>
@@ -6,6 +7,7 @@
 #include "assets/groups.h"
 #include "assets/people/people.h"
 #include "assets/sheet/picture.h"
+#include "assets/weapons/guns.h"
 
 namespace zrv::assets {
 namespace {
@@ -19,7 +21,10 @@ glm::mat4 turned(float angle) {
 void people_sheet(Output& out) {
   constexpr int WIDE = 300, HIGH = 620;
   Picture picture(WIDE * 6, HIGH * static_cast<int>(people().size()), hex(0xc9ced4));
-  const Model idle = clip_model(movements()[4]), aim = clip_model(movements()[5]);
+  const auto clip = [](std::string_view name) {
+    return clip_model(*std::ranges::find(movements(), name, &Movement::name));
+  };
+  const Model idle = clip("Idle"), aim = clip("Pistol_Aim_Neutral");
   int y = 0;
   for (const Model& model : all_models()) {
     std::printf("%s: %zu triangles\n", model.nodes.back().name.c_str(), triangle_count(model));
@@ -38,6 +43,25 @@ void people_sheet(Output& out) {
     y += HIGH;
   }
   out.write("people.png", png(picture.image()));
+}
+
+// All at one scale from the right, and from ahead.
+void weapons_sheet(Output& out) {
+  constexpr int WIDE = 560, HIGH = 210;
+  const std::vector<Gun> all = guns();
+  Picture picture(WIDE * 3, HIGH * 8, hex(0xc9ced4));
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const int x = static_cast<int>(i % 3) * WIDE, y = static_cast<int>(i / 3) * HIGH * 2;
+    // The plain ones point along -z.
+    const glm::mat4 turn = all[i].file.starts_with("UGP") ? glm::mat4(1) : turned(-1.5707963f);
+    picture.add(all[i].model, rest_pose(all[i].model), turn);
+    picture.take({.eye = {0.18f, 0, 3}, .target = {0.18f, -0.02f, 0}, .height = 0.40f, .flat = true}, x, y,
+                 WIDE, HIGH, false);
+    picture.add(all[i].model, rest_pose(all[i].model), turn);
+    picture.take({.eye = {1.6f, 0.9f, 1.9f}, .target = {0.16f, -0.02f, 0}, .height = 0.40f, .flat = true}, x,
+                 y + HIGH, WIDE, HIGH, false);
+  }
+  out.write("weapons.png", png(picture.image()));
 }
 
 // A row for each movement: six moments from the side, two from the front.

@@ -1,0 +1,40 @@
+// A gun seen from its right: the barrel runs along +x, y is up, the grip is at the origin. Parts are flat
+// outlines with a thickness, and round bars.
+#pragma once
+
+#include <glm/vec2.hpp>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "assets/lib/model.h"
+
+namespace zrv::assets {
+
+// Names with "metal" shine in the game.
+enum class Stuff { dark_metal, steel_metal, brass_metal, polymer, rubber, wood, tan, accent };
+
+struct Span {
+  float from, to;
+};
+
+class Gunsmith {
+ public:
+  void plate(Stuff stuff, std::vector<glm::vec2> outline, float thick, float bevel = 0.002f, float z = 0);
+  void block(Stuff stuff, Span x, Span y, float thick, float bevel = 0.002f, float z = 0);
+  // A round bar along x; `end` is its radius at the front, the same as `radius` when 0.
+  void bar(Stuff stuff, Span x, float y, float radius, float end = 0, float z = 0, int sides = 12);
+  // A bar of any direction.
+  void pin(Stuff stuff, glm::vec3 from, glm::vec3 to, float radius, int sides = 8);
+  // A bow of round wire under the frame, from one point to another.
+  void trigger(float x, float y, float length, float drop);
+  void ribs(Stuff stuff, Span x, Span y, float thick, int count);
+
+  Model model(const std::string& name) const;
+
+ private:
+  void add(Stuff stuff, const Mesh& mesh);
+  std::map<Stuff, Mesh> parts_;
+};
+
+}  // namespace zrv::assets
