@@ -1,0 +1,84 @@
+#include "net/messages.h"
+
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "sim/rules/command.h"
+
+namespace zrv {
+namespace {
+
+using namespace messages;
+
+Json read(const Packet& packet) {
+  return parse_json(packet.text).value();
+}
+
+TEST(Messages, EachKindTravelsInItsOwnWay) {
+  const std::string match = "0f8fad5b-d9cb-469f-a165-70867728950e";
+  const struct {
+    Packet packet;
+    const char* text;  // null: checked elsewhere
+    bool reliable;
+    int channel;
+  } cases[] = {
+      {admission({"t\"1", 1, "ab"}),
+       R"({"kind":"admission","ticket":"t\"1","protocol_version":1,"content_hash":"ab"})", true, 0},
+      {admitted({3, match}), nullptr, true, 0},
+      {rejected("seat_conflict"), R"({"kind":"rejected","code":"seat_conflict"})", true, 0},
+      {clock_ping(4294967295), R"({"kind":"clock_ping","nonce":4294967295})", false, 1},
+      {clock_pong({7, match, 120}), nullptr, false, 1},
+      {command(ZrvRules::command(5, 6)), nullptr, false, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.packet.text);
+    if (c.text) {
+      EXPECT_EQ(c.packet.text, c.text);
+    }
+    EXPECT_EQ(c.packet.reliable, c.reliable);
+    EXPECT_EQ(c.packet.channel, c.channel);
+    EXPECT_FALSE(c.packet.snapshot);
+    EXPECT_TRUE(kind(read(c.packet)));
+  }
+  EXPECT_EQ(parse_admitted(read(admitted({3, match})))->match_id, match);
+  EXPECT_EQ(parse_clock_pong(read(clock_pong({7, match, 120})))->server_tick, 120);
+  EXPECT_EQ(ZrvRules::parse_command(field(read(command(ZrvRules::command(5, 6))), "command")),
+            ZrvRules::command(5, 6));
+  EXPECT_FALSE(kind(Json{{"kind", "hello"}}) || kind(Json{{"kind", 1}}) || kind(Json::object()));
+}
+
+TEST(Messages, TicketsAreCountedInCharacters) {
+  const auto ticket = [](const Json& value) { return parse_admission(Json{{"ticket", value}}); };
+  std::string wide;
+  for (int i = 0; i < 256; ++i) wide += "é";
+  EXPECT_TRUE(ticket(std::string(256, 'x')));
+  EXPECT_FALSE(ticket(std::string(257, 'x')));
+  EXPECT_TRUE(ticket(wide));
+  EXPECT_FALSE(ticket(wide + "x"));
+  EXPECT_FALSE(ticket(5));
+  const auto empty = parse_admission(Json{{"protocol_version", "one"}, {"content_hash", 7}});
+  ASSERT_TRUE(empty);
+  EXPECT_EQ(empty->ticket + empty->content_hash, "");
+  EXPECT_EQ(empty->protocol_version, 0);
+}
+
+TEST(Messages, WholeNumbersMayBeWrittenAsReals) {
+  const struct {
+    Json nonce;
+    bool accepted;
+  } cases[] = {{1, true},    {7.0, true},  {4294967295, true}, {0, false},   {-1, false},
+               {2.5, false}, {"7", false}, {nullptr, false},   {1e10, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.nonce.dump());
+    EXPECT_EQ(parse_clock_ping(Json{{"nonce", c.nonce}}).has_value(), c.accepted);
+    EXPECT_EQ(parse_clock_pong(Json{{"nonce", c.nonce}, {"server_tick", 0}}).has_value(), c.accepted);
+    EXPECT_EQ(parse_admitted(Json{{"actor_id", c.nonce}}).has_value(), c.accepted);
+  }
+  EXPECT_EQ(parse_rejected(Json{{"code", "busy"}}), "busy");
+  for (const Json& code : {Json(), Json(3), Json("")}) {
+    EXPECT_EQ(parse_rejected(Json{{"code", code}}), "forbidden");
+  }
+}
+
+}  // namespace
+}  // namespace zrv
