@@ -1,0 +1,91 @@
+#include "backend/http_server.h"
+
+#include <microhttpd.h>
+#include <netinet/in.h>
+#include <poll.h>
+
+#include <algorithm>
+#include <cctype>
+
+namespace zrv {
+
+// What the library calls while it reads a request and when it is done with it.
+struct HttpServer::Callbacks {
+  using Texts = std::map<std::string, std::string, std::less<>>;
+
+  static MHD_Result keep_header(void* to, MHD_ValueKind, const char* name, const char* value) {
+    std::string key = name;
+    std::ranges::transform(key, key.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    (*static_cast<Texts*>(to))[key] = value ? value : "";
+    return MHD_YES;
+  }
+  static MHD_Result keep_query(void* to, MHD_ValueKind, const char* name, const char* value) {
+    (*static_cast<Texts*>(to))[name] = value ? value : "";
+    return MHD_YES;
+  }
+
+  // Called when the headers are there, for every piece of the body, and at its end.
+  static MHD_Result handle(void* server, MHD_Connection* connection, const char* path, const char* method, const char*,
+                           const char* piece, size_t* piece_size, void** state) {
+    auto* call = static_cast<HttpCall*>(*state);
+    if (!call) {
+      call = new HttpCall{.method = method, .path = path};
+      *state = call;
+      MHD_get_connection_values(connection, MHD_HEADER_KIND, keep_header, &call->headers);
+      MHD_get_connection_values(connection, MHD_GET_ARGUMENT_KIND, keep_query, &call->query);
+      return MHD_YES;
+    }
+    if (*piece_size > 0) {
+      if (call->body.size() + *piece_size > MAX_BODY) return MHD_NO;
+      call->body.append(piece, *piece_size);
+      *piece_size = 0;
+      return MHD_YES;
+    }
+    const HttpAnswer answer = static_cast<HttpServer*>(server)->handler_(*call);
+    if (answer.status == 0) return MHD_NO;
+    MHD_Response* response = MHD_create_response_from_buffer(
+        answer.body.size(), const_cast<char*>(answer.body.data()), MHD_RESPMEM_MUST_COPY);
+    MHD_add_response_header(response, "Content-Type", "application/json");
+    const MHD_Result result = MHD_queue_response(connection, static_cast<unsigned int>(answer.status), response);
+    MHD_destroy_response(response);
+    return result;
+  }
+
+  static void forget(void*, MHD_Connection*, void** state, MHD_RequestTerminationCode) {
+    delete static_cast<HttpCall*>(*state);
+    *state = nullptr;
+  }
+};
+
+HttpServer::HttpServer(int port, Handler handler) : handler_(std::move(handler)) {
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(static_cast<std::uint16_t>(port));
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  daemon_ = MHD_start_daemon(MHD_USE_EPOLL, 0, nullptr, nullptr, Callbacks::handle, this, MHD_OPTION_SOCK_ADDR,
+                             &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::forget, nullptr, MHD_OPTION_END);
+}
+
+HttpServer::~HttpServer() {
+  if (daemon_) MHD_stop_daemon(daemon_);
+}
+
+int HttpServer::port() const {
+  const MHD_DaemonInfo* info = daemon_ ? MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_BIND_PORT) : nullptr;
+  return info ? info->port : 0;
+}
+
+void HttpServer::poll(std::int64_t wait_ms) {
+  if (!daemon_) return;
+  if (wait_ms > 0) {
+    MHD_UNSIGNED_LONG_LONG library_ms = 0;
+    if (MHD_get_timeout(daemon_, &library_ms) == MHD_YES) {
+      wait_ms = std::min(wait_ms, static_cast<std::int64_t>(library_ms));
+    }
+    pollfd ready{.fd = MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_EPOLL_FD)->epoll_fd, .events = POLLIN, .revents = 0};
+    ::poll(&ready, 1, static_cast<int>(wait_ms));
+  }
+  MHD_run(daemon_);
+}
+
+}  // namespace zrv

@@ -1,0 +1,52 @@
+// A small HTTP server on loopback for one thread: requests are answered inside poll().
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+struct MHD_Daemon;
+
+namespace zrv {
+
+struct HttpCall {
+  std::string method;
+  std::string path;                                    // without the query
+  std::map<std::string, std::string, std::less<>> query;
+  std::map<std::string, std::string, std::less<>> headers;  // names in lower case
+  std::string body;
+};
+
+struct HttpAnswer {
+  int status = 200;  // 0 hangs up without an answer
+  std::string body;
+};
+
+class HttpServer {
+ public:
+  static constexpr std::size_t MAX_BODY = 1024 * 1024;
+  using Handler = std::function<HttpAnswer(const HttpCall&)>;
+
+  // Port 0 takes a free one.
+  HttpServer(int port, Handler handler);
+  ~HttpServer();
+  HttpServer(const HttpServer&) = delete;
+  HttpServer& operator=(const HttpServer&) = delete;
+
+  // False when the port was taken.
+  bool running() const { return daemon_ != nullptr; }
+  int port() const;
+
+  // Handles what has come. Waits for the next request at most that long.
+  void poll(std::int64_t wait_ms = 0);
+
+ private:
+  struct Callbacks;
+
+  Handler handler_;
+  MHD_Daemon* daemon_ = nullptr;
+};
+
+}  // namespace zrv
