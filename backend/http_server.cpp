@@ -15,7 +15,8 @@ struct HttpServer::Callbacks {
 
   static MHD_Result keep_header(void* to, MHD_ValueKind, const char* name, const char* value) {
     std::string key = name;
-    std::ranges::transform(key, key.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    std::ranges::transform(key, key.begin(),
+                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
     (*static_cast<Texts*>(to))[key] = value ? value : "";
     return MHD_YES;
   }
@@ -25,8 +26,8 @@ struct HttpServer::Callbacks {
   }
 
   // Called when the headers are there, for every piece of the body, and at its end.
-  static MHD_Result handle(void* server, MHD_Connection* connection, const char* path, const char* method, const char*,
-                           const char* piece, size_t* piece_size, void** state) {
+  static MHD_Result handle(void* server, MHD_Connection* connection, const char* path, const char* method,
+                           const char*, const char* piece, size_t* piece_size, void** state) {
     auto* call = static_cast<HttpCall*>(*state);
     if (!call) {
       call = new HttpCall{.method = method, .path = path};
@@ -46,7 +47,8 @@ struct HttpServer::Callbacks {
     MHD_Response* response = MHD_create_response_from_buffer(
         answer.body.size(), const_cast<char*>(answer.body.data()), MHD_RESPMEM_MUST_COPY);
     MHD_add_response_header(response, "Content-Type", "application/json");
-    const MHD_Result result = MHD_queue_response(connection, static_cast<unsigned int>(answer.status), response);
+    const MHD_Result result =
+        MHD_queue_response(connection, static_cast<unsigned int>(answer.status), response);
     MHD_destroy_response(response);
     return result;
   }
@@ -62,8 +64,9 @@ HttpServer::HttpServer(int port, Handler handler) : handler_(std::move(handler))
   address.sin_family = AF_INET;
   address.sin_port = htons(static_cast<std::uint16_t>(port));
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  daemon_ = MHD_start_daemon(MHD_USE_EPOLL, 0, nullptr, nullptr, Callbacks::handle, this, MHD_OPTION_SOCK_ADDR,
-                             &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::forget, nullptr, MHD_OPTION_END);
+  daemon_ =
+      MHD_start_daemon(MHD_USE_EPOLL, 0, nullptr, nullptr, Callbacks::handle, this, MHD_OPTION_SOCK_ADDR,
+                       &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::forget, nullptr, MHD_OPTION_END);
 }
 
 HttpServer::~HttpServer() {
@@ -82,7 +85,9 @@ void HttpServer::poll(std::int64_t wait_ms) {
     if (MHD_get_timeout(daemon_, &library_ms) == MHD_YES) {
       wait_ms = std::min(wait_ms, static_cast<std::int64_t>(library_ms));
     }
-    pollfd ready{.fd = MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_EPOLL_FD)->epoll_fd, .events = POLLIN, .revents = 0};
+    pollfd ready{.fd = MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_EPOLL_FD)->epoll_fd,
+                 .events = POLLIN,
+                 .revents = 0};
     ::poll(&ready, 1, static_cast<int>(wait_ms));
   }
   MHD_run(daemon_);

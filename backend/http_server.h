@@ -13,7 +13,7 @@ namespace zrv {
 
 struct HttpCall {
   std::string method;
-  std::string path;                                    // without the query
+  std::string path;  // without the query
   std::map<std::string, std::string, std::less<>> query;
   std::map<std::string, std::string, std::less<>> headers;  // names in lower case
   std::string body;

@@ -15,26 +15,37 @@ namespace {
 constexpr int ATTEMPTS = 3;
 constexpr std::int64_t PAUSE_MS = 250;  // after the first attempt, twice that after the second
 
-ApiResponse refuse(std::string code) { return {.code = std::move(code)}; }
+ApiResponse refuse(std::string code) {
+  return {.code = std::move(code)};
+}
 
 bool sound_path(std::string_view path) {
   return path.starts_with('/') && !path.starts_with("//") && path.find("://") == std::string_view::npos;
 }
 
-bool retry_status(int status) { return status == 429 || status >= 500; }
+bool retry_status(int status) {
+  return status == 429 || status >= 500;
+}
 
-bool success(int status) { return status >= 200 && status < 300; }
+bool success(int status) {
+  return status >= 200 && status < 300;
+}
 
 std::int64_t timeout_ms(double seconds) {
   return std::llround(1000.0 * (std::isfinite(seconds) ? std::clamp(seconds, 0.25, 10.0) : 10.0));
 }
 
-std::string text_or_empty(const Json& value) { return read_text(value).value_or(""); }
+std::string text_or_empty(const Json& value) {
+  return read_text(value).value_or("");
+}
 
 }  // namespace
 
 ZrvApiClient::ZrvApiClient(MainLoop& loop, const ZrvContracts& contracts, const Features& features)
-    : loop_(loop), contracts_(contracts), features_(features), polls_(loop.input.connect([this] { http_.poll(); })) {}
+    : loop_(loop),
+      contracts_(contracts),
+      features_(features),
+      polls_(loop.input.connect([this] { http_.poll(); })) {}
 
 bool ZrvApiClient::configure(std::string_view url) {
   const bool local = url.starts_with("http://127.0.0.1:") || url.starts_with("http://localhost:");
@@ -67,16 +78,21 @@ void ZrvApiClient::adopt_session(const Json& session, std::string refresh_key) {
   refresh_request_key_ = std::move(refresh_key);
 }
 
-void ZrvApiClient::forget_session() { adopt_session(Json()); }
+void ZrvApiClient::forget_session() {
+  adopt_session(Json());
+}
 
-Task<ApiResponse> ZrvApiClient::send_request(ApiRequest request) { return call(std::move(request), {}); }
+Task<ApiResponse> ZrvApiClient::send_request(ApiRequest request) {
+  return call(std::move(request), {});
+}
 
 Task<ApiResponse> ZrvApiClient::send_optional_request(ApiRequest request, Guard permitted) {
   request.server_token.clear();
   return call(std::move(request), {.guard = std::move(permitted), .reconcile = {}});
 }
 
-Task<ApiResponse> ZrvApiClient::send_heartbeat_request(ApiRequest request, Reconcile reconcile, Guard current) {
+Task<ApiResponse> ZrvApiClient::send_heartbeat_request(ApiRequest request, Reconcile reconcile,
+                                                       Guard current) {
   request.method = "POST";
   return call(std::move(request), {.guard = std::move(current), .reconcile = std::move(reconcile)});
 }
@@ -109,7 +125,8 @@ Task<ApiResponse> ZrvApiClient::call(ApiRequest request, Rules rules) {
     const bool last = number == ATTEMPTS;
     const bool mended = !response.ok && !response.retryable && !last && rules.reconcile &&
                         rules.reconcile(request.path, request.method, request.body, response);
-    if (features_.brox_demo && response.ok && !demo_accepts(request, response)) co_return refuse("invalid_response");
+    if (features_.brox_demo && response.ok && !demo_accepts(request, response))
+      co_return refuse("invalid_response");
     if (!response.retryable && !mended) co_return response;
     if (!last) co_await pause(PAUSE_MS * number, generation, rules);
   }
@@ -132,7 +149,8 @@ Task<std::string> ZrvApiClient::check_demo(ApiRequest request, Rules rules) {
 
   const int generation = generation_;
   const std::string base_url = base_url_;
-  const ApiResponse policy = co_await send_request({.path = "/v1/client-policy"});
+  ApiRequest question{.path = "/v1/client-policy"};
+  const ApiResponse policy = co_await send_request(std::move(question));
   if (generation != generation_ || base_url != base_url_ || !rules.allow()) co_return "cancelled";
   if (!policy.ok || !ZrvClientEdition::policy_valid(policy.body)) co_return "demo_policy_mismatch";
   demo_verified_ = true;
@@ -147,13 +165,15 @@ bool ZrvApiClient::demo_accepts(const ApiRequest& request, const ApiResponse& re
 
 Task<ApiResponse> ZrvApiClient::perform(std::string base_url, ApiRequest request) {
   const Json body = request.body.is_null() ? Json::object() : request.body;
-  std::string text = request.request_record.empty() ? to_text(body) : contracts_.encode(request.request_record, body);
+  std::string text =
+      request.request_record.empty() ? to_text(body) : contracts_.encode(request.request_record, body);
   if (text.empty()) co_return refuse("invalid_request");
   const HttpResponse response = co_await http_.send(build(base_url, request, std::move(text)));
   co_return read(response, request.response_record);
 }
 
-HttpRequest ZrvApiClient::build(const std::string& base_url, const ApiRequest& request, std::string body) const {
+HttpRequest ZrvApiClient::build(const std::string& base_url, const ApiRequest& request,
+                                std::string body) const {
   HttpRequest http{.method = request.method,
                    .url = base_url + request.path,
                    .headers = {"Content-Type: application/json"},
@@ -164,8 +184,8 @@ HttpRequest ZrvApiClient::build(const std::string& base_url, const ApiRequest& r
   const std::string& token = as_server ? request.server_token : access_token_;
   if (!token.empty()) http.headers.push_back("Authorization: Bearer " + token);
   if (!request.request_key.empty()) http.headers.push_back("Idempotency-Key: " + request.request_key);
-  if (!as_server && !access_token_.empty() && is_uuid(authenticated_player_id_) && optional_measurement_permission &&
-      optional_measurement_permission(authenticated_player_id_)) {
+  if (!as_server && !access_token_.empty() && is_uuid(authenticated_player_id_) &&
+      optional_measurement_permission && optional_measurement_permission(authenticated_player_id_)) {
     http.headers.emplace_back("X-Zrv-Optional-Measurement: 1");
   }
   return http;
@@ -208,12 +228,13 @@ Task<> ZrvApiClient::run_refresh() {
   const std::string token = refresh_token_;
   refresh_checkpoint.emit(key);
   if (!refresh_checkpoint_required || (refresh_checkpoint_guard && refresh_checkpoint_guard(key))) {
-    const ApiResponse response = co_await perform(base_url_, {.path = "/v1/auth/refresh",
-                                                              .method = "POST",
-                                                              .body = {{"refresh_token", token}},
-                                                              .request_key = key,
-                                                              .request_record = "RefreshRequest",
-                                                              .response_record = "SessionDto"});
+    ApiRequest request{.path = "/v1/auth/refresh",
+                       .method = "POST",
+                       .body = {{"refresh_token", token}},
+                       .request_key = key,
+                       .request_record = "RefreshRequest",
+                       .response_record = "SessionDto"};
+    const ApiResponse response = co_await perform(base_url_, std::move(request));
     // Another session may have been adopted meanwhile; the answer is not for that one.
     if (token == refresh_token_ && response.ok) {
       adopt_session(response.body);

@@ -1,7 +1,8 @@
 // The one way in which the program talks to the backend: HTTPS with JSON records.
 //
-//   const ApiResponse queued = co_await api.send_request({.path = "/v1/queue", .method = "POST",
-//       .body = ..., .request_record = "QueueRequest", .response_record = "AllocationDto"});
+//   ApiRequest request{.path = "/v1/queue", .method = "POST", .body = ...,
+//                      .request_record = "QueueRequest", .response_record = "AllocationDto"};
+//   const ApiResponse queued = co_await api.send_request(std::move(request));
 #pragma once
 
 #include <functional>

@@ -10,29 +10,38 @@ namespace zrv::ZrvClientEdition {
 
 namespace {
 
-constexpr std::array<std::string_view, 5> GET_PATHS{"/v1/config", "/v1/client-policy", "/v1/heroes", "/v1/profile",
-                                                    "/v1/store"};
+constexpr std::array<std::string_view, 5> GET_PATHS{"/v1/config", "/v1/client-policy", "/v1/heroes",
+                                                    "/v1/profile", "/v1/store"};
 constexpr std::array<std::string_view, 11> POST_PATHS{
-    "/v1/auth/guest",      "/v1/auth/refresh",         "/v1/auth/email/start", "/v1/auth/email/verify",
-    "/v1/auth/google",     "/v1/account/name",         "/v1/account/confirmation", "/v1/profile/avatar",
-    "/v1/profile/loadout", "/v1/profile/hero",         "/v1/heroes/unlock"};
+    "/v1/auth/guest",      "/v1/auth/refresh", "/v1/auth/email/start",     "/v1/auth/email/verify",
+    "/v1/auth/google",     "/v1/account/name", "/v1/account/confirmation", "/v1/profile/avatar",
+    "/v1/profile/loadout", "/v1/profile/hero", "/v1/heroes/unlock"};
 
 // "*" stands for an id.
-constexpr std::array<std::string_view, 13> PLAY_PATHS{
-    "/v1/rooms",         "/v1/rooms/join",         "/v1/rooms/*",           "/v1/rooms/*/ready",
-    "/v1/rooms/*/settings", "/v1/rooms/*/start",   "/v1/rooms/*/allocation", "/v1/rooms/*/leave",
-    "/v1/queue",         "/v1/queue/*",            "/v1/allocations/*",     "/v1/matches/*/admission",
-    "/v1/matches/*/result"};
+constexpr std::array<std::string_view, 13> PLAY_PATHS{"/v1/rooms",
+                                                      "/v1/rooms/join",
+                                                      "/v1/rooms/*",
+                                                      "/v1/rooms/*/ready",
+                                                      "/v1/rooms/*/settings",
+                                                      "/v1/rooms/*/start",
+                                                      "/v1/rooms/*/allocation",
+                                                      "/v1/rooms/*/leave",
+                                                      "/v1/queue",
+                                                      "/v1/queue/*",
+                                                      "/v1/allocations/*",
+                                                      "/v1/matches/*/admission",
+                                                      "/v1/matches/*/result"};
 
 constexpr std::size_t ID_SIZE = 36;
 
-template <class List>
-bool holds(const List& list, std::string_view text) {
-  return std::ranges::find(list, text) != list.end();
+template <class List, class Value>
+bool holds(const List& list, const Value& value) {
+  return std::ranges::find(list, value) != list.end();
 }
 
 bool is_id(std::string_view text) {
-  return text.size() == ID_SIZE && text.find_first_not_of("0123456789abcdefABCDEF-") == std::string_view::npos;
+  return text.size() == ID_SIZE &&
+         text.find_first_not_of("0123456789abcdefABCDEF-") == std::string_view::npos;
 }
 
 bool matches(std::string_view path, std::string_view pattern) {
@@ -43,7 +52,9 @@ bool matches(std::string_view path, std::string_view pattern) {
          path.ends_with(rest) && is_id(path.substr(star, ID_SIZE));
 }
 
-bool empty_or_missing(const Json& value) { return value.is_null() || value.empty(); }
+bool empty_or_missing(const Json& value) {
+  return value.is_null() || value.empty();
+}
 
 }  // namespace
 
@@ -64,7 +75,8 @@ bool request_allowed(std::string_view path, std::string_view method, const Json&
 }
 
 bool policy_valid(const Json& body) {
-  return field(body, "edition") == "demo" && field(body, "earned_only") == true && field(body, "ranked") == false;
+  return field(body, "edition") == "demo" && field(body, "earned_only") == true &&
+         field(body, "ranked") == false;
 }
 
 bool profile_valid(const Json& body) {

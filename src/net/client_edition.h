@@ -9,7 +9,9 @@
 
 namespace zrv::ZrvClientEdition {
 
-inline bool demo(const Features& features) { return features.brox_demo; }
+inline bool demo(const Features& features) {
+  return features.brox_demo;
+}
 
 // The file that names the backend: a logical path of the shipped content, or the one that
 // ZRV_CLIENT_APP_CONFIG tells.

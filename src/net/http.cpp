@@ -80,7 +80,9 @@ Future<HttpResponse> HttpClient::send(HttpRequest request) {
   return transfer.promise.future();
 }
 
-std::size_t HttpClient::active() const { return transfers_.size(); }
+std::size_t HttpClient::active() const {
+  return transfers_.size();
+}
 
 void HttpClient::poll() {
   if (transfers_.empty()) return;

@@ -16,7 +16,9 @@ constexpr std::size_t MAX_REFRESH_KEY = 64;
 constexpr std::int64_t MAX_HINT_AGE_S = 24 * 60 * 60;
 constexpr std::int64_t MAX_HINT_AHEAD_S = 60;
 
-bool empty_or_uuid(std::string_view text) { return text.empty() || is_uuid(text); }
+bool empty_or_uuid(std::string_view text) {
+  return text.empty() || is_uuid(text);
+}
 
 std::optional<GuestBootstrap> parse_bootstrap(const Json& value) {
   if (!has_only_keys(value, {"installation_nonce", "request_key"})) return std::nullopt;
@@ -34,14 +36,16 @@ bool sound_hint(const NavigationHint& hint, std::int64_t now) {
 
 std::optional<NavigationHint> parse_hint(const Json& value, const std::string& player_id, std::int64_t now) {
   if (player_id.empty() || field(value, "player_id") != player_id ||
-      !has_only_keys(value, {"player_id", "room_id", "allocation_id", "match_id", "saved_at", "cancel_requested"})) {
+      !has_only_keys(value,
+                     {"player_id", "room_id", "allocation_id", "match_id", "saved_at", "cancel_requested"})) {
     return std::nullopt;
   }
   const auto room = read_text(field(value, "room_id"));
   const auto allocation = read_text(field(value, "allocation_id"));
   const auto match = read_text(field(value, "match_id"));
   const auto saved_at = read_whole(field(value, "saved_at"), 0, std::int64_t{1} << 40);
-  const auto cancelled = value.contains("cancel_requested") ? read_bool(field(value, "cancel_requested")) : false;
+  const auto cancelled =
+      value.contains("cancel_requested") ? read_bool(field(value, "cancel_requested")) : false;
   if (!room || !allocation || !match || !saved_at || !cancelled) return std::nullopt;
   NavigationHint hint{*room, *allocation, *match, *saved_at, *cancelled};
   return sound_hint(hint, now) ? std::optional(hint) : std::nullopt;
@@ -61,7 +65,8 @@ bool same_place(const NavigationHint& a, const NavigationHint& b) {
          a.cancel_requested == b.cancel_requested;
 }
 
-std::optional<StoredSession> parse_record(const Json& value, const ZrvContracts& contracts, std::int64_t now) {
+std::optional<StoredSession> parse_record(const Json& value, const ZrvContracts& contracts,
+                                          std::int64_t now) {
   const auto version = read_whole(field(value, "schema_version"), 1, SCHEMA_VERSION);
   const Json& session = field(value, "session");
   const Json& bootstrap = field(value, "guest_bootstrap");
@@ -101,9 +106,10 @@ Json record_of(const StoredSession& stored, std::string_view origin) {
                                  {"request_key", bootstrap->request_key}};
   }
   if (const auto& hint = stored.navigation) {
-    record["navigation"] = {{"player_id", stored.player_id()},        {"room_id", hint->room_id},
-                            {"allocation_id", hint->allocation_id},   {"match_id", hint->match_id},
-                            {"saved_at", hint->saved_at},             {"cancel_requested", hint->cancel_requested}};
+    record["navigation"] = {
+        {"player_id", stored.player_id()},      {"room_id", hint->room_id},
+        {"allocation_id", hint->allocation_id}, {"match_id", hint->match_id},
+        {"saved_at", hint->saved_at},           {"cancel_requested", hint->cancel_requested}};
   }
   if (stored.measurement_choice) {
     record["measurement_choice"] = {{"player_id", stored.player_id()},
@@ -115,13 +121,19 @@ Json record_of(const StoredSession& stored, std::string_view origin) {
 
 }  // namespace
 
-bool FileSessionStorage::save_session(const std::string& text) { return files_.write(FILE_NAME, text); }
+bool FileSessionStorage::save_session(const std::string& text) {
+  return files_.write(FILE_NAME, text);
+}
 std::string FileSessionStorage::load_session() {
   return files_.read(FILE_NAME, ZrvSessionStore::MAX_BYTES).value_or("");
 }
-void FileSessionStorage::clear_session() { files_.remove(FILE_NAME); }
+void FileSessionStorage::clear_session() {
+  files_.remove(FILE_NAME);
+}
 
-std::string StoredSession::player_id() const { return read_text(field(session, "player_id")).value_or(""); }
+std::string StoredSession::player_id() const {
+  return read_text(field(session, "player_id")).value_or("");
+}
 
 std::optional<StoredSession> ZrvSessionStore::load_record(std::string_view origin) const {
   const std::string text = storage_ ? storage_->load_session() : "";
@@ -151,7 +163,8 @@ bool ZrvSessionStore::write(std::string_view origin, const StoredSession& record
   return storage_ && text.size() <= MAX_BYTES && storage_->save_session(text);
 }
 
-bool ZrvSessionStore::save_session(std::string_view origin, const Json& session, const std::string& refresh_key) {
+bool ZrvSessionStore::save_session(std::string_view origin, const Json& session,
+                                   const std::string& refresh_key) {
   if (origin.empty() || !contracts_.from_value("SessionDto", session)) return false;
   StoredSession record = load_record(origin).value_or(StoredSession());
   const std::string previous = record.player_id();

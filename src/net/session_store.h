@@ -46,7 +46,7 @@ struct GuestBootstrap {
 struct NavigationHint {
   std::string room_id;
   std::string allocation_id;
-  std::string match_id;  // only with an allocation
+  std::string match_id;       // only with an allocation
   std::int64_t saved_at = 0;  // Unix seconds
   bool cancel_requested = false;
 };

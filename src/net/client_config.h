@@ -1,0 +1,29 @@
+// The small file that tells the client which backend to use.
+#pragma once
+
+#include <string>
+
+#include "base/features.h"
+#include "base/result.h"
+
+namespace zrv {
+
+class Resources;
+class ZrvApiClient;
+
+struct ClientConfig {
+  std::string api_url;
+  std::string ca_path;  // authority of backend and game servers; empty: the platform's roots
+  std::string region = "beta";
+  bool test_only = false;  // for debug builds only
+  bool test_ads_eligible_audience = false;
+};
+
+// A missing or broken file reads as one without entries.
+ClientConfig load_client_config(const Resources& resources, const Features& features);
+
+// Refused with "unavailable" for a backend that this build may not use, and with "invalid_response" for
+// an authority that can't be read.
+Result<> apply_client_config(const ClientConfig& config, const Features& features, ZrvApiClient& api);
+
+}  // namespace zrv
