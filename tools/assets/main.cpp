@@ -16,6 +16,7 @@ constexpr struct {
     {"clips", make_clips},
     {"people", make_people},
     {"sounds", make_sounds},
+    {"voices", make_voices},
     {"weapons", make_weapons},
     {"clips_sheet", clips_sheet},
     {"people_sheet", people_sheet},

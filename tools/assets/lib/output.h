@@ -18,7 +18,9 @@ class Output {
   void write(std::string_view path, const Model& model) { write(path, glb(model)); }
 
   const std::filesystem::path& root() const { return root_; }
-  bool failed() const { return failed_; }  // any file that could not be written; it is named on stderr
+  // Whatever went wrong is told on stderr by whoever notices.
+  void fail() { failed_ = true; }
+  bool failed() const { return failed_; }
 
  private:
   std::filesystem::path root_;

@@ -1,0 +1,104 @@
+// The announcer and the people of the call-ins.
+#include <cstdio>
+#include <string>
+
+#include "assets/groups.h"
+#include "assets/sound/filters.h"
+#include "assets/sound/loudness.h"
+#include "assets/sound/ogg.h"
+#include "assets/voice/speech.h"
+#include "base/files.h"
+#include "base/json.h"
+#include "client/narrator/voice_lines.h"
+
+namespace zrv::assets {
+namespace {
+
+// clang-format off
+//                         throat half tones temper pace
+constexpr Speaker ANNOUNCER{0.475, -2.0,      1.55,  1.16};
+constexpr Speaker DRIVER{   0.560, -10.0,     1.50,  1.12};
+constexpr Speaker SNITCH{   0.515, -6.0,      0.90,  1.22};
+constexpr Speaker HOMIE{    0.545, -8.0,      1.25,  1.10};
+// clang-format on
+
+// Without the silence that speech begins and ends with.
+Samples trimmed(const Samples& sound) {
+  const double quiet = 0.01 * peak_of(sound);
+  std::size_t first = 0, last = sound.size();
+  while (first < last && std::abs(sound[first]) < quiet) first++;
+  while (last > first && std::abs(sound[last - 1]) < quiet) last--;
+  return faded(Samples(sound.begin() + long(first), sound.begin() + long(last)), 0.003, 0.03);
+}
+
+// Compression would lift every hiss to the height of the vowels.
+Samples softer_s(Samples voice) {
+  const Samples hiss = high_pass(voice, 4800);
+  mix(voice, hiss, 0, -1);
+  mix(voice, compressed(hiss, -34, 5, 0.001, 0.03));
+  return voice;
+}
+
+// Close to the microphone of a street party, with the street behind it.
+Samples on_the_mic(Samples voice) {
+  voice = high_pass(scaled(std::move(voice), 0.5 / peak_of(voice)), 95);
+  voice = softer_s(peak_eq(peak_eq(std::move(voice), 190, 2.5), 2900, 4));
+  voice = saturated(compressed(std::move(voice), -22, 4, 0.004, 0.09), 2.2);
+  mix(voice, echo_of(high_pass(voice, 300), {.nearest = 7, .tail = 0.45, .bright = 3500}), 0, 0.13);
+  return faded(std::move(voice), 0, 0.1);
+}
+
+Samples shouted(Samples voice) {
+  voice = high_pass(scaled(std::move(voice), 0.6 / peak_of(voice)), 140);
+  voice = compressed(softer_s(peak_eq(std::move(voice), 2300, 5)), -24, 5, 0.003, 0.08);
+  return faded(saturated(std::move(voice), 3), 0, 0.02);
+}
+
+Samples on_the_phone(Samples voice) {
+  voice = low_pass(high_pass(scaled(std::move(voice), 0.6 / peak_of(voice)), 350, 0.9), 3200, 0.9);
+  return faded(saturated(compressed(std::move(voice), -24, 4, 0.004, 0.1), 2.6), 0, 0.02);
+}
+
+struct Take {
+  std::string path;
+  Phrase phrase;
+  Samples (*treatment)(Samples);
+};
+
+std::vector<Take> all_takes() {
+  std::vector<Take> takes;
+  const auto text = read_file(std::string(ZRV_SOURCE_DIR) + "/assets/Content/narrator-lines.json");
+  const Json lines = text ? parse_json(*text).value_or(Json()) : Json();
+  for (const auto& [event, variants] : field(lines, "events").items()) {
+    int number = 1;
+    for (const Json& line : variants)
+      takes.push_back({"Art/Audio/Narrator/" + event + "_" + std::to_string(number++) + ".ogg",
+                       {line.get<std::string>(), ANNOUNCER},
+                       on_the_mic});
+  }
+  for (const VoiceLine& line : VOICE_LINES) {
+    const bool driver = line.role == "driver", snitch = line.role == "snitch";
+    takes.push_back({"Audio/Voices/" + std::string(line.role) + "/" + std::string(line.id) + ".ogg",
+                     {std::string(line.text), driver   ? DRIVER
+                                              : snitch ? SNITCH
+                                                       : HOMIE},
+                     snitch ? on_the_phone : shouted});
+  }
+  return takes;
+}
+
+}  // namespace
+
+void make_voices(Output& out) {
+  const std::vector<Take> takes = all_takes();
+  std::vector<Phrase> phrases;
+  for (const Take& take : takes) phrases.push_back(take.phrase);
+  const std::vector<Samples> raw = spoken(phrases, out.root() / "../speech");
+  if (raw.empty()) return out.fail();
+  for (std::size_t i = 0; i < takes.size(); i++) {
+    const Samples voice = levelled(takes[i].treatment(trimmed(raw[i])), -14);
+    out.write(takes[i].path, ogg(std::span(&voice, 1), 0.3));
+  }
+}
+
+}  // namespace zrv::assets
