@@ -3,6 +3,8 @@
 #include <cassert>
 #include <charconv>
 
+#include "base/json.h"
+
 namespace zrv {
 
 namespace {
@@ -52,9 +54,10 @@ void append_escaped(std::string& out, std::string_view v) {
 void append_number(std::string& out, double v) {
   assert(std::isfinite(v));
   if (append_thousandths(out, v)) return;
-  char buffer[32];
-  const auto end = std::to_chars(buffer, buffer + sizeof buffer, v);
-  out.append(buffer, end.ptr);
+  // Not std::to_chars: the browser's library can't write reals with it.
+  std::string text = Json(v).dump();
+  if (text.ends_with(".0")) text.resize(text.size() - 2);
+  out += text;
 }
 
 void JsonText::separate() {
@@ -68,7 +71,9 @@ void JsonText::open(char c) {
   text_ += c;
 }
 
-void JsonText::close(char c) { text_ += c; }
+void JsonText::close(char c) {
+  text_ += c;
+}
 
 void JsonText::key(std::string_view name) {
   separate();
