@@ -1,8 +1,7 @@
 // Rays, steps and sweeps in a street scene. Costs of the match are told in numbers of its sight rays.
 #include <benchmark/benchmark.h>
 
-#include <random>
-
+#include "base/random.h"
 #include "tests/sim/collide/block_scene.h"
 
 namespace zrv {
@@ -11,15 +10,13 @@ namespace {
 struct Block {
   Block() {
     while (starts.size() < 1024) {
-      const Vec3 feet{between(-46.0, 46.0), 0.0, between(-32.0, 32.0)};
+      const Vec3 feet{random.real(-46.0, 46.0), 0.0, random.real(-32.0, 32.0)};
       if (!world.capsule_overlaps(0.35, 1.8, feet + UP * 0.95, WALK_MASK)) starts.push_back(feet);
     }
-    for (std::size_t i = 0; i < starts.size(); ++i) ways.push_back(forward(between(-PI, PI)));
+    for (std::size_t i = 0; i < starts.size(); ++i) ways.push_back(forward(random.real(-PI, PI)));
   }
 
-  double between(double low, double high) { return low + (high - low) * double(random() >> 11) * 0x1p-53; }
-
-  std::mt19937_64 random{7};
+  Random random{7};
   CollisionWorld world = block_world();
   std::vector<Vec3> starts, ways;
 };

@@ -1,12 +1,21 @@
 #include "sim/collide/box_tree.h"
 
+#include <limits>
 #include <utility>
 
 namespace zrv {
 namespace {
 
-constexpr int LEAF_SIZE = 4;
 constexpr double MARGIN = 1e-6;
+
+Bounds joined(const Bounds& a, const Bounds& b) {
+  return {glm::min(a.low, b.low), glm::max(a.high, b.high)};
+}
+
+double surface(const Bounds& b) {
+  const Vec3 size = b.high - b.low;
+  return size.x * size.y + size.y * size.z + size.z * size.x;
+}
 
 }  // namespace
 
@@ -27,32 +36,52 @@ Line::Line(const Vec3& start, const Vec3& whole_way) : from(start), way(whole_wa
 void BoxTree::build(std::vector<Body> boxes) {
   boxes_ = std::move(boxes);
   nodes_.clear();
-  if (!boxes_.empty()) build_node(0, int(boxes_.size()));
+  if (boxes_.empty()) return;
+  nodes_.emplace_back();
+  build_node(0, 0, int(boxes_.size()), 0);
 }
 
-void BoxTree::build_node(int first, int count) {
-  const int self = int(nodes_.size());
-  nodes_.emplace_back();
-  const auto begin = boxes_.begin() + first, end = begin + count;
-  Bounds all = bounds_of(*begin);
-  for (auto it = begin; it != end; ++it) {
-    const Bounds b = bounds_of(*it);
-    all = {glm::min(all.low, b.low), glm::max(all.high, b.high)};
+// Splits where the surfaces of both halves, weighed by what they hold, are smallest: that is how often lines
+// meet them. It leaves the ground and long walls on their own near the root.
+void BoxTree::build_node(int node, int first, int count, int depth) {
+  const auto begin = boxes_.begin() + first;
+  if (count == 1) {
+    nodes_[node].bounds = bounds_of(*begin);
+    nodes_[node].box = first;
+    return;
   }
-  nodes_[self].bounds = all;
-  if (count <= LEAF_SIZE) {
-    nodes_[self].first = first;
-    nodes_[self].count = count;
-  } else {
-    const Vec3 size = all.high - all.low;
-    const int axis = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
-    std::stable_sort(begin, end,
+  const auto sort = [&](int axis) {
+    std::stable_sort(begin, begin + count,
                      [axis](const Body& a, const Body& b) { return a.centre[axis] < b.centre[axis]; });
-    nodes_[self].axis = axis;
-    build_node(first, count / 2);
-    build_node(first + count / 2, count - count / 2);
+  };
+  double least = std::numeric_limits<double>::infinity();
+  int best_axis = 0, best_count = 0;
+  std::vector<double> upper(count);
+  for (int axis = 0; axis < 3; ++axis) {
+    sort(axis);
+    Bounds bounds = bounds_of(begin[count - 1]);
+    for (int i = count - 1; i > 0; --i) {
+      bounds = joined(bounds, bounds_of(begin[i]));
+      upper[i] = surface(bounds) * (count - i);
+    }
+    bounds = bounds_of(begin[0]);
+    for (int i = 1; i < count; ++i) {
+      bounds = joined(bounds, bounds_of(begin[i - 1]));
+      const double cost = surface(bounds) * i + upper[i];
+      if (cost >= least) continue;
+      least = cost;
+      best_axis = axis;
+      best_count = i;
+    }
   }
-  nodes_[self].after = int(nodes_.size());
+  sort(best_axis);
+  if (depth > MAX_DEPTH / 2) best_count = count / 2;  // boxes in boxes in boxes
+  const int child = int(nodes_.size());
+  nodes_.resize(child + 2);
+  build_node(child, first, best_count, depth + 1);
+  build_node(child + 1, first + best_count, count - best_count, depth + 1);
+  nodes_[node].child = child;
+  nodes_[node].bounds = joined(nodes_[child].bounds, nodes_[child + 1].bounds);
 }
 
 }  // namespace zrv

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "sim/collide/shapes.h"
@@ -24,14 +25,15 @@ Bounds bounds_of(const Body& body);
 struct Line {
   Line(const Vec3& start, const Vec3& whole_way);
 
-  // Whether it may come into the bounds within this part of the way.
-  bool meets(const Bounds& b, double part) const {
+  // The part of the way after which it may come into the bounds; NEVER if not within this part.
+  double enters(const Bounds& b, double part) const {
     const Vec3 a = (b.low - from) * inverse, c = (b.high - from) * inverse;
     const double in = std::max({std::min(a.x, c.x), std::min(a.y, c.y), std::min(a.z, c.z), 0.0});
     const double out = std::min({std::max(a.x, c.x), std::max(a.y, c.y), std::max(a.z, c.z), part});
-    return in <= out;
+    return in <= out ? in : NEVER;
   }
 
+  static constexpr double NEVER = 2.0;
   Vec3 from, way, inverse;
 };
 
@@ -39,26 +41,24 @@ class BoxTree {
  public:
   void build(std::vector<Body> boxes);
 
-  // Calls see(box) for all that may meet the bounds, and maybe for some more.
+  // Calls see(box) for all that may meet the bounds.
   template <typename See>
   void within(const Bounds& bounds, See&& see) const;
 
-  // Calls see(box) for all that the line may meet, nearer branches first. It returns the part of the way that
+  // Calls see(box) for all that the line may meet, the nearer first. It returns the part of the way that
   // still matters; below 0 ends the search.
   template <typename See>
   void along(const Line& line, See&& see) const;
 
  private:
-  // A branch is followed by its lower half; the upper half starts where that ends.
   struct Node {
     Bounds bounds;
-    int after = 0;  // the first node that is not below this one
-    int first = 0;
-    int count = 0;  // 0: a branch
-    int axis = 0;   // along which a branch was split
+    int box = -1;   // below 0: a branch
+    int child = 0;  // the first of two
   };
+  static constexpr int MAX_DEPTH = 64;
 
-  void build_node(int first, int count);
+  void build_node(int node, int first, int count, int depth);
 
   std::vector<Body> boxes_;
   std::vector<Node> nodes_;
@@ -66,37 +66,44 @@ class BoxTree {
 
 template <typename See>
 void BoxTree::within(const Bounds& bounds, See&& see) const {
-  for (int i = 0, end = int(nodes_.size()); i < end;) {
-    const Node& node = nodes_[i];
-    if (!node.bounds.meets(bounds)) {
-      i = node.after;
-      continue;
+  int waiting[MAX_DEPTH];
+  int count = 0;
+  if (!nodes_.empty()) waiting[count++] = 0;
+  while (count > 0) {
+    const Node& node = nodes_[waiting[--count]];
+    if (!node.bounds.meets(bounds)) continue;
+    if (node.box >= 0) {
+      see(boxes_[node.box]);
+    } else {
+      waiting[count++] = node.child + 1;
+      waiting[count++] = node.child;
     }
-    for (int k = 0; k < node.count; ++k) see(boxes_[node.first + k]);
-    ++i;
   }
 }
 
 template <typename See>
 void BoxTree::along(const Line& line, See&& see) const {
-  int waiting[64];
+  struct Waiting {
+    int node;
+    double enters;
+  } waiting[MAX_DEPTH];
   int count = 0;
   double part = 1.0;
-  if (!nodes_.empty()) waiting[count++] = 0;
+  if (!nodes_.empty()) waiting[count++] = {0, 0.0};
   while (count > 0) {
-    const int at = waiting[--count];
-    const Node& node = nodes_[at];
-    if (!line.meets(node.bounds, part)) continue;
-    if (node.count == 0) {
-      const int low = at + 1, high = nodes_[low].after;
-      const bool low_first = line.way[node.axis] >= 0.0;
-      waiting[count++] = low_first ? high : low;
-      waiting[count++] = low_first ? low : high;
+    Waiting next = waiting[--count];
+    if (next.enters > part) continue;
+    while (nodes_[next.node].box < 0) {
+      const int child = nodes_[next.node].child;
+      Waiting near{child, line.enters(nodes_[child].bounds, part)};
+      Waiting far{child + 1, line.enters(nodes_[child + 1].bounds, part)};
+      if (far.enters < near.enters) std::swap(near, far);
+      if (far.enters <= part) waiting[count++] = far;
+      next = near;
+      if (near.enters > part) break;
     }
-    for (int k = 0; k < node.count; ++k) {
-      part = see(boxes_[node.first + k]);
-      if (part < 0.0) return;
-    }
+    if (next.enters > part) continue;
+    part = see(boxes_[nodes_[next.node].box]);
   }
 }
 

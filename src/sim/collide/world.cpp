@@ -103,7 +103,7 @@ void CollisionWorld::along(const Vec3& from, const Vec3& to, Layers mask, Ignore
   });
   for (const Loose& l : loose_) {
     if (part < 0.0) return;
-    if ((l.layers & mask) == 0 || !line.meets(l.bounds, part)) continue;
+    if ((l.layers & mask) == 0 || line.enters(l.bounds, part) > part) continue;
     const Body& body = bodies_[int(l.id)];
     if (counts(body, mask, ignored)) part = see(body, line);
   }

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <random>
+#include "base/random.h"
 
 namespace zrv {
 namespace {
@@ -23,10 +23,8 @@ double searched_distance(const Body& box, const Vec3& centre, const Capsule& cap
 }
 
 TEST(Gap, IsExactToBoxesOfAnyPitch) {
-  std::mt19937_64 random{5};
-  const auto between = [&](double low, double high) {
-    return low + (high - low) * double(random() >> 11) * 0x1p-53;
-  };
+  Random random(5);
+  const auto between = [&](double low, double high) { return random.real(low, high); };
   const auto point = [&](double size) {
     return Vec3{between(-size, size), between(-size, size), between(-size, size)};
   };

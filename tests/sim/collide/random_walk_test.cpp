@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <bit>
-#include <random>
 
+#include "base/random.h"
 #include "tests/sim/collide/block_scene.h"
 #include "tests/sim/collide/walker.h"
 
@@ -15,7 +15,7 @@ class RandomWalk {
  public:
   RandomWalk(const CollisionWorld& world, int number) : walker{world, {}}, random_(number) {
     do {
-      const bool high = (random_() & 1) != 0;  // roofs, ceilings and stairs, far from the outer walls
+      const bool high = (random_.bits() & 1) != 0;  // roofs, ceilings and stairs, far from the outer walls
       walker.now.feet = high ? Vec3{between(-30, 30), between(0, 6.4), between(-18, 18)}
                              : Vec3{between(-46, 46), 0.01, between(-32, 32)};
     } while (world.capsule_overlaps(0.35, 1.8, walker.now.feet + UP * 0.9, WALK_MASK));
@@ -23,21 +23,21 @@ class RandomWalk {
 
   void step() {
     if (--ticks_left_ < 0) {
-      ticks_left_ = int(between(5, 60));
+      ticks_left_ = int(random_.whole(5, 60));
       const double speeds[] = {2.75, 5.0, 7.5, 9.375};
       wish = yaw_axes(between(-PI, PI)).z;
-      wish *= speeds[random_() & 3];
+      wish *= speeds[random_.bits() & 3];
     }
-    walker.step(wish, (random_() & 31) == 0);
+    walker.step(wish, (random_.bits() & 31) == 0);
   }
 
   Walker walker;
   Vec3 wish{0.0};
 
  private:
-  double between(double low, double high) { return low + (high - low) * double(random_() >> 11) * 0x1p-53; }
+  double between(double low, double high) { return random_.real(low, high); }
 
-  std::mt19937_64 random_;
+  Random random_;
   int ticks_left_ = 0;
 };
 
@@ -92,7 +92,7 @@ TEST(RandomWalk, EndsInTheSameBitsEverywhere) {
     mix_point(walk.walker.now.feet);
     mix_point(walk.walker.now.velocity);
   }
-  EXPECT_EQ(hash, 45618868930261718u);
+  EXPECT_EQ(hash, 4637078850811575977u);
 }
 
 }  // namespace

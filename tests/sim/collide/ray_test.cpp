@@ -2,8 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <random>
-
+#include "base/random.h"
 #include "sim/collide/world.h"
 #include "tests/sim/collide/block_scene.h"
 
@@ -110,10 +109,8 @@ TEST(Ray, FindsNoWayThroughJoints) {
 TEST(Ray, FindsInTheTreeWhatALookAtEveryBodyFinds) {
   const CollisionWorld world = block_world();
   const std::vector<Body> bodies = block_bodies();
-  std::mt19937_64 random{11};
-  const auto between = [&](double low, double high) {
-    return low + (high - low) * double(random() >> 11) * 0x1p-53;
-  };
+  Random random(11);
+  const auto between = [&](double low, double high) { return random.real(low, high); };
   int hits = 0;
   for (int i = 0; i < 4000; ++i) {
     const Vec3 from{between(-50, 50), between(-1, 8), between(-36, 36)};
