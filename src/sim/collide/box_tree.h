@@ -27,9 +27,10 @@ struct Line {
 
   // The part of the way after which it may come into the bounds; NEVER if not within this part.
   double enters(const Bounds& b, double part) const {
-    const Vec3 a = (b.low - from) * inverse, c = (b.high - from) * inverse;
-    const double in = std::max({std::min(a.x, c.x), std::min(a.y, c.y), std::min(a.z, c.z), 0.0});
-    const double out = std::min({std::max(a.x, c.x), std::max(a.y, c.y), std::max(a.z, c.z), part});
+    const Vec3 one = (b.low - from) * inverse, other = (b.high - from) * inverse;
+    const Vec3 first = glm::min(one, other), last = glm::max(one, other);
+    const double in = std::max(std::max(first.x, first.y), std::max(first.z, 0.0));
+    const double out = std::min(std::min(last.x, last.y), std::min(last.z, part));
     return in <= out ? in : NEVER;
   }
 
@@ -92,18 +93,14 @@ void BoxTree::along(const Line& line, See&& see) const {
   if (!nodes_.empty()) waiting[count++] = {0, 0.0};
   while (count > 0) {
     Waiting next = waiting[--count];
-    if (next.enters > part) continue;
-    while (nodes_[next.node].box < 0) {
+    while (next.enters <= part && nodes_[next.node].box < 0) {
       const int child = nodes_[next.node].child;
-      Waiting near{child, line.enters(nodes_[child].bounds, part)};
-      Waiting far{child + 1, line.enters(nodes_[child + 1].bounds, part)};
-      if (far.enters < near.enters) std::swap(near, far);
-      if (far.enters <= part) waiting[count++] = far;
-      next = near;
-      if (near.enters > part) break;
+      Waiting other{child + 1, line.enters(nodes_[child + 1].bounds, part)};
+      next = {child, line.enters(nodes_[child].bounds, part)};
+      if (other.enters < next.enters) std::swap(next, other);
+      if (other.enters <= part) waiting[count++] = other;
     }
-    if (next.enters > part) continue;
-    part = see(boxes_[nodes_[next.node].box]);
+    if (next.enters <= part) part = see(boxes_[nodes_[next.node].box]);
   }
 }
 

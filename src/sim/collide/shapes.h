@@ -48,7 +48,7 @@ struct Body {
   Vec3 centre{0.0};
   Axes axes;  // boxes only: capsules and cylinders stand upright
   Layers layers = WORLD_LAYER;
-  bool fixed = true;  // never moved; the world finds fixed boxes much faster
+  bool fixed = true;  // never moved. Fixed boxes are found faster, but each change to them costs a new tree
   EnvironmentKind environment_kind = EnvironmentKind::none;
   int environment_id = 0;
   BodyId id = BodyId::none;  // set by the world

@@ -1,5 +1,4 @@
-// How a fighter walks, climbs stairs, falls and lands. He is a capsule that keeps a thin skin of air around
-// him.
+// How a fighter walks, climbs, falls and lands: an upright capsule that keeps a thin skin of air around it.
 #include <algorithm>
 #include <array>
 
