@@ -8,6 +8,7 @@ namespace zrv::assets {
 
 void make_clips(Output& out);
 void make_people(Output& out);
+void make_pictures(Output& out);
 void make_sounds(Output& out);
 void make_voices(Output& out);
 void make_weapons(Output& out);

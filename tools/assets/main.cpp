@@ -15,6 +15,7 @@ constexpr struct {
 } GROUPS[] = {
     {"clips", make_clips},
     {"people", make_people},
+    {"pictures", make_pictures},
     {"sounds", make_sounds},
     {"voices", make_voices},
     {"weapons", make_weapons},

@@ -1,0 +1,11 @@
+# cmake -DLIBRARIES=a;b -DOUT=file -P notices.cmake
+set(all "Zorvane is built with the libraries below. Each is followed by its own licence text.\n")
+foreach(library ${LIBRARIES})
+  set(text /usr/share/doc/${library}/copyright)
+  if(NOT EXISTS ${text})
+    message(FATAL_ERROR "no licence text of ${library}")
+  endif()
+  file(READ ${text} text)
+  string(APPEND all "\n\n==== ${library} ====\n\n${text}")
+endforeach()
+file(WRITE ${OUT} "${all}")

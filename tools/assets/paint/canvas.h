@@ -1,0 +1,41 @@
+// Flat shapes and lettering on pictures, with smooth edges. Positions are pixels, y downwards.
+#pragma once
+
+#include <functional>
+#include <glm/vec2.hpp>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "assets/lib/image.h"
+
+namespace zrv::assets {
+
+using Area = std::function<bool(glm::vec2)>;
+
+Area disc(glm::vec2 middle, float radius);
+Area panel(glm::vec2 from, glm::vec2 to, float round = 0);
+Area polygon(std::vector<glm::vec2> corners);
+Area line(std::vector<glm::vec2> points, float width);
+Area star(glm::vec2 middle, float outer, float inner, int points, float turn = 0);
+Area both(Area a, Area b);
+Area without(Area a, Area b);
+
+// Lays the colour (as stored) over what is there.
+void fill(Image& image, const Area& area, glm::vec4 colour);
+
+// The display face. Text without line breaks.
+class Lettering {
+ public:
+  Lettering();
+  ~Lettering();
+  // `at` is the middle of the text: half its width, half the height of its capitals.
+  void write(Image& image, std::string_view text, glm::vec2 at, float capital, glm::vec4 colour) const;
+  float width(std::string_view text, float capital) const;
+
+ private:
+  struct Face;
+  std::unique_ptr<Face> face_;
+};
+
+}  // namespace zrv::assets

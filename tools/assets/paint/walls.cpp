@@ -1,0 +1,119 @@
+// Wall surfaces that repeat in both directions: colour, slopes and roughness, all from one relief.
+#include <algorithm>
+#include <cmath>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+#include <string>
+
+#include "assets/lib/noise.h"
+#include "assets/paint/pictures.h"
+
+namespace zrv::assets {
+namespace {
+
+constexpr int SIZE = 512;
+
+struct Spot {
+  float height = 0;  // 1 is the wall's face
+  glm::vec3 colour{0.5f};
+  float rough = 0.9f;
+};
+
+// u and v run from 0 to 1 over the picture.
+using Wall = Spot (*)(float u, float v);
+
+float step_between(float low, float high, float x) {
+  const float t = std::clamp((x - low) / (high - low), 0.0f, 1.0f);
+  return t * t * (3 - 2 * t);
+}
+
+Spot brick(float u, float v) {
+  constexpr int ROWS = 16, COLUMNS = 6;
+  const float row_at = v * ROWS;
+  const int row = int(row_at) % ROWS;
+  const float column_at = u * COLUMNS + (row % 2 ? 0.5f : 0.0f);
+  const int column = int(column_at) % COLUMNS;
+  // Distance to the joint in parts of a row; bricks are not laid quite straight.
+  const float waver = 0.05f * (value_noise(u * 24, v * 24, 24, 3) - 0.5f);
+  const float fy = row_at - std::floor(row_at), fx = (column_at - std::floor(column_at)) * 2.7f;
+  const float edge = std::min(std::min(fy, 1 - fy), std::min(fx, 2.7f - fx)) + waver;
+  const float face = step_between(0.055f, 0.13f, edge);
+  const float grain = layered_noise(u * 64, v * 64, 64, 3, 5), wide = layered_noise(u * 4, v * 4, 4, 4, 9);
+
+  const float own = hash01(column, row, 11), tone = hash01(column, row, 17);
+  glm::vec3 clay = glm::mix(glm::vec3(0.80f, 0.58f, 0.49f), glm::vec3(0.68f, 0.44f, 0.37f), own);
+  if (tone > 0.9f) clay = glm::mix(clay, glm::vec3(0.50f, 0.36f, 0.34f), 0.7f);  // burnt ones
+  if (tone < 0.1f) clay = glm::mix(clay, glm::vec3(0.86f, 0.72f, 0.60f), 0.6f);
+  clay *= 0.90f + 0.16f * grain;
+  const glm::vec3 mortar = glm::vec3(0.62f, 0.58f, 0.53f) * (0.86f + 0.2f * grain);
+  Spot spot;
+  spot.height = face * (0.92f + 0.1f * own) + 0.12f * (grain - 0.5f) * face;
+  spot.colour = glm::mix(mortar, clay, face) * (0.80f + 0.30f * wide) * (0.86f + 0.14f * face);
+  spot.rough = 0.94f - 0.12f * face * grain;
+  return spot;
+}
+
+// Small round holes, in about every third of cells x cells places.
+float pits(float u, float v, int cells, std::uint32_t seed) {
+  const int x = int(u * float(cells)), y = int(v * float(cells));
+  if (hash01(x, y, seed) > 0.35f) return 0;
+  const float radius = 0.06f + 0.2f * std::pow(hash01(x, y, seed + 1), 3.0f);
+  const glm::vec2 middle{0.3f + 0.4f * hash01(x, y, seed + 2), 0.3f + 0.4f * hash01(x, y, seed + 3)};
+  const glm::vec2 at{u * float(cells) - float(x), v * float(cells) - float(y)};
+  return 1 - step_between(radius * 0.6f, radius, glm::distance(at, middle));
+}
+
+Spot concrete(float u, float v) {
+  const float wide = layered_noise(u * 3, v * 3, 3, 5, 21), grain = layered_noise(u * 96, v * 96, 96, 2, 23);
+  // Panels of the form work, their seams, and the holes of its ties.
+  const float panel_u = u * 2 - std::floor(u * 2), panel_v = v * 2 - std::floor(v * 2);
+  const float seam = std::min(std::min(panel_u, 1 - panel_u), std::min(panel_v, 1 - panel_v));
+  const float joint = 1 - step_between(0.004f, 0.012f, seam);
+  const glm::vec2 tie{std::abs(panel_u - 0.5f) - 0.3f, std::abs(panel_v - 0.5f) - 0.25f};
+  const float hole = 1 - step_between(0.012f, 0.02f, glm::length(tie));
+  // Air bubbles, and streaks that the rain has drawn.
+  const float bubble = pits(u, v, 34, 27);
+  const float down = std::abs(2 * v - 1);  // there and back, so that it repeats
+  const float streak = layered_noise(u * 40, down * 2, 40, 2, 29) *
+                       step_between(0.45f, 0.8f, layered_noise(u * 7, down, 7, 2, 31));
+  Spot spot;
+  spot.height =
+      1 - 0.55f * joint - 0.9f * hole - 0.35f * bubble + 0.10f * (grain - 0.5f) + 0.15f * (wide - 0.5f);
+  const float light = 0.80f + 0.22f * (wide - 0.5f) + 0.08f * (grain - 0.5f) - 0.16f * streak;
+  spot.colour = glm::vec3(0.98f, 0.985f, 1.0f) * light * (1 - 0.3f * joint - 0.55f * hole - 0.14f * bubble);
+  spot.rough = 0.82f + 0.14f * grain - 0.2f * streak;
+  return spot;
+}
+
+void write_wall(Output& out, const std::string& name, Wall wall, float depth) {
+  std::vector<Spot> spots;
+  for (int i = 0; i < SIZE * SIZE; i++)
+    spots.push_back(wall((float(i % SIZE) + 0.5f) / SIZE, (float(i / SIZE) + 0.5f) / SIZE));
+  const auto height = [&](int x, int y) {
+    return spots[std::size_t((y + SIZE) % SIZE * SIZE + (x + SIZE) % SIZE)].height * depth;
+  };
+  Image colour(SIZE, SIZE), slope(SIZE, SIZE), rough(SIZE, SIZE);
+  for (int y = 0; y < SIZE; y++)
+    for (int x = 0; x < SIZE; x++) {
+      const Spot& spot = spots[std::size_t(y * SIZE + x)];
+      // Up in the picture is up on the wall.
+      const glm::vec3 normal = glm::normalize(
+          glm::vec3(height(x - 1, y) - height(x + 1, y), height(x, y + 1) - height(x, y - 1), 2));
+      colour.set(x, y, {spot.colour, 1});
+      slope.set(x, y, {normal * 0.5f + 0.5f, 1});
+      rough.set(x, y, {glm::vec3(spot.rough), 1});
+    }
+  const std::string path = "Art/Block01/Textures/" + name;
+  out.write(path + "_Diffuse.jpg", jpeg(colour, 88));
+  out.write(path + "_nor_gl.jpg", jpeg(slope, 92));
+  out.write(path + "_Rough.jpg", jpeg(rough, 80));
+}
+
+}  // namespace
+
+void paint_walls(Output& out) {
+  write_wall(out, "red_brick_03", brick, 7);
+  write_wall(out, "concrete_wall_006", concrete, 6);
+}
+
+}  // namespace zrv::assets
