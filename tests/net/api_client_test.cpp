@@ -14,7 +14,7 @@ struct ApiClient : ApiTest {
   }
   // Accepts only one access token and sells it for a refresh token.
   void demand_token(const std::string& access) {
-    otherwise = [this, access](const HttpCall& call) -> HttpAnswer {
+    otherwise = [access](const HttpCall& call) -> HttpAnswer {
       if (call.path == "/v1/auth/refresh") return {200, to_text(session_of(PLAYER, access, "r2"))};
       const auto header = call.headers.find("authorization");
       if (header == call.headers.end() || header->second != "Bearer " + access)
