@@ -23,7 +23,7 @@ constexpr Folder FOLDERS[] = {
   {"server",    "base sim net"},
   {"client",    "base sim net engine"},
   {"main.cpp",  "base sim net engine server client"},
-  {"backend",   "base net"},
+  {"backend",   "base sim net"},
   {"tools",     "base sim net engine server client backend assets"},
 };
 

@@ -1,0 +1,157 @@
+// Who plays: sessions, mail addresses, names, and the end of an account.
+#include <algorithm>
+#include <cctype>
+
+#include "backend/handlers.h"
+#include "backend/players.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "sim/wire/contracts.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::size_t MIN_NAME = 3;
+constexpr std::size_t MAX_NAME = 16;
+
+// A new pair of tokens. Each refresh token buys one session only.
+Json open_session(Desk& desk, const Json& player) {
+  const std::string access = make_uuid();
+  const std::string refresh = make_uuid();
+  const Json& id = player["player_id"];
+  desk.records.save("access", access,
+                    {{"player_id", id}, {"expires_at", desk.now_s() + desk.options.access_seconds}});
+  desk.records.save("refresh", refresh, {{"player_id", id}});
+  return {{"player_id", id},
+          {"access_token", access},
+          {"refresh_token", refresh},
+          {"play_session_id", player["play_session_id"]}};
+}
+
+Json player_of_refresh_token(Desk& desk, const Json& token) {
+  const Json found = desk.records.find("refresh", read_text(token).value_or(""));
+  return found.is_null() ? Json() : find_player(desk, found["player_id"].get<std::string>());
+}
+
+std::string lower(std::string text) {
+  std::ranges::transform(text, text.begin(),
+                         [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+  return text;
+}
+
+bool acceptable_name(const std::string& name) {
+  return name.size() >= MIN_NAME && name.size() <= MAX_NAME && std::ranges::all_of(name, [](unsigned char c) {
+           return std::isalnum(c) || c == '_' || c == '-' || c == ' ';
+         });
+}
+
+}  // namespace
+
+Reply show_config(Desk& desk, const Request&) {
+  return {200,
+          {{"schema_version", 1},
+           {"maintenance", desk.options.maintenance},
+           {"minimum_protocol", ZrvContracts::PROTOCOL},
+           {"maximum_protocol", ZrvContracts::PROTOCOL},
+           {"disabled_features", Json::array()},
+           {"allowed_placements", Json::array({"results_cosmetic_v1"})},
+           {"content_hash", desk.content_hash}}};
+}
+
+Reply show_policy(Desk& desk, const Request&) {
+  const bool demo = desk.options.demo;
+  return {200, {{"edition", demo ? "demo" : "full"}, {"earned_only", demo}, {"ranked", !demo}}};
+}
+
+// The nonce stands for the installation: a repeated request gets the account that the first one made.
+Reply sign_up_guest(Desk& desk, const Request& request) {
+  const std::string guest = request.body["installation_nonce"].get<std::string>() + "|" + request.key;
+  const Json known = desk.records.find("guest", guest);
+  Json player = known.is_null() ? Json() : find_player(desk, known["player_id"].get<std::string>());
+  if (player.is_null()) {
+    player = make_player(desk);
+    save_player(desk, player);
+    desk.records.save("guest", guest, {{"player_id", player["player_id"]}});
+  }
+  return {200, open_session(desk, player)};
+}
+
+Reply refresh_session(Desk& desk, const Request& request) {
+  const Json& token = request.body["refresh_token"];
+  const Json player = player_of_refresh_token(desk, token);
+  if (player.is_null()) return refuse(401, "unauthenticated");
+  desk.records.remove("refresh", token.get<std::string>());
+  return {200, open_session(desk, player)};
+}
+
+// Nothing is mailed: the code appears on standard output.
+Reply start_email(Desk& desk, const Request& request) {
+  const std::string email = lower(request.body["email"].get<std::string>());
+  if (email.find('@') == std::string::npos) return refuse(400, "invalid_email");
+  const std::string code = std::to_string(100000 + std::hash<std::string>()(make_uuid()) % 900000);
+  desk.records.save("email_code", email, {{"code", code}});
+  print_diagnostic({{"email", email}, {"code", code}});
+  return {};
+}
+
+// A guest who proves a new address keeps his progress; with a known one he returns to its account.
+Reply verify_email(Desk& desk, const Request& request) {
+  const std::string email = lower(request.body["email"].get<std::string>());
+  if (field(desk.records.find("email_code", email), "code") != request.body["code"]) {
+    return refuse(400, "invalid_code");
+  }
+  desk.records.remove("email_code", email);
+  const Json known = desk.records.find("email", email);
+  Json player = known.is_null() ? player_of_refresh_token(desk, field(request.body, "guest_refresh_token"))
+                                : find_player(desk, known["player_id"].get<std::string>());
+  if (player.is_null() || (known.is_null() && player.contains("email"))) player = make_player(desk);
+  player["email"] = email;
+  save_player(desk, player);
+  desk.records.save("email", email, {{"player_id", player["player_id"]}});
+  return {200, open_session(desk, player)};
+}
+
+Reply claim_name(Desk& desk, const Request& request) {
+  const std::string name = request.body["name"].get<std::string>();
+  if (!acceptable_name(name)) return refuse(400, "name_rejected");
+  const Json owner = desk.records.find("name", lower(name));
+  if (!owner.is_null() && owner["player_id"] != request.player_id) return refuse(409, "name_taken");
+  Json player = find_player(desk, request.player_id);
+  if (const auto before = read_text(player["profile"]["name"])) desk.records.remove("name", lower(*before));
+  player["profile"]["name"] = name;
+  save_player(desk, player);
+  desk.records.save("name", lower(name), {{"player_id", request.player_id}});
+  return {200, {{"name", name}}};
+}
+
+Reply confirm_deletion(Desk& desk, const Request& request) {
+  const Json player = player_of_refresh_token(desk, request.body["refresh_token"]);
+  if (request.body["confirm"] != true || field(player, "player_id") != request.player_id) {
+    return refuse(403, "forbidden");
+  }
+  const std::string token = make_uuid();
+  desk.records.save("deletion", request.player_id, {{"token", token}});
+  return {200, {{"confirmation_token", token}}};
+}
+
+Reply delete_account(Desk& desk, const Request& request) {
+  const Json asked = desk.records.find("deletion", request.player_id);
+  if (request.body["confirm"] != true || asked.is_null() ||
+      asked["token"] != request.body["confirmation_token"]) {
+    return refuse(403, "forbidden");
+  }
+  const Json player = find_player(desk, request.player_id);
+  if (const auto name = read_text(player["profile"]["name"])) desk.records.remove("name", lower(*name));
+  if (const auto email = read_text(field(player, "email"))) desk.records.remove("email", *email);
+  for (const char* kind : {"access", "refresh", "guest"}) {
+    for (const auto& [id, record] : desk.records.all(kind)) {
+      if (record["player_id"] == request.player_id) desk.records.remove(kind, id);
+    }
+  }
+  desk.records.remove("deletion", request.player_id);
+  desk.records.remove("player", request.player_id);
+  return {200, {{"job_id", make_uuid()}}};
+}
+
+}  // namespace zrv

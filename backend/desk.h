@@ -1,0 +1,58 @@
+// What the request handlers work with and answer.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/records.h"
+#include "base/clock.h"
+#include "base/json.h"
+
+namespace zrv {
+
+struct Content;
+
+struct BackendOptions {
+  std::string server_token;        // what dedicated servers show
+  std::int64_t search_ms = 15000;  // how long a quick match waits for more players
+  std::int64_t access_seconds = 3600;
+  bool demo = false;         // runs the earned-only economy
+  bool maintenance = false;  // turns players away
+};
+
+struct Desk {
+  Records& records;
+  const Clock& clock;
+  const BackendOptions& options;
+  const Content& content;
+  const std::string& content_hash;
+
+  std::int64_t now_ms() const { return static_cast<std::int64_t>(clock.unix_seconds() * 1000.0); }
+  std::int64_t now_s() const { return now_ms() / 1000; }
+};
+
+struct Request {
+  std::vector<std::string> ids;  // what stood at each "*" of the path
+  Json body;
+  std::string raw_body;
+  std::map<std::string, std::string, std::less<>> query;
+  std::string key;
+  std::string player_id;  // empty for servers and before signing in
+};
+
+struct Reply {
+  int status = 200;
+  Json body = Json::object();
+};
+
+inline Reply refuse(int status, std::string_view code) {
+  return {status, {{"code", code}}};
+}
+
+// "2026-02-28T23:59:59Z"
+std::string utc_text(std::int64_t unix_seconds);
+
+}  // namespace zrv

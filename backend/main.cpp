@@ -1,0 +1,78 @@
+// zrv_backend [--port N] [--data FILE] [--server-token TEXT] [--search-ms N] [--demo]
+// Serves on 127.0.0.1 and says where in one line of JSON. Without --data nothing is kept.
+#include <charconv>
+#include <cstdio>
+#include <string>
+#include <string_view>
+
+#include "backend/backend.h"
+#include "base/log.h"
+#include "base/resources.h"
+#include "sim/content.h"
+#include "sim/wire/contracts.h"
+
+namespace {
+
+struct Arguments {
+  int port = 8080;
+  std::string data = ":memory:";
+  zrv::BackendOptions options{.server_token = "local-server"};
+  bool valid = true;
+};
+
+template <class Number>
+bool read_number(std::string_view text, Number& out) {
+  const auto result = std::from_chars(text.data(), text.data() + text.size(), out);
+  return result.ec == std::errc() && result.ptr == text.data() + text.size() && out >= 0;
+}
+
+Arguments read_arguments(int count, char** values) {
+  Arguments arguments;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view name = values[i];
+    if (name == "--demo") {
+      arguments.options.demo = true;
+      continue;
+    }
+    if (i + 1 == count) return {.valid = false};
+    const std::string_view value = values[++i];
+    if (name == "--port") {
+      arguments.valid &= read_number(value, arguments.port);
+    } else if (name == "--search-ms") {
+      arguments.valid &= read_number(value, arguments.options.search_ms);
+    } else if (name == "--data") {
+      arguments.data = value;
+    } else if (name == "--server-token") {
+      arguments.options.server_token = value;
+    } else {
+      arguments.valid = false;
+    }
+  }
+  return arguments;
+}
+
+}  // namespace
+
+int main(int count, char** values) {
+  using namespace zrv;
+  const Arguments arguments = read_arguments(count, values);
+  if (!arguments.valid || arguments.options.server_token.empty()) {
+    std::fputs("Usage: zrv_backend [--port N] [--data FILE] [--server-token TEXT] [--search-ms N] [--demo]\n",
+               stderr);
+    return 2;
+  }
+  Records records(arguments.data);
+  if (!records.open()) return 1;
+  const SystemClock clock;
+  const Resources resources = shipped_resources();
+  const Content content(resources);
+  const ZrvContracts contracts(resources);
+  Backend backend(records, clock, content, contracts, arguments.options);
+  HttpServer server(arguments.port, [&](const HttpCall& call) { return backend.handle(call); });
+  if (!server.running()) {
+    log_error("Port " + std::to_string(arguments.port) + " is taken");
+    return 1;
+  }
+  print_diagnostic({{"zrv_backend", "http://127.0.0.1:" + std::to_string(server.port())}});
+  for (;;) server.poll(1000);
+}

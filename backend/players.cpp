@@ -1,0 +1,106 @@
+#include "backend/players.h"
+
+#include <algorithm>
+
+#include "base/random.h"
+#include "sim/content.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::int64_t XP_PER_MINUTE = 100;
+constexpr std::int64_t XP_PER_LEVEL = 1000;
+constexpr std::int64_t CREDITS_PER_MATCH = 25;
+
+// Enough to try everything.
+Json first_profile(const std::string& player_id, bool demo) {
+  Json profile = parse_json(R"({"name":null,"brox_points":5000,"cash":5000,"gold":500,"cosmetic_credits":300,
+      "xp":0,"level":1,"unlocks":["block_regular"],"equipped_cosmetic_id":null,
+      "loadout":{"pistol":"p_9mm","rifle":"r_ak","shotgun":"s_sawed"},
+      "inventory":{"grenade":2,"medkit":1,"hollow_points":0},
+      "heroes":{"owned":[],"earned":[],"selected":null},
+      "cosmetics":{"owned":[],"equipped":{},"skins":[],"finishes":[]},"equipped":{}})")
+                     .value();
+  profile["player_id"] = player_id;
+  if (demo) {  // only what can be earned
+    profile.erase("cash");
+    profile.erase("gold");
+    profile["earned_inventory"] = profile["inventory"];
+  }
+  return profile;
+}
+
+std::int64_t brox_points(const BroxRewards& rewards, const Json& member) {
+  const Json& stats = field(member, "brox_stats");
+  const auto count = [](const Json& value) { return read_whole(value, 0, 10000).value_or(0); };
+  return count(field(stats, "eligible_kills")) * rewards.kill +
+         count(field(stats, "assists")) * rewards.assist +
+         count(field(stats, "firefighters")) * rewards.firefighter +
+         count(field(member, "captures")) * rewards.capture;
+}
+
+}  // namespace
+
+Json find_player(Desk& desk, std::string_view player_id) {
+  return desk.records.find("player", player_id);
+}
+
+void save_player(Desk& desk, const Json& player) {
+  desk.records.save("player", player["player_id"].get<std::string>(), player);
+}
+
+Json make_player(Desk& desk) {
+  const std::string id = make_uuid();
+  return {{"player_id", id},
+          {"play_session_id", make_uuid()},
+          {"items", Json::array()},
+          {"earned", Json::object()},
+          {"profile", first_profile(id, desk.options.demo)}};
+}
+
+Reply show_player(const Json& player) {
+  return {200, player["profile"]};
+}
+
+void add(Json& record, std::string_view key, std::int64_t amount) {
+  const std::int64_t before = read_whole(field(record, key), 0, INT64_MAX).value_or(0);
+  record[std::string(key)] = std::max<std::int64_t>(0, before + amount);
+}
+
+bool pay(Json& player, std::string_view currency, std::int64_t price) {
+  Json& profile = player["profile"];
+  const auto purse = read_whole(field(profile, currency), 0, INT64_MAX);
+  if (!purse || *purse < price) return false;
+  add(profile, currency, -price);
+  return true;
+}
+
+bool holds(const Json& list, const Json& value) {
+  return std::ranges::find(list, value) != list.end();
+}
+
+void add_once(Json& list, const Json& value) {
+  if (!holds(list, value)) list.push_back(value);
+}
+
+void book_result(Desk& desk, const Json& submission) {
+  if (submission["reason"] == "cancelled") return;
+  for (const Json& member : submission["roster"]) {
+    const std::string id = read_text(field(member, "player_id")).value_or("");
+    Json player = id.empty() ? Json() : find_player(desk, id);
+    if (player.is_null()) continue;
+    Json& profile = player["profile"];
+    add(profile, "xp", XP_PER_MINUTE * member["participation_seconds"].get<std::int64_t>() / 60);
+    profile["level"] = 1 + profile["xp"].get<std::int64_t>() / XP_PER_LEVEL;
+    if (!member["abandoned"].get<bool>()) add(profile, "cosmetic_credits", CREDITS_PER_MATCH);
+    add(profile, "brox_points", brox_points(desk.content.brox_rewards, member));
+    for (const auto& [item, count] : field(member, "consumables_used").items()) {
+      add(profile["inventory"], item, -count.get<std::int64_t>());
+    }
+    if (profile.contains("earned_inventory")) profile["earned_inventory"] = profile["inventory"];
+    save_player(desk, player);
+  }
+}
+
+}  // namespace zrv

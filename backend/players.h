@@ -1,0 +1,26 @@
+// A player's record: who he is, and the profile that his client sees.
+#pragma once
+
+#include "backend/desk.h"
+
+namespace zrv {
+
+// Null when there is none.
+Json find_player(Desk& desk, std::string_view player_id);
+void save_player(Desk& desk, const Json& player);
+Json make_player(Desk& desk);
+
+// The answer to every request that changes the profile.
+Reply show_player(const Json& player);
+
+// Takes the price from the purse; false, and nothing taken, when there is too little.
+bool pay(Json& player, std::string_view currency, std::int64_t price);
+void add(Json& record, std::string_view key, std::int64_t amount);
+
+bool holds(const Json& list, const Json& value);
+void add_once(Json& list, const Json& value);
+
+// What a match that was played to its end brings and costs.
+void book_result(Desk& desk, const Json& submission);
+
+}  // namespace zrv

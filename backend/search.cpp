@@ -1,0 +1,80 @@
+// From the wish to play to the result, as a client follows it.
+#include "backend/handlers.h"
+#include "backend/matches.h"
+#include "base/random.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr int RESULT_SECONDS = 2;
+
+// Null when it is not the player's.
+Json find_allocation(Desk& desk, const Request& request) {
+  Json allocation = desk.records.find("allocation", request.ids[0]);
+  return field(allocation, "player_id") == request.player_id ? allocation : Json();
+}
+
+// Also for players who have left the match since.
+bool took_part(const Json& match, std::string_view player_id) {
+  for (const Json& seat : field(match, "roster")) {
+    if (seat["player_id"] == player_id) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+Reply queue_up(Desk& desk, const Request& request) {
+  const Json terms{{"region", request.body["region"]},
+                   {"mode", field(request.body, "mode")},
+                   {"map", field(request.body, "map")},
+                   {"bot_fill", true},
+                   {"bot_difficulty", field(request.body, "bot_difficulty")}};
+  const Json allocation = make_allocation(desk, request.player_id, terms, "");
+  const std::string id = allocation["allocation_id"].get<std::string>();
+  desk.records.save("queued", id, Json::object());
+  advance_matches(desk);
+  return {200, show_allocation(desk, desk.records.find("allocation", id))};
+}
+
+Reply show_allocation(Desk& desk, const Request& request) {
+  const Json allocation = find_allocation(desk, request);
+  return allocation.is_null() ? refuse(404, "not_found") : Reply{200, show_allocation(desk, allocation)};
+}
+
+// Whoever wants to be out of a search that is over, is.
+Reply leave_queue(Desk& desk, const Request& request) {
+  Json allocation = find_allocation(desk, request);
+  if (!allocation.is_null()) {
+    allocation["left"] = true;
+    desk.records.save("allocation", request.ids[0], allocation);
+    desk.records.remove("queued", request.ids[0]);
+    const Json match = desk.records.find("match", read_text(allocation["match_id"]).value_or(""));
+    const bool open = field(match, "state") == "waiting" || field(match, "state") == "assigned";
+    if (open) give_up_seat(desk, match, request.player_id);
+  }
+  return {200, {{"accepted", true}}};
+}
+
+Reply admit(Desk& desk, const Request& request) {
+  const Json match = desk.records.find("match", request.ids[0]);
+  if (find_seat(match, request.player_id).is_null()) return refuse(403, "forbidden");
+  if (match["state"] != "assigned") return refuse(409, "conflict");
+  const std::string ticket = make_uuid();
+  desk.records.save("ticket", ticket,
+                    {{"match_id", request.ids[0]}, {"player_id", request.player_id}, {"used", false}});
+  return {200, {{"match_id", request.ids[0]}, {"ticket", ticket}}};
+}
+
+Reply show_result(Desk& desk, const Request& request) {
+  const Json match = desk.records.find("match", request.ids[0]);
+  if (!took_part(match, request.player_id)) return refuse(404, "not_found");
+  if (match["state"] == "finished") return {200, match["result"]};
+  if (match["state"] == "cancelled") {
+    return {410, {{"match_id", request.ids[0]}, {"state", "cancelled"}, {"reason", "server_unavailable"}}};
+  }
+  return {202, {{"match_id", request.ids[0]}, {"state", "pending"}, {"retry_after_seconds", RESULT_SECONDS}}};
+}
+
+}  // namespace zrv

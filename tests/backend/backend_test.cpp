@@ -1,0 +1,383 @@
+#include "backend/backend.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "backend/routes.h"
+#include "base/hash.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "base/resources.h"
+#include "sim/content.h"
+#include "sim/wire/contracts.h"
+
+namespace zrv {
+namespace {
+
+const Resources& resources() {
+  static const Resources made = shipped_resources();
+  return made;
+}
+const ZrvContracts& contracts() {
+  static const ZrvContracts made(resources());
+  return made;
+}
+const Content& content() {
+  static const Content made(resources());
+  return made;
+}
+
+struct Answer {
+  int status = 0;
+  Json body;
+  const Json& operator[](const char* key) const { return field(body, key); }
+};
+
+// Somebody who talks to the backend: a player, or a dedicated server.
+struct Caller {
+  Backend& backend;
+  std::string token;
+  std::string id;
+
+  Answer ask(const std::string& method, const std::string& path, const Json& body = Json::object(),
+             const std::string& key = make_uuid()) const {
+    HttpCall call{.method = method,
+                  .path = path.substr(0, path.find('?')),
+                  .body = method == "GET" ? "" : to_text(body)};
+    if (!token.empty()) call.headers["authorization"] = "Bearer " + token;
+    call.headers["idempotency-key"] = key;
+    const HttpAnswer answer = backend.handle(call);
+    return {answer.status, parse_json(answer.body).value()};
+  }
+  Answer get(const std::string& path) const { return ask("GET", path); }
+  Answer post(const std::string& path, const Json& body = Json::object()) const {
+    return ask("POST", path, body);
+  }
+};
+
+struct BackendTest : testing::Test {
+  BackendTest() { clock.set_unix_seconds(1'800'000'000); }
+
+  Caller player() {
+    const Answer session = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+    EXPECT_EQ(session.status, 200);
+    return {backend, session["access_token"], session["player_id"]};
+  }
+  Json endpoint(const std::string& hash = contracts().build_identity_hash()) const {
+    return {{"hostname", "localhost"}, {"port", 7777}, {"protocol_version", 1}, {"content_hash", hash}};
+  }
+  // Registers a dedicated server and answers its lease.
+  std::string register_server(const std::string& id) {
+    const Answer lease =
+        server.post("/internal/servers/register", {{"server_id", id}, {"endpoint", endpoint()}});
+    EXPECT_EQ(lease.status, 200);
+    return lease["lease_id"];
+  }
+  Answer beat(const std::string& id, const std::string& lease, const std::string& state) {
+    return server.post("/internal/servers/" + id + "/heartbeat",
+                       {{"lease_id", lease}, {"state", state}, {"occupied_seats", 0}});
+  }
+  Json result_of(const Json& assignment) const {
+    Json roster = Json::array();
+    for (const Json& seat : assignment["roster"]) {
+      roster.push_back({{"actor_id", seat["actor_id"]},
+                        {"team", seat["team"]},
+                        {"is_bot", false},
+                        {"player_id", seat["player_id"]},
+                        {"participation_seconds", 300},
+                        {"abandoned", false},
+                        {"consumables_used", {{"grenade", 1}, {"medkit", 0}, {"hollow_points", 0}}}});
+    }
+    return {{"match_id", assignment["match_id"]},
+            {"content_hash", contracts().build_identity_hash()},
+            {"reason", "score_limit"},
+            {"winner", "red"},
+            {"red_score", 200},
+            {"blue_score", 10},
+            {"duration_seconds", 300},
+            {"roster", roster}};
+  }
+  Json quick(const std::string& mode = "turf") const {
+    return {{"region", "beta"}, {"input_type", "Touch"}, {"mode", mode}, {"map", "block"}};
+  }
+
+  ManualClock clock;
+  Records records{":memory:"};
+  Backend backend{records, clock, content(), contracts(), {.server_token = "secret", .search_ms = 5000}};
+  const Caller nobody{backend, "", ""};
+  const Caller server{backend, "secret", ""};
+};
+
+TEST_F(BackendTest, ARepeatedSignUpMakesNoSecondAccount) {
+  const Json body{{"installation_nonce", make_uuid()}};
+  const std::string key = make_uuid();
+  const Answer first = nobody.ask("POST", "/v1/auth/guest", body, key);
+  const Answer again = nobody.ask("POST", "/v1/auth/guest", body, key);
+  EXPECT_EQ(first["player_id"], again["player_id"]);
+  EXPECT_NE(player().id, first["player_id"]);
+}
+
+TEST_F(BackendTest, ARefreshTokenBuysOneSessionHoweverOftenItIsAsked) {
+  const Answer session = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+  Caller caller{backend, session["access_token"], ""};
+  EXPECT_EQ(caller.get("/v1/profile").status, 200);
+  clock.advance_ms(3600 * 1000);
+  EXPECT_EQ(caller.get("/v1/profile").status, 401);
+
+  const Json body{{"refresh_token", session["refresh_token"]}};
+  const std::string key = make_uuid();
+  const Answer renewed = caller.ask("POST", "/v1/auth/refresh", body, key);
+  EXPECT_EQ(caller.ask("POST", "/v1/auth/refresh", body, key).body, renewed.body)
+      << "the first answer may be lost";
+  EXPECT_EQ(caller.ask("POST", "/v1/auth/refresh", body).status, 401);
+  EXPECT_EQ(caller.ask("POST", "/v1/auth/refresh", {{"refresh_token", "other"}}, key).status, 409);
+  caller.token = renewed["access_token"];
+  EXPECT_EQ(caller.get("/v1/profile").status, 200);
+}
+
+TEST_F(BackendTest, AMatchGoesFromTheSearchToItsResult) {
+  const Caller red = player();
+  const Caller blue = player();
+  const Answer searching = red.post("/v1/queue", quick());
+  const std::string allocation = "/v1/allocations/" + searching["allocation_id"].get<std::string>();
+  EXPECT_EQ(searching["status"], "queued");
+  blue.post("/v1/queue", quick());
+  clock.advance_ms(5000);
+  EXPECT_EQ(red.get(allocation)["status"], "allocating") << "no server yet";
+
+  const std::string lease = register_server("one");
+  const Answer ready = red.get(allocation);
+  EXPECT_EQ(ready["status"], "ready");
+  EXPECT_EQ(ready["endpoint"], endpoint());
+  const std::string match = "/matches/" + ready["match_id"].get<std::string>();
+
+  EXPECT_EQ(beat("one", lease, "idle").status, 200) << "it does not know its match yet";
+  const Answer assignment = server.get("/internal/servers/one/assignment");
+  EXPECT_EQ(assignment["match_id"], ready["match_id"]);
+  EXPECT_EQ(assignment["roster"].size(), 2u);
+  EXPECT_EQ(beat("one", lease, "idle")["code"], "conflict");
+
+  const Answer admission = red.post("/v1" + match + "/admission");
+  const Json ticket{{"ticket", admission["ticket"]},
+                    {"match_id", ready["match_id"]},
+                    {"lease_id", lease},
+                    {"protocol_version", 1},
+                    {"content_hash", contracts().build_identity_hash()}};
+  const std::string key = make_uuid();
+  const Answer grant = server.ask("POST", "/internal/admissions/consume", ticket, key);
+  EXPECT_EQ(grant["player_id"], red.id);
+  EXPECT_EQ(grant["team"], "red");
+  EXPECT_EQ(server.ask("POST", "/internal/admissions/consume", ticket, key).body, grant.body);
+  EXPECT_EQ(server.post("/internal/admissions/consume", ticket).status, 403) << "used";
+
+  EXPECT_EQ(red.get("/v1" + match + "/result").status, 202);
+  const Json result = result_of(assignment.body);
+  const std::string results = "/internal" + match + "/results";
+  EXPECT_EQ(server.post(results, result)["result_hash"], sha256_hex(to_text(result)));
+  EXPECT_EQ(server.post(results, result).status, 200);
+  Json other = result;
+  other["red_score"] = 1;
+  EXPECT_EQ(server.post(results, other).status, 409);
+
+  const Answer confirmed = blue.get("/v1" + match + "/result");
+  EXPECT_TRUE(contracts().from_value("ResultDto", confirmed.body, true)) << to_text(confirmed.body);
+  EXPECT_EQ(confirmed["confirmed"], true);
+  EXPECT_EQ(red.get("/v1/profile")["inventory"]["grenade"], 1) << "booked once";
+  EXPECT_EQ(player().get("/v1" + match + "/result").status, 404);
+
+  red.post("/v1/queue", quick("ffa"));
+  clock.advance_ms(5000);
+  EXPECT_EQ(server.get("/internal/servers/one/assignment")["match_id"], nullptr);
+  beat("one", lease, "idle");
+  beat("one", lease, "idle");
+  EXPECT_EQ(server.get("/internal/servers/one/assignment")["mode"], "ffa");
+}
+
+TEST_F(BackendTest, AMatchWhoseServerDiedIsCancelledUntilItsResultComesAfterAll) {
+  const Caller caller = player();
+  const std::string lease = register_server("one");
+  const Answer searching = caller.post("/v1/queue", quick());
+  clock.advance_ms(5000);
+  const Answer ready = caller.get("/v1/allocations/" + searching["allocation_id"].get<std::string>());
+  const Answer assignment = server.get("/internal/servers/one/assignment");
+  const std::string match = "/matches/" + ready["match_id"].get<std::string>();
+
+  clock.advance_ms(20000);
+  const Answer cancelled = caller.get("/v1" + match + "/result");
+  EXPECT_EQ(cancelled.status, 410);
+  EXPECT_TRUE(contracts().from_value("MatchCancelledDto", cancelled.body));
+  EXPECT_EQ(beat("one", lease, "running").status, 403);
+  EXPECT_EQ(server.post("/internal" + match + "/results", result_of(assignment.body)).status, 200);
+  EXPECT_EQ(caller.get("/v1" + match + "/result").status, 200);
+}
+
+TEST_F(BackendTest, AServerKeepsItsLeaseWhileItsProcessLives) {
+  const std::string key = make_uuid();
+  const Json self{{"server_id", "one"}, {"endpoint", endpoint()}};
+  const Answer first = server.ask("POST", "/internal/servers/register", self, key);
+  clock.advance_ms(3000);
+  const Answer again = server.ask("POST", "/internal/servers/register", self, key);
+  EXPECT_EQ(again["lease_id"], first["lease_id"]);
+  EXPECT_NE(again["expires_at"], first["expires_at"]);
+  EXPECT_NE(register_server("one"), first["lease_id"]) << "another process";
+  EXPECT_EQ(nobody.post("/internal/servers/register", self).status, 403);
+}
+
+TEST_F(BackendTest, ACrewStartsWhenAllAreReadyAndThere) {
+  const Caller host = player();
+  const Caller guest = player();
+  Answer room = host.post("/v1/rooms", {{"bot_fill", true}, {"mode", "tdm"}});
+  const std::string path = "/v1/rooms/" + room["room_id"].get<std::string>();
+  const auto ready = [&](const Caller& who, const char* team) {
+    return who.post(path + "/ready",
+                    {{"ready", true}, {"team", team}, {"expected_version", who.get(path)["version"]}});
+  };
+  const auto start = [&](const Caller& who) {
+    return who.post(path + "/start", {{"expected_version", who.get(path)["version"]}}).status;
+  };
+  EXPECT_EQ(guest.get(path).status, 404);
+  EXPECT_EQ(guest.post("/v1/rooms/join", {{"join_code", "ABCDEFGH"}}).status, 404);
+  EXPECT_EQ(guest.post("/v1/rooms/join", {{"join_code", room["join_code"]}})["members"].size(), 2u);
+  EXPECT_EQ(
+      host.post(path + "/ready", {{"ready", true}, {"team", "red"}, {"expected_version", room["version"]}})
+          .status,
+      409)
+      << "the room has changed";
+  ready(host, "red");
+  EXPECT_EQ(start(host), 409) << "somebody is not ready";
+  EXPECT_EQ(ready(guest, "red").status, 200);
+  clock.advance_ms(10000);
+  EXPECT_EQ(start(host), 409) << "the guest is gone";
+  EXPECT_EQ(start(guest), 403);
+  EXPECT_EQ(guest.get(path + "/allocation").status, 404);
+  EXPECT_EQ(start(host), 200);
+
+  register_server("one");
+  const Answer allocation = guest.get(path + "/allocation");
+  EXPECT_EQ(allocation["status"], "ready");
+  EXPECT_EQ(allocation["mode"], "tdm");
+  EXPECT_EQ(host.get(path)["state"], "active");
+  const Answer assignment = server.get("/internal/servers/one/assignment");
+  server.post("/internal/matches/" + assignment["match_id"].get<std::string>() + "/results",
+              result_of(assignment.body));
+  room = host.get(path);
+  EXPECT_EQ(room["state"], "lobby");
+  EXPECT_EQ(room["members"][0]["ready"], false);
+  EXPECT_EQ(host.post(path + "/leave", {{"expected_version", room["version"]}}).status, 200);
+  EXPECT_EQ(guest.get(path)["host_player_id"], guest.id);
+}
+
+TEST_F(BackendTest, LeavingASearchAlwaysSucceeds) {
+  const Caller caller = player();
+  EXPECT_EQ(caller.ask("DELETE", "/v1/queue/" + make_uuid())["accepted"], true);
+  const std::string id = caller.post("/v1/queue", quick())["allocation_id"];
+  EXPECT_EQ(caller.ask("DELETE", "/v1/queue/" + id)["accepted"], true);
+  clock.advance_ms(5000);
+  register_server("one");
+  EXPECT_EQ(caller.get("/v1/allocations/" + id)["status"], "failed");
+  EXPECT_EQ(server.get("/internal/servers/one/assignment")["match_id"], nullptr);
+}
+
+TEST_F(BackendTest, GoodsCostWhatTheySay) {
+  const Caller caller = player();
+  const auto buy = [&](const char* item, const char* currency, int quantity = 1) {
+    return caller.post("/v1/store/buy", {{"item_id", item}, {"currency", currency}, {"quantity", quantity}});
+  };
+  const Json loadout{{"rifle", "r_m4"}};
+  EXPECT_EQ(caller.post("/v1/profile/loadout", loadout)["code"], "not_owned");
+  EXPECT_EQ(buy("r_m4", "brox_points")["brox_points"], 3000);
+  EXPECT_EQ(buy("r_m4", "cash")["code"], "already_owned");
+  EXPECT_EQ(buy("r_scar", "gold")["gold"], 400);
+  EXPECT_EQ(buy("medkit", "gold", 99)["code"], "insufficient_funds");
+  EXPECT_EQ(buy("medkit", "cash", 2)["inventory"]["medkit"], 3);
+  const Answer saved = caller.post("/v1/profile/loadout", loadout);
+  EXPECT_EQ(saved["loadout"]["rifle"], "r_m4");
+  EXPECT_EQ(saved["loadout"]["shotgun"], "s_sawed");
+}
+
+TEST_F(BackendTest, AMailAddressBringsTheAccountBack) {
+  const LogCapture log;
+  const auto verify = [&](const Json& guest_token) {
+    nobody.post("/v1/auth/email/start", {{"email", "ace@example.com"}});
+    const std::string code = parse_json(log.diagnostics().back()).value()["code"];
+    Json body{{"email", "ace@example.com"}, {"code", code}};
+    if (!guest_token.is_null()) body["guest_refresh_token"] = guest_token;
+    return nobody.post("/v1/auth/email/verify", body);
+  };
+  const Answer guest = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+  EXPECT_EQ(verify(guest["refresh_token"])["player_id"], guest["player_id"]) << "his progress stays his";
+  EXPECT_EQ(verify(nullptr)["player_id"], guest["player_id"]);
+  EXPECT_EQ(nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"}, {"code", "0"}}).status, 400);
+}
+
+TEST_F(BackendTest, AnAccountEndsOnlyWhenConfirmed) {
+  const Answer session = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+  const Caller caller{backend, session["access_token"], session["player_id"]};
+  EXPECT_EQ(caller.ask("DELETE", "/v1/account", {{"confirm", true}, {"confirmation_token", "x"}}).status,
+            403);
+  const Answer confirmation = caller.post("/v1/account/confirmation",
+                                          {{"confirm", true}, {"refresh_token", session["refresh_token"]}});
+  const Json body{{"confirm", true}, {"confirmation_token", confirmation["confirmation_token"]}};
+  EXPECT_EQ(caller.ask("DELETE", "/v1/account", body).status, 200);
+  EXPECT_EQ(caller.get("/v1/profile").status, 401);
+}
+
+// What a client sends around play; the backend itself checks each answer against its record.
+TEST_F(BackendTest, AnswersEveryServiceAroundPlay) {
+  const Caller caller = player();
+  const std::string id = make_uuid();
+  const Json event{{"event_id", id},
+                   {"schema_version", 1},
+                   {"player_key", "k"},
+                   {"play_session_id", id},
+                   {"event_name", "session_started"},
+                   {"client_timestamp", "2026-02-28T12:00:00Z"},
+                   {"payload", Json::object()}};
+  const struct {
+    const char* method;
+    std::string path;
+    Json body;
+  } requests[] = {
+      {"GET", "/v1/config?protocol_version=1", {}},
+      {"GET", "/v1/client-policy", {}},
+      {"POST", "/v1/account/name", {{"name", "Ace"}}},
+      {"GET", "/v1/heroes", {}},
+      {"GET", "/v1/store", {}},
+      {"POST", "/v1/store/whop/checkout", {{"pack_id", "gold_100"}}},
+      {"GET", "/v1/store/zinq", {}},
+      {"GET", "/v1/store/crypto", {}},
+      {"POST", "/v1/profile/cosmetics/equip", {{"cosmetic_id", "block_regular"}}},
+      {"POST", "/v1/profile/cosmetics/unlock", {{"cosmetic_id", "turf_runner"}}},
+      {"POST", "/v1/presence/heartbeat", {{"state", "menu"}}},
+      {"GET", "/v1/public/stats", {}},
+      {"POST", "/v1/presence/leave", Json::object()},
+      {"GET", "/v1/measurement/context", {}},
+      {"GET", "/v1/experiments/" + id + "/assignment?match_id=" + id, {}},
+      {"POST", "/v1/events", {{"events", Json::array({event})}}},
+      {"POST",
+       "/v1/feedback",
+       {{"kind", "bug"}, {"text", "It rains."}, {"platform", "linux"}, {"app_version", "1"}, {"build", "1"}}},
+      {"GET", "/v1/feedback/mine", {}},
+      {"POST", "/v1/reports", {{"match_id", id}, {"target_player_id", id}, {"reason", "cheating"}}},
+      {"POST", "/v1/blocks", {{"target_player_id", id}}},
+  };
+  for (const auto& request : requests) {
+    EXPECT_EQ(caller.ask(request.method, request.path, request.body).status, 200) << request.path;
+  }
+  EXPECT_EQ(caller.get("/v1/feedback/mine")["items"][0]["text"], "It rains.");
+  EXPECT_EQ(caller.get("/v1/anything").status, 404);
+
+  const Answer reward =
+      caller.post("/v1/reward-intents", {{"match_id", id}, {"placement", "results_cosmetic_v1"}});
+  EXPECT_EQ(reward["state"], "Reserved");
+  EXPECT_EQ(caller.get("/v1/reward-intents/" + reward["intent_id"].get<std::string>())["state"], "Granted");
+  const Answer order = caller.post("/v1/store/zinq/checkout", {{"pack_id", "gold_100"}});
+  const std::string orders = "/v1/store/zinq/orders/" + order["order_id"].get<std::string>();
+  EXPECT_EQ(caller.get(orders)["status"], "confirming");
+  EXPECT_EQ(caller.get(orders)["status"], "credited");
+  EXPECT_EQ(caller.get("/v1/profile")["gold"], 700);
+}
+
+}  // namespace
+}  // namespace zrv
