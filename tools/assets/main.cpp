@@ -19,6 +19,7 @@ constexpr struct {
     {"sounds", make_sounds},
     {"voices", make_voices},
     {"weapons", make_weapons},
+    {"armed_sheet", armed_sheet},
     {"clips_sheet", clips_sheet},
     {"people_sheet", people_sheet},
     {"weapons_sheet", weapons_sheet},

@@ -19,28 +19,29 @@ float smooth_max(float a, float b, float soft) {
   return -smooth_min(-a, -b, soft);
 }
 
-Ring mixed(const std::vector<Ring>& rings, float at) {
-  const auto size = static_cast<int>(rings.size());
-  int i = 0;
-  while (i + 2 < size && at > rings[static_cast<std::size_t>(i) + 1].at) ++i;
-  const auto ring = [&](int k) { return rings[static_cast<std::size_t>(std::clamp(k, 0, size - 1))]; };
-  const Ring a = ring(i - 1), b = ring(i), c = ring(i + 1), d = ring(i + 2);
-  const float gap = std::max(c.at - b.at, 1e-6f), t = std::clamp((at - b.at) / gap, 0.0f, 1.0f);
-  // Hermite curve; slopes are limited so that it never swings past a ring.
-  const auto curve = [&](float Ring::*v) {
-    const float step = (c.*v - b.*v) / gap;
-    const auto tangent = [&](const Ring& before, const Ring& after, float neighbour) {
-      if (step * neighbour <= 0) return 0.0f;
-      const float mean = (after.*v - before.*v) / std::max(after.at - before.at, 1e-6f);
-      const float limit = 3 * std::min(std::abs(step), std::abs(neighbour));
-      return std::clamp(mean, -limit, limit);
-    };
-    const float m0 = i > 0 ? tangent(a, c, (b.*v - a.*v) / std::max(b.at - a.at, 1e-6f)) : step;
-    const float m1 = i + 2 < size ? tangent(b, d, (d.*v - c.*v) / std::max(d.at - c.at, 1e-6f)) : step;
-    const float t2 = t * t, t3 = t2 * t;
-    return (2 * t3 - 3 * t2 + 1) * b.*v + (t3 - 2 * t2 + t) * gap * m0 + (3 * t2 - 2 * t3) * c.*v +
-           (t3 - t2) * gap * m1;
+// Slopes of a smooth curve through the rings that never swings past one of them.
+std::vector<Ring> slopes(const std::vector<Ring>& rings) {
+  std::vector<Ring> out(rings.size());
+  const auto step = [&](std::size_t i, float Ring::*v) {
+    return (rings[i + 1].*v - rings[i].*v) / std::max(rings[i + 1].at - rings[i].at, 1e-6f);
   };
+  for (float Ring::*v : {&Ring::side, &Ring::front, &Ring::back, &Ring::shift})
+    for (std::size_t i = 0; i < rings.size(); ++i) {
+      const float before = step(i > 0 ? i - 1 : 0, v), after = step(std::min(i, rings.size() - 2), v);
+      const float limit = 3 * std::min(std::abs(before), std::abs(after));
+      out[i].*v = before * after <= 0 ? 0 : std::clamp((before + after) / 2, -limit, limit);
+    }
+  return out;
+}
+
+Ring mixed(const std::vector<Ring>& rings, const std::vector<Ring>& tangents, float at) {
+  std::size_t i = 0;
+  while (i + 2 < rings.size() && at > rings[i + 1].at) ++i;
+  const Ring &a = rings[i], &b = rings[i + 1], &ta = tangents[i], &tb = tangents[i + 1];
+  const float gap = std::max(b.at - a.at, 1e-6f), t = std::clamp((at - a.at) / gap, 0.0f, 1.0f), t2 = t * t,
+              t3 = t2 * t;
+  const float from = 2 * t3 - 3 * t2 + 1, to = 1 - from, out = (t3 - 2 * t2 + t) * gap, in = (t3 - t2) * gap;
+  const auto curve = [&](float Ring::*v) { return from * a.*v + out * ta.*v + to * b.*v + in * tb.*v; };
   return {at, curve(&Ring::side), curve(&Ring::front), curve(&Ring::back), curve(&Ring::shift)};
 }
 
@@ -125,10 +126,11 @@ Field grown(Field field, float by) {
 
 Field limb(const Axis& axis, std::vector<Ring> rings, float square) {
   const glm::vec3 side = glm::cross(axis.along, axis.front);
-  return [=, rings = std::move(rings)](glm::vec3 p) {
+  std::vector<Ring> tangents = slopes(rings);
+  return [=, rings = std::move(rings), tangents = std::move(tangents)](glm::vec3 p) {
     const glm::vec3 q = p - axis.origin;
     const float t = glm::dot(q, axis.along), low = rings.front().at, high = rings.back().at;
-    const Ring ring = mixed(rings, std::clamp(t, low, high));
+    const Ring ring = mixed(rings, tangents, std::clamp(t, low, high));
     const float x = glm::dot(q, side) - ring.shift, z = glm::dot(q, axis.front);
     const float middle = (ring.front - ring.back) / 2, depth = (ring.front + ring.back) / 2;
     const float around = outline(x, z - middle, std::max(ring.side, 1e-3f), std::max(depth, 1e-3f), square);

@@ -24,6 +24,16 @@ class Grid {
 
   glm::ivec3 size() const { return size_; }
   glm::vec3 at(glm::ivec3 c) const { return low_ + glm::vec3(c) * cell_; }
+  // Visits all cells that the surface can run through, leaving `margin` cells out at the low sides.
+  template <class F>
+  void each_cell(int margin, F visit) const {
+    for (const glm::ivec3 first : near_) {
+      const glm::ivec3 begin = glm::max(first, glm::ivec3(margin)), end = glm::min(first + BLOCK, size_ - 1);
+      for (int z = begin.z; z < end.z; ++z)
+        for (int y = begin.y; y < end.y; ++y)
+          for (int x = begin.x; x < end.x; ++x) visit(glm::ivec3(x, y, z));
+    }
+  }
   float value(glm::ivec3 c) const { return values_[index(c)]; }
   std::size_t index(glm::ivec3 c) const {
     return (static_cast<std::size_t>(c.z) * static_cast<std::size_t>(size_.y) +
@@ -40,11 +50,13 @@ class Grid {
     const glm::ivec3 end = glm::min(first + BLOCK, size_);
     const float middle = field(at(first) + cell_ * BLOCK / 2.0f);
     const bool far = std::abs(middle) > cell_ * BLOCK * 2.0f;
+    if (!far) near_.push_back(first);
     for (int z = first.z; z < end.z; ++z)
       for (int y = first.y; y < end.y; ++y)
         for (int x = first.x; x < end.x; ++x) values_[index({x, y, z})] = far ? middle : field(at({x, y, z}));
   }
 
+  std::vector<glm::ivec3> near_;
   glm::vec3 low_;
   float cell_;
   glm::ivec3 size_{0};
@@ -135,32 +147,27 @@ glm::vec3 centre(const Shell& shell, const Shell::Face& f) {
 
 Shell surface_of(const Field& field, const Bounds& box, float cell) {
   const Grid grid(field, box, cell);
-  const glm::ivec3 size = grid.size();
   Shell shell;
   std::unordered_map<std::size_t, std::uint32_t> point_of;
-  for (int z = 0; z + 1 < size.z; ++z)
-    for (int y = 0; y + 1 < size.y; ++y)
-      for (int x = 0; x + 1 < size.x; ++x) {
-        glm::vec3 p;
-        if (!crossing(grid, {x, y, z}, p)) continue;
-        point_of[grid.index({x, y, z})] = static_cast<std::uint32_t>(shell.points.size());
-        shell.points.push_back(p - slope(field, p) * std::clamp(field(p), -cell, cell));
-      }
+  grid.each_cell(0, [&](glm::ivec3 c) {
+    glm::vec3 p;
+    if (!crossing(grid, c, p)) return;
+    point_of[grid.index(c)] = static_cast<std::uint32_t>(shell.points.size());
+    shell.points.push_back(p - slope(field, p) * std::clamp(field(p), -cell, cell));
+  });
   // One quad around every grid edge that crosses the surface.
-  for (int z = 1; z + 1 < size.z; ++z)
-    for (int y = 1; y + 1 < size.y; ++y)
-      for (int x = 1; x + 1 < size.x; ++x)
-        for (int axis = 0; axis < 3; ++axis) {
-          const glm::ivec3 a(x, y, z);
-          glm::ivec3 b = a, u(0), v(0);
-          ++b[axis], ++u[(axis + 1) % 3], ++v[(axis + 2) % 3];
-          const bool in = grid.value(a) < 0;
-          if (in == (grid.value(b) < 0)) continue;
-          std::array<std::uint32_t, 4> quad{point_of[grid.index(a - u - v)], point_of[grid.index(a - v)],
-                                            point_of[grid.index(a)], point_of[grid.index(a - u)]};
-          if (!in) std::swap(quad[1], quad[3]);
-          add_quad(shell, quad);
-        }
+  grid.each_cell(1, [&](glm::ivec3 a) {
+    for (int axis = 0; axis < 3; ++axis) {
+      glm::ivec3 b = a, u(0), v(0);
+      ++b[axis], ++u[(axis + 1) % 3], ++v[(axis + 2) % 3];
+      const bool in = grid.value(a) < 0;
+      if (in == (grid.value(b) < 0)) continue;
+      std::array<std::uint32_t, 4> quad{point_of[grid.index(a - u - v)], point_of[grid.index(a - v)],
+                                        point_of[grid.index(a)], point_of[grid.index(a - u)]};
+      if (!in) std::swap(quad[1], quad[3]);
+      add_quad(shell, quad);
+    }
+  });
   shell.paint.assign(shell.faces.size(), 0);
   return shell;
 }

@@ -29,12 +29,19 @@ Field hairline(float forehead, float nape) {
   };
 }
 
-Piece lock(Field shape, const Field& keep, std::size_t triangles, float rim_depth = 0.01f) {
-  Piece piece{.layer = Layer::hair, .shape = std::move(shape), .triangles = triangles, .rim = rim_depth};
-  piece.shell = surface_of(piece.shape, {{-0.18f, 1.40f, -0.24f}, {0.18f, 1.96f, 0.20f}}, 0.006f);
-  remove(piece.shell, inverse(keep));
-  piece.solid = common(piece.shape, keep);
+constexpr Weave WEAVE{{{-0.18f, 1.40f, -0.24f}, {0.18f, 1.96f, 0.20f}}, 0.006f};
+
+Piece lock(Field shape, const Field& keep, std::size_t triangles, float rim_depth = 0.01f,
+           int paint = hair_area) {
+  Piece piece = sewn(std::move(shape), keep, paint, triangles, rim_depth, WEAVE);
+  piece.layer = Layer::hair;
   return piece;
+}
+
+std::vector<Piece> one(Piece piece) {
+  std::vector<Piece> out;
+  out.push_back(std::move(piece));
+  return out;
 }
 
 Field skull(float more) {
@@ -43,12 +50,47 @@ Field skull(float more) {
 
 }  // namespace
 
-std::vector<Piece> short_crop(const Field& head) {
+std::vector<Piece> buzz_cut(const Field& head) {
+  return one(lock(grown(head, 0.0045f), hairline(1.760f, 1.612f), 380, 0.004f));
+}
+
+// Close at the sides, level on top.
+std::vector<Piece> flat_top(const Field& head) {
+  const Field block = rounded_box({0, 1.800f, -0.006f}, {0.071f, 0.062f, 0.088f}, 0.030f);
+  return one(lock(joined({grown(head, 0.005f), block}, 0.012f), hairline(1.765f, 1.606f), 520));
+}
+
+std::vector<Piece> curls(const Field& head) {
   const Field volume =
-      joined({grown(head, 0.006f), ellipsoid({0, 1.765f, 0.012f}, {0.070f, 0.074f, 0.088f})}, 0.02f);
-  std::vector<Piece> out;
-  out.push_back(lock(volume, hairline(1.762f, 1.600f), 520));
-  return out;
+      joined({grown(head, 0.008f), ellipsoid({0, 1.768f, 0.006f}, {0.078f, 0.076f, 0.096f})}, 0.02f);
+  const Field curly = [volume](glm::vec3 p) {
+    return volume(p) - 0.0055f * std::sin(p.x * 125) * std::sin(p.y * 125) * std::sin(p.z * 125 + 0.8f);
+  };
+  return one(lock(curly, hairline(1.758f, 1.604f), 900));
+}
+
+// Combed up from the forehead and back.
+std::vector<Piece> quiff(const Field& head) {
+  const Field wave = limb(Axis{{0, 1.77f, 0}, {0, 0, 1}, {0, 1, 0}},
+                          {{-0.105f, 0.040f, 0.010f, 0.05f},
+                           {-0.06f, 0.062f, 0.054f, 0.05f},
+                           {0.0f, 0.067f, 0.073f, 0.04f},
+                           {0.055f, 0.062f, 0.084f, 0.02f},
+                           {0.090f, 0.050f, 0.072f, 0.01f},
+                           {0.108f, 0.030f, 0.046f, -0.01f}},
+                          2.3f);
+  return one(lock(joined({grown(head, 0.005f), wave}, 0.015f), hairline(1.766f, 1.606f), 620));
+}
+
+std::vector<Piece> afro(const Field& head) {
+  (void)head;
+  const Field ball = ellipsoid({0, 1.757f, -0.016f}, {0.119f, 0.113f, 0.119f});
+  const Field face = [](glm::vec3 p) {
+    return std::max({std::abs(p.x) - 0.068f, p.y - 1.757f + p.x * p.x * 4, 0.03f - p.z});
+  };
+  return one(lock(ball,
+                  within({outside(face), outside(within({below(1.69f), depths(-0.03f, 1)})), above(1.655f)}),
+                  480, 0.03f));
 }
 
 std::vector<Piece> mohawk(const Field& head) {
@@ -61,7 +103,7 @@ std::vector<Piece> mohawk(const Field& head) {
                           {0.10f, 0.012f, 0.120f, 0}},
                          2.6f);
   std::vector<Piece> out;
-  out.push_back(lock(fin, inverse(grown(head, -0.006f)), 300));
+  out.push_back(lock(fin, outside(grown(head, -0.006f)), 300));
   return out;
 }
 
@@ -77,7 +119,7 @@ std::vector<Piece> bob(const Field& head) {
     return std::max({side, brow, 0.028f - p.z});
   };
   std::vector<Piece> out;
-  out.push_back(lock(volume, common(inverse(face), above(1.585f)), 620, 0.014f));
+  out.push_back(lock(volume, common(outside(face), above(1.585f)), 620, 0.014f));
   (void)head;
   return out;
 }
@@ -98,7 +140,7 @@ std::vector<Piece> cap(const Field& head) {
   out.push_back(lock(grown(head, 0.005f), common(hairline(1.74f, 1.60f), below(1.752f)), 200));
   const Field crown = joined({skull(0.012f), ellipsoid({0, 1.775f, 0.0f}, {0.080f, 0.065f, 0.096f})}, 0.01f);
   out.push_back(lock(
-      crown, [](glm::vec3 p) { return 1.745f + 0.06f * p.z - p.y; }, 260, 0.010f));
+      crown, [](glm::vec3 p) { return 1.745f + 0.06f * p.z - p.y; }, 260, 0.010f, cap_area));
   const Field brim = common(limb(Axis{{0, 1.748f, 0}, {0, 0, 1}, {0, 1, 0}},
                                  {{0.05f, 0.076f, 0.004f, 0.003f},
                                   {0.10f, 0.074f, 0.006f, 0.001f},
@@ -106,7 +148,7 @@ std::vector<Piece> cap(const Field& head) {
                                   {0.165f, 0.030f, -0.006f, 0.011f}},
                                  2.2f),
                             [](glm::vec3 p) { return 0.05f - p.z; });
-  out.push_back(lock(brim, below(3), 140));
+  out.push_back(lock(brim, below(3), 140, 0, cap_area));
   return out;
 }
 

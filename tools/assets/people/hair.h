@@ -5,7 +5,11 @@
 
 namespace zrv::assets {
 
-std::vector<Piece> short_crop(const Field& head);
+std::vector<Piece> buzz_cut(const Field& head);
+std::vector<Piece> flat_top(const Field& head);
+std::vector<Piece> curls(const Field& head);
+std::vector<Piece> quiff(const Field& head);
+std::vector<Piece> afro(const Field& head);
 std::vector<Piece> mohawk(const Field& head);
 std::vector<Piece> bob(const Field& head);
 std::vector<Piece> ponytail(const Field& head);

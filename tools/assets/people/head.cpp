@@ -6,6 +6,8 @@
 #include <glm/geometric.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "assets/people/shade.h"
+
 namespace zrv::assets {
 namespace {
 
@@ -167,13 +169,6 @@ glm::vec3 on_head(const Field& head, float angle, float y) {
   return p;
 }
 
-float openness(const Field& all, glm::vec3 p, glm::vec3 normal) {
-  float open = 1;
-  for (const float reach : {0.008f, 0.02f, 0.05f})
-    open -= std::max(0.0f, reach - all(p + normal * reach)) / reach * 0.22f;
-  return std::clamp(open, 0.35f, 1.0f);
-}
-
 void bake(Image& image, const Face& f, const Field& head, const Field& all, int first, int rows, float reach,
           float low, float high) {
   constexpr int COARSE = 8;  // shade changes slowly
@@ -197,7 +192,7 @@ void bake(Image& image, const Face& f, const Field& head, const Field& all, int 
       };
       const float u = static_cast<float>(x % COARSE) / COARSE, v = static_cast<float>(y % COARSE) / COARSE;
       const float open = std::lerp(std::lerp(at(0, 0), at(1, 0), u), std::lerp(at(0, 1), at(1, 1), u), v);
-      image.set(x, first + y, glm::vec4(to_stored(colour_at(f, place(x, y)) * open), 1));
+      image.set(x, first + y, glm::vec4(to_stored(colour_at(f, place(x, y)) * light_of(open)), 1));
     }
 }
 
@@ -225,8 +220,8 @@ glm::vec2 head_uv(glm::vec3 at, int area) {
                  SIZE - FACE_ROWS);
 }
 
-glm::vec2 hair_uv(float open) {
-  return {std::lerp(0.84f, 0.99f, std::clamp(open, 0.0f, 1.0f)), 0.12f};
+glm::vec2 hair_uv(float open, int area) {
+  return {std::lerp(0.84f, 0.99f, std::clamp(open, 0.0f, 1.0f)), area == cap_area ? 0.88f : 0.12f};
 }
 
 Image head_picture(const Face& face, const Field& head, const Field& all) {
@@ -235,11 +230,11 @@ Image head_picture(const Face& face, const Field& head, const Field& all) {
   bake(image, face, head, all, 0, static_cast<int>(FACE_ROWS), FACE_ANGLE, FACE_LOW, FACE_HIGH);
   bake(image, face, head, all, static_cast<int>(FACE_ROWS), SIZE - static_cast<int>(FACE_ROWS), 3.14159265f,
        HEAD_LOW, HEAD_HIGH);
-  // A ramp of the hair's colour, dark to light.
-  for (int y = 0; y < 128; ++y)
+  // Ramps of the hair's and the cap's colour, dark to light.
+  for (int y = 0; y < SIZE; ++y)
     for (int x = 416; x < SIZE; ++x) {
-      const float light = std::lerp(0.35f, 1.15f, static_cast<float>(x - 416) / 96);
-      image.set(x, y, glm::vec4(to_stored(to_linear(hex(face.hair)) * light), 1));
+      const float light = light_of(static_cast<float>(x - 416) / 96);
+      image.set(x, y, glm::vec4(to_stored(to_linear(hex(y < SIZE / 2 ? face.hair : face.cap)) * light), 1));
     }
   return image;
 }

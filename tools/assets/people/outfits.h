@@ -1,22 +1,18 @@
-// Who the nine people are.
+// The clothes of the nine people, one function each.
 #pragma once
-
-#include <string>
-#include <vector>
 
 #include "assets/people/tailor.h"
 
 namespace zrv::assets {
 
-struct Person {
-  std::string name;
-  Build build;
-  Face face;
-  std::vector<std::uint32_t> colours;  // one for each Tone from `top` on; missing ones repeat the last
-  std::vector<Piece> (*dress)(const Build& build);
-  std::vector<Piece> (*hair)(const Field& head);
-};
-
-const std::vector<Person>& people();
+std::vector<Piece> hoodie_and_shorts(const Build& build);
+std::vector<Piece> tee_and_jeans(const Build& build);
+std::vector<Piece> bomber(const Build& build);
+std::vector<Piece> worker(const Build& build);
+std::vector<Piece> tracksuit(const Build& build);
+std::vector<Piece> sleeveless(const Build& build);
+std::vector<Piece> padded(const Build& build);
+std::vector<Piece> crop_jacket(const Build& build);
+std::vector<Piece> office_shirt(const Build& build);
 
 }  // namespace zrv::assets

@@ -6,6 +6,7 @@
 #include <glm/geometric.hpp>
 
 #include "assets/groups.h"
+#include "assets/people/shade.h"
 #include "assets/people/skeleton.h"
 #include "assets/people/weights.h"
 
@@ -21,27 +22,17 @@ Image tone_ramps(const Person& person) {
     const auto& list = person.colours;
     const std::uint32_t colour =
         tone == skin ? person.face.skin : list[std::min(static_cast<std::size_t>(tone) - 1, list.size() - 1)];
-    // Scaling linear light keeps the hue, by which the recolouring tells skin from cloth.
     for (int x = 0; x < image.width; ++x) {
-      const float light =
-          std::lerp(0.42f, 1.06f, (static_cast<float>(x) + 0.5f) / static_cast<float>(image.width));
+      const float light = light_of((static_cast<float>(x) + 0.5f) / static_cast<float>(image.width));
       image.set(x, y, glm::vec4(to_stored(to_linear(hex(colour)) * light), 1));
     }
   }
   return image;
 }
 
-// 1 in the open, less in corners and folds.
-float openness(const Field& all, glm::vec3 p, glm::vec3 normal) {
-  float open = 1;
-  for (const float reach : {0.012f, 0.035f, 0.08f})
-    open -= std::clamp((reach - all(p + normal * reach)) / reach, 0.0f, 1.0f) * 0.30f;
-  return open;
-}
-
 glm::vec2 uv_of(const Piece& piece, glm::vec3 at, int paint, float open) {
   if (piece.layer == Layer::head) return head_uv(at, paint);
-  if (piece.layer == Layer::hair) return hair_uv(open);
+  if (piece.layer == Layer::hair) return hair_uv(open, paint);
   return {std::lerp(0.03f, 0.97f, std::clamp(open, 0.0f, 1.0f)), (static_cast<float>(paint) + 0.5f) / ROWS};
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "assets/lib/model.h"
-#include "assets/people/outfits.h"
+#include "assets/people/cast.h"
 
 namespace zrv::assets {
 

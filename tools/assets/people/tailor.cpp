@@ -100,20 +100,21 @@ Field sleeves(const Build& build, glm::vec3 loose) {
 Field legs(const Build& build, glm::vec3 loose) {
   const float g = build.girth, t = loose.x, k = loose.y, a = loose.z;
   const auto mid = [](float from, float to, float share) { return std::lerp(from, to, share); };
-  const Field leg = limb(LEFT_LEG, {{0.04f, 0.034f * g + a, 0.030f * g + a, 0.052f * g + a, -0.004f},
-                                    {0.12f, 0.036f * g + a, 0.034f * g + a, 0.048f * g + a, -0.004f},
-                                    {0.22f, 0.046f * g + mid(a, k, 0.4f), 0.042f * g + mid(a, k, 0.4f),
-                                     0.062f * g + mid(a, k, 0.4f), -0.004f},
-                                    {0.34f, 0.051f * g + mid(a, k, 0.7f), 0.048f * g + mid(a, k, 0.7f),
-                                     0.064f * g + mid(a, k, 0.7f), -0.003f},
-                                    {0.46f, 0.051f * g + k, 0.057f * g + k, 0.050f * g + k, 0},
-                                    {0.53f, 0.054f * g + k, 0.061f * g + k, 0.050f * g + k, 0},
-                                    {0.64f, 0.065f * g + mid(k, t, 0.5f), 0.071f * g + mid(k, t, 0.5f),
-                                     0.062f * g + mid(k, t, 0.5f), 0},
-                                    {0.77f, 0.072f * g + t, 0.080f * g + t, 0.078f * g + t, 0.002f},
-                                    {0.86f, 0.070f * g + t, 0.082f * g + t, 0.087f * g + t, 0.002f},
-                                    {0.95f, 0.060f * g + t, 0.076f * g + t, 0.080f * g + t, 0.0f}});
-  const Field seat = ellipsoid({0, 0.925f, -0.004f}, glm::vec3(0.140f * g, 0.095f, 0.088f * g) + t);
+  const Field leg = limb(
+      LEFT_LEG,
+      {{0.04f, 0.034f * g + a, 0.030f * g + a, 0.052f * g + a, -0.004f},
+       {0.12f, 0.036f * g + a, 0.034f * g + a, 0.048f * g + a, -0.004f},
+       {0.22f, 0.046f * g + mid(a, k, 0.4f), 0.042f * g + mid(a, k, 0.4f), 0.062f * g + mid(a, k, 0.4f),
+        -0.004f},
+       {0.34f, 0.051f * g + mid(a, k, 0.7f), 0.048f * g + mid(a, k, 0.7f), 0.064f * g + mid(a, k, 0.7f),
+        -0.003f},
+       {0.46f, 0.051f * g + k, 0.057f * g + k, 0.050f * g + k, 0},
+       {0.53f, 0.054f * g + k, 0.061f * g + k, 0.050f * g + k, 0},
+       {0.64f, 0.065f * g + mid(k, t, 0.5f), 0.071f * g + mid(k, t, 0.5f), 0.062f * g + mid(k, t, 0.5f), 0},
+       {0.77f, 0.072f * g + t, 0.080f * g + t, 0.078f * g + t, 0.002f},
+       {0.86f, 0.070f * g + t * 0.6f, 0.082f * g + t * 0.6f, 0.087f * g + t * 0.6f, 0.002f},
+       {0.95f, 0.060f * g + t * 0.2f, 0.076f * g + t * 0.2f, 0.080f * g + t * 0.2f, 0.0f}});
+  const Field seat = ellipsoid({0, 0.925f, -0.004f}, glm::vec3(0.140f * g, 0.095f, 0.088f * g) + t * 0.3f);
   return joined({mirrored(leg), seat}, 0.025f);
 }
 
@@ -147,37 +148,93 @@ Field hands(const Build& build) {
   return mirrored(joined({joined(std::move(parts), 0.007f), wrist}, 0.018f));
 }
 
+Field collar_tube(float wide) {
+  return limb(Axis{{0, 0, -0.014f}}, {{1.42f, 0.090f + wide, 0.070f + wide, 0.080f + wide},
+                                      {1.47f, 0.078f + wide, 0.066f + wide, 0.074f + wide},
+                                      {1.52f, 0.068f + wide, 0.064f + wide, 0.066f + wide},
+                                      {1.60f, 0.066f + wide, 0.068f + wide, 0.064f + wide}});
+}
+
+Field ring_around_neck(glm::vec3 middle, float side, float depth, float thick, float fall) {
+  return [=](glm::vec3 p) {
+    const glm::vec3 q = p - middle;
+    const float r = std::sqrt(q.x * q.x / (side * side) + q.z * q.z / (depth * depth));
+    const float away = (r - 1) * std::min(side, depth), up = q.y + fall * q.z;
+    return std::sqrt(away * away + up * up) - thick;
+  };
+}
+
+Field within(std::vector<Field> regions) {
+  return [regions = std::move(regions)](glm::vec3 p) {
+    float d = regions.front()(p);
+    for (std::size_t i = 1; i < regions.size(); ++i) d = std::max(d, regions[i](p));
+    return d;
+  };
+}
+
+Field outside(Field region) {
+  return [region = std::move(region)](glm::vec3 p) { return -region(p); };
+}
+
 Field above(float y) {
   return half_space({0, -1, 0}, -y);
 }
 Field below(float y) {
   return half_space({0, 1, 0}, y);
 }
+Field ahead() {
+  return half_space({0, 0, -1}, 0);
+}
+
+Field rows(float low, float high) {
+  return [=](glm::vec3 p) { return std::max(low - p.y, p.y - high); };
+}
+
+Field columns(float middle, float half) {
+  return [=](glm::vec3 p) { return std::abs(std::abs(p.x) - middle) - half; };
+}
+
+Field depths(float back, float front) {
+  return [=](glm::vec3 p) { return std::max(back - p.z, p.z - front); };
+}
+
 Field sleeve_from(float x) {
   return [x](glm::vec3 p) { return x - std::abs(p.x); };
-}
-Field between_x(float from, float to) {
-  return [=](glm::vec3 p) { return std::max(from - std::abs(p.x), std::abs(p.x) - to); };
-}
-Field front_strip(float half_width) {
-  return [=](glm::vec3 p) { return std::max(std::abs(p.x) - half_width, -p.z); };
-}
-Field inverse(Field field) {
-  return [field = std::move(field)](glm::vec3 p) { return -field(p); };
 }
 
 Field neckline(float y, float slope) {
   return [=](glm::vec3 p) { return std::max(y - slope * p.z - p.y, std::abs(p.x) - 0.13f); };
 }
 
-Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim_depth) {
+Field scoop(float deep, float half_width) {
+  return [=](glm::vec3 p) {
+    const float x = p.x / half_width, y = std::max(0.0f, 1.46f - p.y) / (1.46f - deep);
+    return std::max((std::sqrt(x * x + y * y) - 1) * 0.06f, -p.z);
+  };
+}
+
+Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim_depth,
+           const Weave& weave) {
   Piece piece{.shape = std::move(shape), .triangles = triangles, .rim = rim_depth};
-  // All people fit in here; the surface is only followed where it is.
-  piece.shell = surface_of(piece.shape, {{-0.78f, -0.02f, -0.24f}, {0.78f, 1.60f, 0.26f}}, 0.011f);
+  piece.shell = surface_of(piece.shape, weave.box, weave.cell);
   std::ranges::fill(piece.shell.paint, tone);
-  remove(piece.shell, inverse(keep));
+  remove(piece.shell, outside(keep));
   piece.solid = common(piece.shape, keep);
   return piece;
+}
+
+Piece cord(const Field& on, float aside, float low, float high, int tone) {
+  std::vector<Field> links;
+  glm::vec3 last(0);
+  for (int i = 0; i <= 4; ++i) {
+    glm::vec3 p(aside, std::lerp(high, low, static_cast<float>(i) / 4), 0.25f);
+    for (int k = 0; k < 30; ++k) p.z -= on(p) * 0.8f;
+    p.z += 0.002f;
+    if (i > 0) links.push_back(capsule(last, p, 0.0042f, 0.0042f));
+    last = p;
+  }
+  return sewn(mirrored(joined(std::move(links))), above(0), tone, 90, 0,
+              {{{-0.06f, low - 0.02f, 0.02f}, {0.06f, high + 0.02f, 0.2f}}, 0.003f});
 }
 
 Piece patch(const Field& under, const Field& area, int tone, std::size_t triangles, float stand) {
@@ -209,51 +266,18 @@ std::vector<Piece> sneakers(float high) {
                            {0.186f, 0.034f, 0.028f, 0.002f},
                            {0.201f, 0.014f, 0.030f, -0.004f}},
                           7);
-  const Bounds box{{-0.16f, -0.012f, -0.11f}, {0.16f, 0.19f, 0.215f}};
-  const auto made = [&](const Field& shape, const Field& keep, int tone, std::size_t triangles,
-                        float rim_depth) {
-    Piece piece{.shape = shape, .triangles = triangles, .rim = rim_depth};
-    piece.shell = surface_of(shape, box, 0.0055f);
-    std::ranges::fill(piece.shell.paint, tone);
-    remove(piece.shell, inverse(keep));
-    piece.solid = common(shape, keep);
-    return piece;
-  };
+  const Weave weave{{{-0.16f, -0.012f, -0.11f}, {0.16f, 0.19f, 0.215f}}, FINE};
   const Field body = mirrored(joined({upper, ankle}, 0.03f));
   std::vector<Piece> out;
-  out.push_back(made(body, common(below(high), above(0.016f)), shoe, 420, 0.006f));
-  out.push_back(made(mirrored(slab), below(1), sole, 260, 0));
-  // Tongue and laces, heel cap.
-  const Field instep = [](glm::vec3 p) {
-    return std::max({std::abs(std::abs(p.x) - 0.09f) - 0.016f, 0.022f - p.z, p.z - 0.105f, 0.05f - p.y});
-  };
-  out.push_back(made(grown(body, 0.003f), instep, lace, 60, 0.005f));
-  const Field heel = [](glm::vec3 p) {
-    return std::max({p.z + 0.052f - (p.y - 0.05f) * 0.3f, p.y - 0.088f, 0.02f - p.y});
-  };
-  out.push_back(made(grown(body, 0.002f), heel, shoe_light, 60, 0.004f));
+  Piece cloth = sewn(body, rows(0.016f, high), shoe, 440, 0.006f, weave);
+  paint(
+      cloth.shell, [](glm::vec3 p) { return std::max(p.z + 0.050f - (p.y - 0.05f) * 0.3f, p.y - 0.086f); },
+      shoe_light);
+  out.push_back(std::move(cloth));
+  out.push_back(sewn(mirrored(slab), below(1), sole, 240, 0, weave));
+  const Field instep = within({columns(0.09f, 0.016f), depths(0.022f, 0.105f), above(0.05f)});
+  out.push_back(sewn(grown(body, 0.0045f), instep, lace, 60, 0.006f, weave));
   return out;
-}
-
-Piece standing_collar(float low, float high, float wide, int tone) {
-  const Field tube = limb(Axis{{0, 0, -0.014f}}, {{1.44f, 0.100f + wide, 0.082f + wide, 0.090f + wide},
-                                                  {1.49f, 0.074f + wide, 0.068f + wide, 0.072f + wide},
-                                                  {1.54f, 0.066f + wide, 0.066f + wide, 0.064f + wide},
-                                                  {1.60f, 0.066f + wide, 0.070f + wide, 0.064f + wide}});
-  const Field band = [=](glm::vec3 p) {
-    const float fall = 0.28f * p.z;  // collars sit lower in front
-    return std::max(low - fall - p.y, p.y - high + fall);
-  };
-  return sewn(tube, common(band, inverse(front_strip(0.012f))), tone, 150, 0.009f);
-}
-
-Field ring_around_neck(glm::vec3 middle, float side, float depth, float thick, float fall) {
-  return [=](glm::vec3 p) {
-    const glm::vec3 q = p - middle;
-    const float r = std::sqrt(q.x * q.x / (side * side) + q.z * q.z / (depth * depth));
-    const float away = (r - 1) * std::min(side, depth), up = q.y + fall * q.z;
-    return std::sqrt(away * away + up * up) - thick;
-  };
 }
 
 std::vector<Piece> boots() {

@@ -60,24 +60,39 @@ Field sleeves(const Build& build, glm::vec3 loose);
 Field legs(const Build& build, glm::vec3 loose);
 Field hands(const Build& build);
 
-// Regions to cut and paint with.
-Field above(float y);
-Field below(float y);
-Field sleeve_from(float x);             // both arms from there outwards
-Field between_x(float from, float to);  // the same on both sides
-Field front_strip(float half_width);    // along the middle of the chest
-Field inverse(Field field);
-Field neckline(float y, float slope);  // all above a plane that falls to the front
-
-// Triangles over `shape`, cut to `keep`.
-Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim = 0.006f);
-// A patch of cloth that stands off another by `off`, within `area`: pockets, bands, lapels.
-Piece patch(const Field& under, const Field& area, int tone, std::size_t triangles, float off = 0.005f);
-
-// A tube around the neck, open in front.
-Piece standing_collar(float low, float high, float wide, int tone);
+// A standing collar to be joined with a top: one cloth, no seam that could gape.
+Field collar_tube(float wide);
 // A roll of cloth around the neck: hoods, thick collars. `fall`: how much lower it lies in front.
 Field ring_around_neck(glm::vec3 middle, float side, float depth, float thick, float fall);
+
+// Regions to cut and paint with; all hold on both sides of the body.
+Field within(std::vector<Field> regions);  // where all of them hold
+Field outside(Field region);
+Field above(float y);
+Field below(float y);
+Field rows(float low, float high);        // a band of heights
+Field columns(float middle, float half);  // bands at the same distance left and right
+Field depths(float back, float front);    // between two places on z
+Field ahead();                            // the front half
+Field sleeve_from(float x);               // both arms from there outwards
+Field neckline(float y, float slope);     // around the neck, above a plane that falls to the front
+// A scoop in front of the neck: `deep` is its lowest point.
+Field scoop(float deep, float half_width);
+
+// How closely a surface is followed, and where.
+struct Weave {
+  Bounds box{{-0.78f, -0.02f, -0.24f}, {0.78f, 1.60f, 0.26f}};  // everybody fits in here
+  float cell = 0.011f;
+};
+constexpr float FINE = 0.0055f;
+
+// Triangles over `shape`, cut to `keep`.
+Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim = 0.006f,
+           const Weave& weave = {});
+// A patch of cloth that stands off another by `off`, within `area`: pockets, bands, lapels.
+Piece patch(const Field& under, const Field& area, int tone, std::size_t triangles, float off = 0.005f);
+// A cord that lies on a shape from one height to another, `aside` from the middle.
+Piece cord(const Field& on, float aside, float low, float high, int tone);
 
 std::vector<Piece> sneakers(float high);
 std::vector<Piece> boots();

@@ -142,6 +142,8 @@ void Picture::take(const Camera& camera, int left, int top, int w, int h, bool g
   for (const Item& item : items)
     for (std::size_t t = 0; t < item.mesh.triangle_count(); ++t) {
       const auto p = corners(item.mesh, t, view, w, h);
+      // Nothing is cut at the camera: what reaches behind it is left out.
+      if (std::ranges::any_of(p, [](const glm::vec4& q) { return q.w <= 0 || q.z < -1; })) continue;
       // Outsides turn one way on the screen; insides are left out as the game does.
       const float turn = (p[1].x - p[0].x) * (p[2].y - p[0].y) - (p[2].x - p[0].x) * (p[1].y - p[0].y);
       if (turn > 0 && !item.material.double_sided) continue;

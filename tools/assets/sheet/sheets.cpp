@@ -45,6 +45,51 @@ void people_sheet(Output& out) {
   out.write("people.png", png(picture.image()));
 }
 
+// A gun where the game puts it: its barrel continues the forearm.
+glm::mat4 in_hand(const Model& person, const Pose& pose, const std::string& side) {
+  const auto joint = [&](const std::string& name) {
+    return glm::vec3(pose.nodes[static_cast<std::size_t>(person.find(side + name))][3]);
+  };
+  const glm::vec3 wrist = joint("Hand"), ahead = glm::normalize(wrist - joint("LowerArm"));
+  const glm::vec3 right = glm::normalize(glm::cross(ahead, glm::vec3(0, 1, 0))),
+                  up = glm::cross(right, ahead);
+  const glm::vec3 grip = wrist + ahead * 0.075f - up * 0.025f;
+  return glm::mat4(glm::vec4(ahead, 0), glm::vec4(up, 0), glm::vec4(right, 0), glm::vec4(grip, 1));
+}
+
+// Every gun in the aim pose: from the front, the side, close up, and through the fighter's own eyes.
+void armed_sheet(Output& out) {
+  constexpr int SIZE = 420;
+  const std::vector<Gun> all = guns();
+  Picture picture(SIZE * 5, SIZE * 9, hex(0xc9ced4));
+  const Model aim = clip_model(*std::ranges::find(movements(), "Pistol_Aim_Neutral", &Movement::name));
+  const std::vector<Model> crowd = all_models();
+  for (int i = 0; i < 9; ++i) {
+    const Model& model = crowd[static_cast<std::size_t>(i)];
+    const Model& gun = all[static_cast<std::size_t>(i)].model;
+    const Pose pose = clip_pose(model, aim, "Pistol_Aim_Neutral", 0);
+    const glm::mat4 held = in_hand(model, pose, "Right");
+    Model arms = model;
+    arms.nodes.back().surfaces.resize(1);
+    const glm::vec3 eye = pose.nodes[static_cast<std::size_t>(model.find("Head"))][3];
+    const auto take = [&](const Model& who, const Camera& camera, int column, bool ground) {
+      picture.add(who, pose);
+      picture.add(gun, rest_pose(gun), held);
+      picture.take(camera, column * SIZE, i * SIZE, SIZE, SIZE, ground);
+    };
+    take(model, {.eye = {1.8f, 1.5f, 3.2f}, .height = 2.0f}, 0, true);
+    take(model, {.eye = {-1.6f, 1.7f, 1.6f}, .target = {-0.05f, 1.42f, 0.4f}, .height = 0.75f}, 1, false);
+    take(model, {.eye = {1.6f, 1.3f, 1.4f}, .target = {-0.05f, 1.42f, 0.4f}, .height = 0.75f}, 2, false);
+    // Ready and aiming: the arms move against the eye, and what is nearer than 0.2 m isn't drawn.
+    int column = 3;
+    for (const glm::vec3 offset : {glm::vec3(0.17f, 0.05f, 0.04f), glm::vec3(0.035f, -0.04f, 0.03f)}) {
+      const glm::vec3 from = eye + offset;
+      take(arms, {.eye = from, .target = from + glm::vec3(0, 0, 4), .height = 6.14f}, column++, false);
+    }
+  }
+  out.write("armed.png", png(picture.image()));
+}
+
 // All at one scale from the right, and from ahead.
 void weapons_sheet(Output& out) {
   constexpr int WIDE = 560, HIGH = 210;
