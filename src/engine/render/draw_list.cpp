@@ -42,6 +42,13 @@ const MaterialPtr& fallback_material() {
   return GREY;
 }
 
+// The simplest version whose outline is off by no more than `tolerance` metres.
+std::size_t detail_for(const Surface& surface, float tolerance) {
+  std::size_t level = surface.details.size();
+  while (level > 0 && surface.details[level - 1].error > tolerance) --level;
+  return level;
+}
+
 Vec3f unit_or(const Vec3f& v, const Vec3f& otherwise) {
   const float length = glm::length(v);
   return length > 1e-5f ? v / length : otherwise;
@@ -55,6 +62,7 @@ struct DrawList::View {
   Frustum frustum;
   const RenderQuality& quality;
   std::array<Frustum, 2> shadow_frustums;
+  float pixels;  // that a metre covers at a distance of one metre
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
   // Turned so that +z meets the camera; keeps the size.
@@ -70,7 +78,8 @@ struct DrawList::View {
   }
 };
 
-void DrawList::build(const Stage& stage, const Camera& camera, float aspect) {
+void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture) {
+  const float aspect = static_cast<float>(picture.x) / static_cast<float>(picture.y);
   instances.clear();
   poses.clear();
   pose_owners_.clear();
@@ -88,11 +97,13 @@ void DrawList::build(const Stage& stage, const Camera& camera, float aspect) {
   if (sun && sun->shadows)
     sun_shadow = place_sun_shadow(camera, aspect, sun->to_sun, stage.quality.shadow_distance);
 
-  const View view{camera,
-                  camera.world_transform(),
-                  Frustum(camera.projection(aspect) * camera.view()),
-                  stage.quality,
-                  {Frustum(sun_shadow.matrices[0]), Frustum(sun_shadow.matrices[1])}};
+  const View view{
+      camera,
+      camera.world_transform(),
+      Frustum(camera.projection(aspect) * camera.view()),
+      stage.quality,
+      {Frustum(sun_shadow.matrices[0]), Frustum(sun_shadow.matrices[1])},
+      static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection(aspect)[1][1]};
   for (const auto& child : stage.children()) walk(*child, Transform(), view);
 
   lamps.fill(std::move(found_lamps_), view.eye.origin, stage.quality.lights_a_cell);
@@ -183,12 +194,15 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
                            instance.color.w < 0.999f;
   const float depth = view.depth_of(world.box(mesh->bounds()).centre());
   const std::uint32_t look = look_of(material);
-  Batch batch{drawn, surface, material, pose, mirrored, see_through, depth};
+  const std::size_t detail =
+      detail_for(drawn->surfaces[surface], view.quality.detail * std::max(depth, 0.1f) / view.pixels);
+  Batch batch{drawn, surface, detail, material, pose, mirrored, see_through, depth};
   if (see_through) {
     see_through_.push_back({material->priority, depth, std::move(batch), look, instance});
     return;
   }
-  Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface), look, pose, mirrored}];
+  Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface),
+                             static_cast<std::uint32_t>(detail), look, pose, mirrored}];
   if (group.instances.empty()) group.batch = std::move(batch);
   group.batch.depth = std::min(group.batch.depth, depth);
   group.instances.push_back(instance);
@@ -198,6 +212,8 @@ void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, cons
                               const View& view) {
   for (std::size_t map = 0; map < 2; ++map) {
     if (!view.shadow_frustums[map].sees(box)) continue;
+    // Three texels are not seen in a soft edge.
+    const float tolerance = 3.0f * sun_shadow.texels[map];
     for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
       const MaterialPtr material = node.active_material(i);
       if (material && (material->blend == Material::Blend::alpha || material->blend == Material::Blend::add ||
@@ -207,10 +223,12 @@ void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, cons
       const MeshPtr drawn = node.mesh->unit ? node.mesh->unit : node.mesh;
       if (node.mesh->unit)
         for (int axis = 0; axis < 3; ++axis) at.basis[axis] *= node.mesh->unit_scale[axis];
+      const std::size_t detail = detail_for(drawn->surfaces[i], tolerance);
       const MaterialPtr cut = material && material->blend == Material::Blend::cut ? material : nullptr;
-      Group& group = shadow_groups_[map][Key{drawn->id(), static_cast<std::uint32_t>(i),
-                                             cut ? look_of(cut) : 0, pose, false}];
-      if (group.instances.empty()) group.batch = Batch{drawn, i, cut, pose};
+      Group& group =
+          shadow_groups_[map][Key{drawn->id(), static_cast<std::uint32_t>(i),
+                                  static_cast<std::uint32_t>(detail), cut ? look_of(cut) : 0, pose, false}];
+      if (group.instances.empty()) group.batch = Batch{drawn, i, detail, cut, pose};
       group.instances.push_back(instance_of(*fallback_material(), at, {}, 1.0f, false));
     }
   }

@@ -31,8 +31,9 @@ struct DrawInstance {
 struct Batch {
   MeshPtr mesh;
   std::size_t surface = 0;
-  MaterialPtr material;  // null in shadow maps
-  int pose = -1;         // which of DrawList::poses moves it; -1: rigid
+  std::size_t detail = 0;  // 0: whole, then simpler
+  MaterialPtr material;    // null in shadow maps
+  int pose = -1;           // which of DrawList::poses moves it; -1: rigid
   bool mirrored = false;
   bool blended = false;
   float depth = 0.0f;     // metres from the camera to the nearest
@@ -49,7 +50,7 @@ class DrawList {
   };
 
   // Nothing is drawn without a current camera.
-  void build(const Stage& stage, const Camera& camera, float aspect);
+  void build(const Stage& stage, const Camera& camera, Vec2i picture);
 
   std::vector<Batch> opaque;   // nearest first
   std::vector<Batch> blended;  // by priority, then farthest first
@@ -63,14 +64,14 @@ class DrawList {
 
  private:
   struct Key {
-    std::uint32_t mesh, surface, look;
+    std::uint32_t mesh, surface, detail, look;
     int pose;
     bool mirrored;
     bool operator==(const Key&) const = default;
   };
   struct KeyHash {
     std::size_t operator()(const Key& k) const {
-      return k.mesh * 0x9e3779b1u ^ k.surface * 0x85ebca6bu ^ k.look * 0xc2b2ae35u ^
+      return k.mesh * 0x9e3779b1u ^ (k.surface * 4 + k.detail) * 0x85ebca6bu ^ k.look * 0xc2b2ae35u ^
              static_cast<std::uint32_t>(k.pose * 2 + (k.mirrored ? 1 : 0)) * 0x27d4eb2fu;
     }
   };

@@ -18,18 +18,22 @@ std::string with_grade(std::string_view fragment) {
   return "uniform vec4 grade;\n" + std::string(shaders::GRADE) + std::string(fragment);
 }
 
-// The coarsest level that has a weight; -1 when none.
-int last_level(const Environment::Glow& glow) {
-  int last = -1;
+// The finest and the coarsest level that have a weight; both -1 when none has.
+std::pair<int, int> levels_of(const Environment::Glow& glow) {
+  int first = -1, last = -1;
   for (std::size_t i = 0; i < glow.levels.size(); ++i)
-    if (glow.levels[i] > 0.0f) last = static_cast<int>(i);
-  return glow.on ? last : -1;
+    if (glow.on && glow.levels[i] > 0.0f) {
+      last = static_cast<int>(i);
+      if (first < 0) first = last;
+    }
+  return {first, last};
 }
 
 }  // namespace
 
 Finish::Finish()
-    : down_("glow down", shaders::SCREEN_VERTEX, shaders::GLOW_DOWN_FRAGMENT),
+    : first_("glow first", shaders::SCREEN_VERTEX, shaders::GLOW_DOWN_FRAGMENT, {"FIRST"}),
+      down_("glow down", shaders::SCREEN_VERTEX, shaders::GLOW_DOWN_FRAGMENT),
       up_("glow up", shaders::SCREEN_VERTEX, shaders::GLOW_UP_FRAGMENT),
       finish_("finish", shaders::SCREEN_VERTEX, with_grade(shaders::FINISH_FRAGMENT)),
       finish_with_glow_("finish with glow", shaders::SCREEN_VERTEX, with_grade(shaders::FINISH_FRAGMENT),
@@ -57,8 +61,8 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
     glViewport(0, 0, goal.size.x, goal.size.y);
   };
   const bool direct = !Target::has_light();
-  const bool glows = !direct && last_level(environment.glow) >= 0;
-  if (glows) draw_glow(scene, environment.glow);
+  const bool glows = !direct && levels_of(environment.glow).first >= 0;
+  const Target* glow = glows ? &draw_glow(scene, environment.glow) : nullptr;
   const Target* last = &scene;
   if (!direct) {
     if (fxaa) {
@@ -74,10 +78,12 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
     program.set("source", 0);
     program.set("grade", grade_of(environment));
     if (glows) {
-      levels_[0].bind(1);
+      glow->bind(1);
       program.set("glow", 1);
-      const bool only = last_level(environment.glow) == 0;
-      program.set("glow_intensity", environment.glow.intensity * (only ? environment.glow.levels[0] : 1.0f));
+      const auto [finest, coarsest] = levels_of(environment.glow);
+      const float alone =
+          finest == coarsest ? environment.glow.levels[static_cast<std::size_t>(finest)] : 1.0f;
+      program.set("glow_intensity", environment.glow.intensity * alone);
     }
     screen();
     if (!fxaa) return;
@@ -91,27 +97,29 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
   screen();
 }
 
-void Finish::draw_glow(const Target& scene, const Environment::Glow& glow) {
-  const int last = last_level(glow);
+const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& glow) {
+  const auto [first, last] = levels_of(glow);
   const Target* from = &scene;
-  down_.use();
-  down_.set("source", 0);
-  down_.set("gain", glow.strength);
   for (int i = 0; i <= last; ++i) {
     Target& level = levels_[static_cast<std::size_t>(i)];
     level.prepare(glm::max(from->size() / 2, Vec2i(1)), Target::Format::light, false);
     level.draw_into();
+    GlProgram& program = i == 0 ? first_ : down_;
+    program.use();
     from->bind(0);
-    down_.set("texel", 1.0f / Vec2f(from->size()));
-    down_.set("threshold", i == 0 ? glow.threshold : 0.0f);
+    program.set("source", 0);
+    program.set("texel", 1.0f / Vec2f(from->size()));
+    program.set("threshold", glow.threshold);
+    program.set("gain", glow.strength);
     screen();
     from = &level;
   }
-  // Back up: each level keeps its own weight and takes on what the coarser ones have gathered.
+  // Back up: each level keeps its own weight and takes on what the coarser ones have gathered. The finest
+  // with a weight is the result; it is smooth enough to be stretched.
   up_.use();
   up_.set("coarser", 0);
   glEnable(GL_BLEND);
-  for (int i = last; i > 0; --i) {
+  for (int i = last; i > first; --i) {
     const float own = glow.levels[static_cast<std::size_t>(i - 1)];
     glBlendColor(own, own, own, own);
     glBlendFunc(GL_ONE, GL_CONSTANT_COLOR);
@@ -122,6 +130,7 @@ void Finish::draw_glow(const Target& scene, const Environment::Glow& glow) {
     screen();
   }
   glDisable(GL_BLEND);
+  return levels_[static_cast<std::size_t>(first)];
 }
 
 }  // namespace zrv

@@ -24,10 +24,10 @@ class Finish {
   int draws() const { return draws_; }
 
  private:
-  void draw_glow(const Target& scene, const Environment::Glow& glow);
+  const Target& draw_glow(const Target& scene, const Environment::Glow& glow);
   void screen();
 
-  GlProgram down_, up_, finish_, finish_with_glow_, fxaa_, copy_;
+  GlProgram first_, down_, up_, finish_, finish_with_glow_, fxaa_, copy_;
   std::array<Target, 7> levels_;
   Target graded_;
   GlVertexArray nothing_;

@@ -71,16 +71,21 @@ void describe_vertices() {
 }
 
 void upload_indices(const Surface& surface, GpuMeshes::Part& part) {
+  std::vector<std::uint32_t> all = surface.indices;
+  part.levels = {{0, static_cast<int>(all.size())}};
+  for (const Detail& detail : surface.details) {
+    part.levels.emplace_back(all.size(), static_cast<int>(detail.indices.size()));
+    all.insert(all.end(), detail.indices.begin(), detail.indices.end());
+  }
   part.short_indices = surface.vertices.size() <= 65536;
   if (part.short_indices) {
-    const std::vector<std::uint16_t> small(surface.indices.begin(), surface.indices.end());
+    const std::vector<std::uint16_t> small(all.begin(), all.end());
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(small.size() * 2), small.data(),
                  GL_STATIC_DRAW);
   } else {
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(surface.indices.size() * 4),
-                 surface.indices.data(), GL_STATIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(all.size() * 4), all.data(),
+                 GL_STATIC_DRAW);
   }
-  part.count = static_cast<int>(surface.indices.size());
 }
 
 void upload(const Surface& surface, GpuMeshes::Part& part) {

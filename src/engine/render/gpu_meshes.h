@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/gl/handle.h"
@@ -17,7 +18,8 @@ class GpuMeshes {
     GlVertexArray layout;
     GlBuffer vertices;
     GlBuffer indices;
-    int count = 0;
+    // Of the whole surface, then of its simpler details: first index and number of indices.
+    std::vector<std::pair<std::size_t, int>> levels;
     bool short_indices = false;
     bool lines = false;
   };

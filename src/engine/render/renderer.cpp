@@ -93,7 +93,8 @@ void Renderer::Passes::upload(const FrameBlock& block) {
 
 void Renderer::Passes::draw_batch(const Batch& batch) {
   const GpuMeshes::Part& part = meshes.part(batch.mesh, batch.surface);
-  if (part.count == 0) return;
+  const auto [first, count] = part.levels[std::min(batch.detail, part.levels.size() - 1)];
+  if (count == 0) return;
   glBindVertexArray(part.layout.id());
   glBindBuffer(GL_ARRAY_BUFFER, instances.id());
   for (GLuint i = 0; i < 6; ++i) {
@@ -106,11 +107,11 @@ void Renderer::Passes::draw_batch(const Batch& batch) {
   if (batch.pose >= 0)
     glBindBufferRange(GL_UNIFORM_BUFFER, Slot::POSE_BLOCK, poses.id(),
                       static_cast<GLintptr>(static_cast<std::size_t>(batch.pose) * POSE_SIZE), POSE_SIZE);
-  glDrawElementsInstanced(part.lines ? GL_LINES : GL_TRIANGLES, part.count,
-                          part.short_indices ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT, nullptr,
-                          static_cast<GLsizei>(batch.count));
+  glDrawElementsInstanced(
+      part.lines ? GL_LINES : GL_TRIANGLES, count, part.short_indices ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
+      reinterpret_cast<const void*>(first * (part.short_indices ? 2 : 4)), static_cast<GLsizei>(batch.count));
   ++counters.draws;
-  if (!part.lines) counters.triangles += part.count / 3 * static_cast<int>(batch.count);
+  if (!part.lines) counters.triangles += count / 3 * static_cast<int>(batch.count);
 }
 
 void Renderer::Passes::draw_shadows() {
@@ -223,7 +224,7 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
   const float aspect = static_cast<float>(size.x) / static_cast<float>(size.y);
   const Camera& camera = *stage.camera();
   Passes& p = *passes_;
-  p.list.build(stage, camera, aspect);
+  p.list.build(stage, camera, size);
   p.counters.objects += p.list.objects;
   const FrameBlock block = frame_block(stage, camera, aspect, p.list, seconds);
   p.upload(block);

@@ -11,6 +11,7 @@ void main() {
 }
 )";
 
+// The first halving picks out what is bright; one smooth sample already covers its four pixels.
 const std::string_view GLOW_DOWN_FRAGMENT = R"(
 in vec2 place;
 out vec4 color;
@@ -18,15 +19,15 @@ uniform sampler2D source;
 uniform vec2 texel;
 uniform float threshold;
 uniform float gain;
-vec3 bright(vec2 at) {
-  vec3 c = min(texture(source, at).rgb, vec3(24.0));
-  if (threshold <= 0.0) return c;
-  float peak = max(c.r, max(c.g, c.b));
-  return c * max(peak - threshold, 0.0) / max(peak, 1e-4) * gain;
-}
 void main() {
-  color = vec4((bright(place + texel * vec2(-0.5, -0.5)) + bright(place + texel * vec2(0.5, -0.5)) +
-                bright(place + texel * vec2(-0.5, 0.5)) + bright(place + texel * vec2(0.5, 0.5))) * 0.25, 1.0);
+#ifdef FIRST
+  vec3 c = min(texture(source, place).rgb, vec3(24.0));
+  float peak = max(c.r, max(c.g, c.b));
+  color = vec4(c * (max(peak - threshold, 0.0) / max(peak, 1e-4) * gain), 1.0);
+#else
+  color = vec4((texture(source, place + texel * vec2(-1.0, -1.0)).rgb + texture(source, place + texel * vec2(1.0, -1.0)).rgb +
+                texture(source, place + texel * vec2(-1.0, 1.0)).rgb + texture(source, place + texel).rgb) * 0.25, 1.0);
+#endif
 }
 )";
 
@@ -56,7 +57,9 @@ vec3 graded(vec3 c) {
   // The curve's own scale of brightness, and its value at `white` as the new white.
   c = film(c * grade.x * 1.8) / grade.y;
   c = clamp(c, 0.0, 1.0);
-  c = mix(c * 12.92, 1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c));
+  // The screen's curve from roots, which are much cheaper than powers.
+  vec3 r1 = sqrt(c), r2 = sqrt(r1), r3 = sqrt(r2);
+  c = max(0.662002687 * r1 + 0.684122060 * r2 - 0.323583601 * r3 - 0.022541147 * c, 0.0);
   c = mix(vec3(0.5), c, grade.z);
   c = mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, grade.w);
   return clamp(c, 0.0, 1.0);
@@ -102,11 +105,8 @@ void main() {
   if (high - low < max(0.05, high * 0.125)) return;
   vec2 way = vec2(sw + se - nw - ne, nw + sw - ne - se);
   float shortest = min(abs(way.x), abs(way.y)) + max((nw + ne + sw + se) * 0.03125, 0.0078125);
-  way = clamp(way / shortest, -8.0, 8.0) * texel;
-  vec3 near = 0.5 * (texture(source, place - way / 6.0).rgb + texture(source, place + way / 6.0).rgb);
-  vec3 wide = near * 0.5 + 0.25 * (texture(source, place - way * 0.5).rgb + texture(source, place + way * 0.5).rgb);
-  float l = luma(wide);
-  color.rgb = l < low || l > high ? near : wide;
+  way = clamp(way / shortest, -3.0, 3.0) * texel;
+  color.rgb = 0.5 * (texture(source, place - way * 0.25).rgb + texture(source, place + way * 0.25).rgb);
 }
 )";
 

@@ -21,10 +21,12 @@ layout(std140) uniform Frame {
   vec4 grade;           // exposure, white, contrast, saturation
 };
 
+// `sharp` 0 gives the sky as a rough surface mirrors it.
 vec3 sky_color(vec3 d, float sharp) {
-  float rise = clamp(1.0 - abs(d.y), 0.0, 1.0);
-  return d.y >= 0.0 ? mix(sky_top.rgb, sky_horizon.rgb, pow(rise, 1.0 + sky_top.w * sharp))
-                    : mix(sky_ground.rgb, sky_ground_horizon.rgb, pow(rise, 1.0 + sky_ground_horizon.w * sharp));
+  bool up = d.y >= 0.0;
+  float curve = 1.0 + (up ? sky_top.w : sky_ground_horizon.w) * sharp;
+  float low = exp2(-1.6 * curve * abs(d.y));
+  return up ? mix(sky_top.rgb, sky_horizon.rgb, low) : mix(sky_ground.rgb, sky_ground_horizon.rgb, low);
 }
 
 vec3 to_linear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
@@ -74,11 +76,9 @@ void main() {
   vec4 r0 = bone_rows[b.x] * in_weights.x + bone_rows[b.y] * in_weights.y;
   vec4 r1 = bone_rows[b.x + 1] * in_weights.x + bone_rows[b.y + 1] * in_weights.y;
   vec4 r2 = bone_rows[b.x + 2] * in_weights.x + bone_rows[b.y + 2] * in_weights.y;
-#ifdef FOUR_BONES
   r0 += bone_rows[b.z] * in_weights.z + bone_rows[b.w] * in_weights.w;
   r1 += bone_rows[b.z + 1] * in_weights.z + bone_rows[b.w + 1] * in_weights.w;
   r2 += bone_rows[b.z + 2] * in_weights.z + bone_rows[b.w + 2] * in_weights.w;
-#endif
   at = vec4(dot(r0, at), dot(r1, at), dot(r2, at), 1.0);
   n = vec3(dot(r0.xyz, n), dot(r1.xyz, n), dot(r2.xyz, n));
 #endif

@@ -26,25 +26,28 @@ Ball ball_around(const Camera& camera, float aspect, float from, float to) {
   return {eye.origin + camera.forward() * ahead, radius};
 }
 
-Mat4 look_from_sun(const Ball& ball, const Vec3f& to_sun) {
+void look_from_sun(const Ball& ball, const Vec3f& to_sun, Mat4& matrix, float& texel) {
   const Vec3f up = std::abs(to_sun.y) > 0.99f ? Vec3f(0, 0, 1) : Vec3f(0, 1, 0);
   const Mat4 turned = glm::lookAt(Vec3f(0.0f), -to_sun, up);
   const float radius = std::ceil(ball.radius * 4.0f) / 4.0f;
-  const float texel = 2.0f * radius / SunShadow::SIZE;
+  texel = 2.0f * radius / SunShadow::SIZE;
   Vec3f centre = Vec3f(turned * Vec4f(ball.centre, 1.0f));
   centre.x = std::floor(centre.x / texel) * texel;
   centre.y = std::floor(centre.y / texel) * texel;
-  return glm::ortho(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius,
-                    -centre.z - radius - REACH, -centre.z + radius) *
-         turned;
+  matrix = glm::ortho(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius,
+                      -centre.z - radius - REACH, -centre.z + radius) *
+           turned;
 }
 
 }  // namespace
 
 SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance) {
   const float split = std::min(SunShadow::NEAR_SPLIT, distance * 0.5f);
-  return {{look_from_sun(ball_around(camera, aspect, camera.near, split), to_sun),
-           look_from_sun(ball_around(camera, aspect, split, distance), to_sun)}};
+  SunShadow shadow;
+  look_from_sun(ball_around(camera, aspect, camera.near, split), to_sun, shadow.matrices[0],
+                shadow.texels[0]);
+  look_from_sun(ball_around(camera, aspect, split, distance), to_sun, shadow.matrices[1], shadow.texels[1]);
+  return shadow;
 }
 
 }  // namespace zrv

@@ -13,6 +13,7 @@ struct SunShadow {
   static constexpr float NEAR_SPLIT = 9.0f;
 
   std::array<Mat4, 2> matrices;  // from the world to clip space of each map
+  std::array<float, 2> texels;   // metres
 };
 
 // `to_sun` is a unit vector. The maps move in whole texels, so that edges don't crawl when the camera moves.

@@ -87,6 +87,10 @@ class Builder {
       }
       skins_.push_back(skin);
     }
+    // A file with movements and nothing to see: each top node is the skeleton, all below are its bones.
+    if (skins_.empty() && data_.count("meshes") == 0 && data_.count("animations") > 0)
+      for (std::size_t i = 0; i < parents_.size(); ++i)
+        if (parents_[i] >= 0) joints_.insert(static_cast<int>(i));
     return true;
   }
 

@@ -102,7 +102,14 @@ bool read_surface(const GltfData& data, const Json& record, Surface& s) {
   const auto mode = index_in(record, "mode", 4);
   s.lines = mode == 1;
   if ((mode != 4 && mode != 1) || s.indices.empty()) return false;
-  if (std::ranges::any_of(s.indices, [&](std::uint32_t i) { return i >= positions.size(); })) return false;
+  for (const Json& detail : field(field(record, "extras"), "details"))
+    s.details.push_back({data.whole_numbers(index_in(detail, "indices")), real_in(detail, "error", 1e9f)});
+  const auto outside = [&](const std::vector<std::uint32_t>& list) {
+    return std::ranges::any_of(list, [&](std::uint32_t i) { return i >= positions.size(); });
+  };
+  if (outside(s.indices)) return false;
+  for (const Detail& detail : s.details)
+    if (detail.indices.empty() || outside(detail.indices)) return false;
   if (normals.empty() && !s.lines) s.make_normals(false);
   read_skin_weights(data, parts, s);
   return true;

@@ -25,11 +25,18 @@ struct SkinWeights {
   std::array<float, 4> weights{1.0f, 0.0f, 0.0f, 0.0f};
 };
 
+// A simpler version on the same vertices, for things that are small on the screen.
+struct Detail {
+  std::vector<std::uint32_t> indices;
+  float error = 0.0f;  // metres that the outline may be off
+};
+
 struct Surface {
   std::string name;
   std::vector<Vertex> vertices;
   std::vector<std::uint32_t> indices;  // triangles, counter-clockwise seen from outside; pairs when `lines`
   std::vector<SkinWeights> skin;       // empty, or one for each vertex
+  std::vector<Detail> details;         // simplest last
   MaterialPtr material;
   bool lines = false;
 

@@ -8,6 +8,7 @@
 #include <map>
 #include <set>
 
+#include "assets/lib/details.h"
 #include "base/json.h"
 
 namespace zrv::assets {
@@ -72,10 +73,9 @@ class Writer {
     return add("accessors", std::move(more));
   }
 
-  int indices(const Mesh& mesh) {
-    if (mesh.vertices.size() > 65535) return accessor(mesh.triangles, "SCALAR", INT, INDICES);
-    return accessor(std::vector<std::uint16_t>(mesh.triangles.begin(), mesh.triangles.end()), "SCALAR", SHORT,
-                    INDICES);
+  int indices(const std::vector<std::uint32_t>& triangles, std::size_t vertices) {
+    if (vertices > 65535) return accessor(triangles, "SCALAR", INT, INDICES);
+    return accessor(std::vector<std::uint16_t>(triangles.begin(), triangles.end()), "SCALAR", SHORT, INDICES);
   }
 
   template <class F>
@@ -106,7 +106,13 @@ class Writer {
       parts["WEIGHTS_0"] =
           accessor(each(mesh, [](const Vertex& v) { return v.weights; }), "VEC4", FLOAT, VERTICES);
     }
-    return {{"attributes", parts}, {"indices", indices(mesh)}, {"material", s.material}};
+    Json out{{"attributes", parts},
+             {"indices", indices(mesh.triangles, mesh.vertices.size())},
+             {"material", s.material}};
+    for (const Detail& d : simpler(mesh))
+      out["extras"]["details"].push_back(
+          {{"indices", indices(d.triangles, mesh.vertices.size())}, {"error", d.error}});
+    return out;
   }
 
   void node(std::size_t index) {

@@ -1,0 +1,32 @@
+#include "assets/lib/details.h"
+
+#include <meshoptimizer.h>
+
+namespace zrv::assets {
+
+std::vector<Detail> simpler(const Mesh& mesh) {
+  constexpr std::size_t SMALL = 300;  // triangles: not worth a second version
+  // The library measures surfaces at rest. In bent limbs the same triangles stand out further.
+  constexpr float BENT = 3;
+  std::vector<Detail> details;
+  if (mesh.triangle_count() < SMALL) return details;
+  const float* places = &mesh.vertices[0].at.x;
+  const float scale = meshopt_simplifyScale(places, mesh.vertices.size(), sizeof(Vertex));
+  std::size_t last = mesh.triangles.size();
+  for (const float share : {0.5f, 0.25f, 0.1f}) {
+    const auto wanted = static_cast<std::size_t>(static_cast<float>(mesh.triangle_count()) * share) * 3;
+    Detail detail;
+    detail.triangles.resize(mesh.triangles.size());
+    float error = 0;
+    detail.triangles.resize(meshopt_simplify(detail.triangles.data(), mesh.triangles.data(),
+                                             mesh.triangles.size(), places, mesh.vertices.size(),
+                                             sizeof(Vertex), wanted, 0.1f, 0u, &error));
+    if (detail.triangles.empty() || detail.triangles.size() > last * 3 / 4) break;
+    last = detail.triangles.size();
+    detail.error = error * scale * BENT;
+    details.push_back(std::move(detail));
+  }
+  return details;
+}
+
+}  // namespace zrv::assets

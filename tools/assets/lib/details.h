@@ -1,0 +1,19 @@
+// Simpler versions of a surface for figures that are far away, on the same vertices.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "assets/lib/mesh.h"
+
+namespace zrv::assets {
+
+struct Detail {
+  std::vector<std::uint32_t> triangles;
+  float error = 0;  // metres that the outline may be off
+};
+
+// Simplest last; none for small meshes.
+std::vector<Detail> simpler(const Mesh& mesh);
+
+}  // namespace zrv::assets
