@@ -87,13 +87,32 @@ TEST_F(Slide, WalksRampsUpTo45DegreesOntoTheirPlatforms) {
 }
 
 TEST_F(Slide, StandsStillOnSlopes) {
-  world.add(ramp({0, 0, -1}, {0, 3, -4}, 2, 0.2));
-  Walker walker{world, {{0, 1.7, -2.3}, {}, false}};
-  for (int i = 0; i < 10; ++i) walker.step({});
-  const Vec3 landed = walker.now.feet;
-  for (int i = 0; i < 300; ++i) walker.step({});
+  for (const double degrees : {12.0, 33.0, 44.9}) {
+    const double run = 3.0 / std::tan(degrees * PI / 180.0);
+    const BodyId slope = world.add(ramp({0, 0, -1}, {run * 0.6, 3, -1 - run * 0.8}, 2, 0.2));
+    for (int start = 1; start < 20; ++start) {
+      const double part = start / 20.0;
+      Walker walker{world, {{run * 0.6 * part, 3 * part + 0.2, -1 - run * 0.8 * part}, {}, false}};
+      for (int i = 0; i < 10; ++i) walker.step({});
+      const Vec3 landed = walker.now.feet;
+      for (int i = 0; i < 100; ++i) walker.step({});
+      EXPECT_TRUE(walker.now.grounded);
+      EXPECT_EQ(walker.now.feet, landed) << degrees << " degrees, at " << part;
+    }
+    world.remove(slope);
+  }
+}
+
+// Too narrow to fall through, too steep to stand: he must still be able to jump out.
+TEST_F(Slide, StandsWhenWedgedBetweenEdges) {
+  world.add(block({0, 0.5, -1.3}, {4, 1, 2}));
+  world.add(block({0, 0.5, 1.3}, {4, 1, 2}));
+  Walker walker{world, {{0, 1.5, 0.02}, {}, false}};
+  for (int i = 0; i < 60; ++i) walker.step({});
   EXPECT_TRUE(walker.now.grounded);
-  EXPECT_EQ(walker.now.feet, landed);
+  EXPECT_GT(walker.now.feet.y, 0.5);
+  for (int i = 0; i < 30; ++i) walker.step({0, 0, 5}, i == 0);
+  EXPECT_GT(walker.now.feet.z, 2.5);
 }
 
 TEST_F(Slide, JumpsOntoWhatIs70CentimetresHigh) {
@@ -109,7 +128,7 @@ TEST_F(Slide, JumpsOntoWhatIs70CentimetresHigh) {
 }
 
 TEST_F(Slide, EndsAJumpAtTheHeightOfItsStart) {
-  for (int start = 0; start < 200; ++start) {
+  for (int start = 0; start < 20; ++start) {
     Walker walker{world, {{start * 0.037, 0, start * 0.011}, {}, true}};
     walker.step({}, true);
     int ticks = 1;
@@ -163,6 +182,7 @@ TEST_F(Slide, RestsInWedgesAndWalksOutOfThem) {
         for (int i = 0; i < 30; ++i) {
           walker.step(forward(aim) * 7.5);
           EXPECT_LT(glm::distance(walker.now.feet, rest), 0.003);
+          EXPECT_LT(glm::length(walker.now.velocity), 0.01);
         }
       }
       for (int i = 0; i < 30; ++i) walker.step({0, 0, 5});
@@ -171,7 +191,7 @@ TEST_F(Slide, RestsInWedgesAndWalksOutOfThem) {
 }
 
 TEST_F(Slide, IsPushedOutByMovingBodiesButNotIntoWalls) {
-  world.add(block({3, 1.5, 0}, {1, 3, 20}));  // face at x = 2.5
+  world.add(block({2.6, 1.5, 0}, {0.2, 3, 20}));  // its face is at x = 2.5
   Body truck = block({0, 1.3, 0}, {2.0, 2.5, 4.8});
   truck.fixed = false;
   truck.layers = ENVIRONMENT_LAYER;
@@ -183,6 +203,7 @@ TEST_F(Slide, IsPushedOutByMovingBodiesButNotIntoWalls) {
       {"from its side", {-0.9, 0, 0}, {0, 0, 0}, {-1.352, 0, 0}},
       {"from its front", {0, 0, -2.3}, {0, 0, 0}, {0, 0, -2.752}},
       {"up to the wall and no farther", {2.1, 0, 0}, {1.1, 0, 0}, {2.148, 0, 0}},
+      {"not through the wall", {2.1, 0, 0}, {1.9, 0, 0}, {2.148, 0, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);

@@ -96,6 +96,7 @@ TEST_F(World, SweepsABoxToTheFirstContact) {
     Body body;
     double free;
     double yaw = 0.0;
+    double climb = 0.0;
   } cases[] = {
       {"nothing", barrel_at({5, 0, -6}, 1), 1.0},
       {"beside, touching", wall_at(1.175), 1.0},
@@ -107,14 +108,17 @@ TEST_F(World, SweepsABoxToTheFirstContact) {
       {"ramp ahead", ramp({0, 0, -5}, {0, 2, -9}, 2, 0.2), (5.1 - 2) / 10},
       {"turned a quarter", barrel_at({0, 0, -7}, 1), (7 - 0.38 - 1) / 10, PI / 2},
       {"turned an eighth", barrel_at({0, 0, -7}, 1), (7 - 1.38 * std::sqrt(2.0)) / 10, PI / 4},
+      {"over a barrel", barrel_at({0, 0, -7}, 1), 1.0, 0.0, 3.0},
+      {"up under a barrel", barrel_at({0, 5, -7}, 1), (5 - 2.55) / 4, 0.0, 4.0},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     const BodyId id = world.add(c.body);
-    const double free = world.sweep_box(size, c.yaw, start, ahead, WALK_MASK);
+    const Vec3 end = ahead + UP * c.climb;
+    const double free = world.sweep_box(size, c.yaw, start, end, WALK_MASK);
     EXPECT_NEAR(free, c.free, 1e-6);
     EXPECT_EQ(world.box_overlaps(size, c.yaw, start, WALK_MASK), c.free == 0.0);
-    EXPECT_EQ(world.sweep_box(size, c.yaw, start, ahead, WALK_MASK, {&id, 1}), 1.0);
+    EXPECT_EQ(world.sweep_box(size, c.yaw, start, end, WALK_MASK, {&id, 1}), 1.0);
     world.remove(id);
   }
 }
