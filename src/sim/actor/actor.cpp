@@ -29,7 +29,7 @@ void ZrvActor::add_body() {
 
 void ZrvActor::place(const Vec3& feet, const Vec3& velocity, bool on_ground) {
   motion_ = {snap_milli(feet), snap_milli(velocity), on_ground};
-  arena_.world().move(body_, motion_.feet + CENTRE);
+  if (body_ != BodyId::none) arena_.world().move(body_, motion_.feet + CENTRE);
 }
 
 }  // namespace zrv

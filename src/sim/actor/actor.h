@@ -152,6 +152,8 @@ class ZrvActor {
   ZrvArena& arena() const { return arena_; }
   // After the arena was built anew.
   void add_body();
+  // Out of the match, but perhaps still held by a loop of this tick.
+  void leave_arena();
 
   // False for a slot out of range, and for 3 without a special weapon.
   bool select_weapon(int slot, int tick);

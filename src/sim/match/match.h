@@ -56,6 +56,19 @@ struct LiveGrenade {
   int explode_tick = 0;
 };
 
+// At most as many fighters as a match holds.
+class ActorList {
+ public:
+  void push_back(ZrvActor* actor) { actors_[count_++] = actor; }
+  ZrvActor* const* begin() const { return actors_.data(); }
+  ZrvActor* const* end() const { return actors_.data() + count_; }
+  bool empty() const { return count_ == 0; }
+
+ private:
+  std::array<ZrvActor*, ZrvRules::MAX_ACTORS> actors_;
+  std::size_t count_ = 0;
+};
+
 // What one ray met first.
 struct ShotTrace {
   ZrvActor* target = nullptr;
@@ -127,6 +140,9 @@ class ZrvMatch {
   ZrvFireSim fire_sim;
   ZrvEnvironmentSim environment_sim;
   ZrvHeroSim hero_sim;
+
+  // For loops that may add or remove fighters on their way.
+  ActorList actor_list() const;
 
   // False for a map that is not registered, and under seated fighters unless it is for show only.
   bool set_map(std::string_view value, bool presentation_only = false);
@@ -223,7 +239,7 @@ class ZrvMatch {
   DrivebyCar plan_driveby(const ZrvActor& caller, int starts) const;
 
   // --- events.cpp: fills in match, tick and id, and tells everybody.
-  void emit(EventDetails details, std::string id);
+  void emit(EventDetails details);
 
  private:
   // Where everybody was, newest at tick % size.
@@ -244,6 +260,10 @@ class ZrvMatch {
   const PastActor* past(const ZrvActor& actor, int at_tick) const;
 
   void furnish_arena();
+  std::optional<Vec3> free_pad(std::string_view player_id, Team team) const;
+  std::optional<double> pad_score(const ZrvActor& actor, const Vec3& pad) const;
+  int participation_seconds(const ZrvActor& actor) const;
+  std::vector<RosterMember> roster() const;
   void step_warmup();
   void step_actor(ZrvActor& actor);
   Command command_for(ZrvActor& actor);

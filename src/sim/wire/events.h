@@ -50,6 +50,7 @@ struct CallInEvent {
 struct ThrowEvent {
   int item = 0;  // 0 grenade, 1 molotov
   int actor_id = 0;
+  int grenade_id = 0;  // only in the event's id
 };
 
 struct ExplosionEvent {
@@ -70,6 +71,7 @@ struct PickupEvent {
   Item item = Item::rpg;
   int actor_id = 0;
   int spot = 0;
+  bool from_arsenal = false;  // only in the event's id
 };
 constexpr std::array<std::string_view, 3> names_of(PickupEvent::Item) {
   return {"rpg", "shoes", "dual"};
@@ -88,6 +90,7 @@ constexpr std::array<std::string_view, 6> names_of(HeavyEvent::Action) {
 struct BroxPointsEvent {
   int actor_id = 0;
   int points = 0;
+  int firefighter = 0;  // only in the event's id
 };
 
 enum class AttackStyle : std::uint8_t { bolt, blast, chain, beam, dash, melee };

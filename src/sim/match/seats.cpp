@@ -1,0 +1,158 @@
+#include <algorithm>
+
+#include "base/json.h"
+#include "sim/match/match.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr double PAD_RADIUS = 1.0;
+constexpr int FIRST_SERVER_BOT = 9;  // players' seats are 1 to 8
+
+bool core(const ZrvActor& actor) {
+  return actor.homie_owner == 0;
+}
+
+template <class E, std::size_t N>
+E pick(const std::array<E, N>& choices, int index) {
+  return choices[static_cast<std::size_t>(index) % N];
+}
+
+}  // namespace
+
+ActorList ZrvMatch::actor_list() const {
+  ActorList list;
+  for (const auto& actor : actors) list.push_back(actor.get());
+  return list;
+}
+
+ZrvActor* ZrvMatch::get_actor(int id) const {
+  for (const auto& actor : actors)
+    if (actor->actor_id == id) return actor.get();
+  return nullptr;
+}
+
+int ZrvMatch::core_count() const {
+  return static_cast<int>(std::ranges::count_if(actors, [](const auto& a) { return core(*a); }));
+}
+
+GameLoadout ZrvMatch::bot_loadout(int n) {
+  return {.sidearm = pick(std::array{Model::p_9mm, Model::p_deagle, Model::p_auto}, n),
+          .rifle = pick(std::array{Model::r_ak, Model::r_m4, Model::r_scar}, n / 3),
+          .close = pick(std::array{Model::s_sawed, Model::s_pump, Model::s_auto}, n / 2),
+          .mag_rifle = pick(std::array{Mag::none, Mag::mag_ext_rifle, Mag::mag_taped_rifle}, n),
+          .armor = pick(std::array{Armor::none, Armor::armor_light, Armor::armor_heavy}, n + 1)};
+}
+
+// The first free place to stand, or nothing when the team is full or every place is taken.
+std::optional<Vec3> ZrvMatch::free_pad(std::string_view player_id, Team team) const {
+  if (core_count() >= ZrvRules::MAX_CORE_ACTORS || team == Team::none) return std::nullopt;
+  int members = 0;
+  for (const auto& actor : actors) {
+    if (!core(*actor)) continue;
+    if (!player_id.empty() && actor->player_id == player_id) return std::nullopt;
+    members += actor->team == team;
+  }
+  std::vector<int> held;
+  for (const auto& [id, seat] : reserved_humans) {
+    if (seat.team != team) continue;
+    ++members;
+    if (mode != Mode::ffa) held.push_back(seat.pad_index);
+  }
+  if (members >= ZrvRules::MAX_TEAM) return std::nullopt;
+  const std::vector<Vec3> pads = spawn_points(team);
+  for (std::size_t i = 0; i < pads.size(); ++i) {
+    const bool taken = std::ranges::any_of(
+        actors, [&](const auto& a) { return glm::distance(a->position(), pads[i]) < PAD_RADIUS; });
+    if (!taken && std::ranges::find(held, static_cast<int>(i)) == held.end()) return pads[i];
+  }
+  return std::nullopt;
+}
+
+ZrvActor* ZrvMatch::spawn(std::string_view player_id, Team team, bool bot, int reserved_id) {
+  const std::optional<Vec3> pad = free_pad(player_id, team);
+  if (!pad) return nullptr;
+  const int id = reserved_id > 0 ? reserved_id : next_actor_id++;
+  ZrvActor& actor = *actors.emplace_back(std::make_unique<ZrvActor>(id, team, arena));
+  actor.player_id = player_id;
+  actor.is_bot = bot;
+  if (bot) {
+    actor.apply_loadout(bot_loadout(id));
+    actor.apply_cosmetics(Json(content.cosmetics.bot_equipped(id)), content.cosmetics);
+  }
+  actor.spawn_tick = actor.state_tick = tick;
+  actor.yaw = spawn_yaw(team, *pad, mode);
+  actor.protection_until = tick + ZrvRules::PROTECTION_TICKS;
+  actor.place(*pad);
+  return &actor;
+}
+
+void ZrvMatch::fill_bots() {
+  if (actors.empty() && reserved_humans.empty()) return;
+  for (const Team team : {Team::red, Team::blue})
+    while (spawn("", team, true)) {
+    }
+}
+
+ZrvActor* ZrvMatch::spawn_reserved_human(std::string_view player_id) {
+  const auto at = reserved_humans.find(player_id);
+  if (at == reserved_humans.end() || phase != Phase::warmup) return nullptr;
+  auto seat = reserved_humans.extract(at);
+  ZrvActor* actor = spawn(player_id, seat.mapped().team, false, seat.mapped().actor_id);
+  if (!actor) reserved_humans.insert(std::move(seat));
+  return actor;
+}
+
+void ZrvMatch::expire_reserved_human(std::string_view player_id, bool fill) {
+  const auto at = reserved_humans.find(player_id);
+  if (at == reserved_humans.end()) return;
+  const ReservedSeat seat = at->second;
+  reserved_humans.erase(at);
+  departed_roster.push_back(
+      {.actor_id = seat.actor_id, .team = seat.team, .player_id = std::string(player_id), .abandoned = true});
+  if (!fill) return;
+  if (ZrvActor* bot = spawn("", seat.team, true)) bot->replacement_for = seat.actor_id;
+}
+
+ZrvActor* ZrvMatch::expire_human(int actor_id, bool fill) {
+  const ZrvActor* leaving = get_actor(actor_id);
+  if (!leaving || leaving->is_bot) return nullptr;
+  const Team team = leaving->team;
+  departed_roster.push_back({.actor_id = actor_id,
+                             .team = team,
+                             .player_id = leaving->player_id,
+                             .participation_seconds = participation_seconds(*leaving),
+                             .abandoned = true});
+  remove_actor(actor_id);
+  if (!fill || phase == Phase::finishing) return nullptr;
+  next_actor_id = std::max(next_actor_id, FIRST_SERVER_BOT);
+  ZrvActor* bot = spawn("", team, true);
+  if (!bot) return nullptr;
+  bot->replacement_for = actor_id;
+  respawn(*bot);
+  return bot;
+}
+
+ZrvActor* ZrvMatch::spawn_view(const ActorState& state) {
+  const bool homie = state.homie_owner > 0;
+  if (static_cast<int>(actors.size()) >= ZrvRules::MAX_ACTORS || get_actor(state.actor_id)) return nullptr;
+  if (!homie && core_count() >= ZrvRules::MAX_CORE_ACTORS) return nullptr;
+  ZrvActor& actor = *actors.emplace_back(std::make_unique<ZrvActor>(state.actor_id, state.team, arena));
+  actor.player_id = state.player_id;
+  actor.is_bot = state.is_bot;
+  actor.homie_owner = state.homie_owner;
+  actor.place(state.position, state.velocity, state.grounded);
+  return &actor;
+}
+
+void ZrvMatch::remove_actor(int actor_id) {
+  const auto at = std::ranges::find_if(actors, [&](const auto& a) { return a->actor_id == actor_id; });
+  if (at == actors.end()) return;
+  erase_commands(actor_id);
+  departed_.push_back(std::move(*at));
+  actors.erase(at);
+  departed_.back()->leave_arena();
+}
+
+}  // namespace zrv
