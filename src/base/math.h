@@ -22,6 +22,10 @@ inline constexpr Vec3 UP{0.0, 1.0, 0.0};
 inline double snap_milli(double v) { return std::round(v * 1000.0) / 1000.0 + 0.0; }
 inline Vec3 snap_milli(const Vec3& v) { return {snap_milli(v.x), snap_milli(v.y), snap_milli(v.z)}; }
 
+// Steps of 0.01, for what is only looked at.
+inline double snap_centi(double v) { return std::round(v * 100.0) / 100.0 + 0.0; }
+inline Vec3 snap_centi(const Vec3& v) { return {snap_centi(v.x), snap_centi(v.y), snap_centi(v.z)}; }
+
 // The same angle in [-pi, pi].
 inline double wrap_angle(double a) { return std::remainder(a, TAU); }
 

@@ -165,6 +165,8 @@ class ZrvActor {
   void end_dual();
   void sync_offhand(int tick);
   std::optional<FiredShot> fire_carried(int tick);
+  // Out of both hands and every store; the rifle comes up when it was held.
+  void discard_special();
 
   void reset_inventory();
   // An unset loadout means every default.

@@ -63,18 +63,20 @@ void ZrvActor::sync_offhand(int tick) {
   offhand = ZrvRules::complete_reload(*offhand, tick);
 }
 
+void ZrvActor::discard_special() {
+  special.reset();
+  offhand_inventory[index(Slot::special)].reset();
+  if (offhand && offhand->id == Slot::special) offhand.reset();
+  if (weapon.id != Slot::special) return;
+  weapon_slot = RIFLE_SLOT;
+  weapon = inventory[RIFLE_SLOT];
+  next_shot_tick = weapon.next_fire_tick;
+}
+
 void ZrvActor::end_dual() {
   // An RPG that only lasted for its second tube is empty in the right hand.
-  const bool in_hand = weapon.id == Slot::special;
-  const std::optional<WeaponState> carried = in_hand ? weapon : special;
-  if (carried && carried->model == Model::rpg && carried->ammo == 0) {
-    special.reset();
-    if (in_hand) {
-      weapon_slot = RIFLE_SLOT;
-      weapon = inventory[RIFLE_SLOT];
-      next_shot_tick = weapon.next_fire_tick;
-    }
-  }
+  const std::optional<WeaponState> carried = weapon.id == Slot::special ? weapon : special;
+  if (carried && carried->model == Model::rpg && carried->ammo == 0) discard_special();
   dual_until = 0;
   offhand.reset();
   offhand_inventory.fill(std::nullopt);

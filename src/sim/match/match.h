@@ -202,6 +202,8 @@ class ZrvMatch {
                                      double top = 1.45);
   // The feet at that tick, if the fighter was there; 20 ticks back at most.
   std::optional<Vec3> past_position(const ZrvActor& actor, int at_tick) const;
+  // The spread of each shot follows from who fires and how often he has.
+  std::uint64_t shot_seed(const ZrvActor& actor) const;
   bool in_history(int at_tick) const { return at_tick <= tick && at_tick > tick - history_size_; }
 
   // --- damage.cpp. Without an origin, cover looks at where the attacker stands.
@@ -233,6 +235,10 @@ class ZrvMatch {
 
   // --- driveby.cpp
   bool car_friendly(const DrivebyCar& car, const ZrvActor& actor) const { return car.side == side(actor); }
+  // Coordinates across and along the map's street, and the ground point that has them.
+  static double lane_offset(const ZrvMapData& map, const Vec3& at);
+  static double along_route(const ZrvMapData& map, const Vec3& at);
+  static Vec3 route_point(const ZrvMapData& map, double lane, double along);
   static double driveby_distance(double seconds);
   static Vec3 driveby_position(const ZrvMapData& map, const DrivebyCar& car, double at_tick);
   static bool driveby_cruising(const DrivebyCar& car, double at_tick);
@@ -273,7 +279,13 @@ class ZrvMatch {
   void erase_commands(int actor_id);
   void step_zones();
   void finish(const EndDecision& decision);
+  void call_snitch(Side caller, int starts);
   void fire_volley(const DrivebyCar& car);
+  Vec3 muzzle(const ZrvActor& actor, const FiredShot& shot) const;
+  void fire_pellets(ZrvActor& actor, const Command& command, const FiredShot& shot, const Vec3& origin,
+                    int view_tick);
+  void drop_spent_rpg(ZrvActor& actor);
+  void die(ZrvActor& target, ZrvActor* attacker, Cause cause);
   void credit_kill(ZrvActor& target, ZrvActor& attacker, Cause cause);
 
   std::vector<QueuedCommand> commands_;
