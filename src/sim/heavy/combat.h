@@ -58,7 +58,7 @@ class ZrvCombatSim {
   bool mount(ZrvActor& actor, int index);
   void dismount(ZrvActor& actor);
   void set_aim(int index, double aim);
-  void fire_turret(ZrvActor& actor, const Command& command, int view_tick);
+  void fire_turret(ZrvActor& actor, int view_tick);
   int shielded(const ZrvActor& target, const Vec3& from, int amount) const;
   // What a mounted bot does in place of its own wishes.
   void bot_command(ZrvActor& actor, Command& command);
@@ -83,6 +83,13 @@ class ZrvCombatSim {
   // Clients.
   void apply_view(const HeavyState& state, int tick);
   void apply_actor_view(ZrvActor& actor, const ActorState& state);
+
+ private:
+  void heat_up(int index, ZrvActor& gunner);
+  int take_spot(const ZrvActor& actor, const std::vector<Vec3>& spots, std::vector<int>& ready_at,
+                int respawn_ticks) const;
+  bool pick_up_belt(ZrvActor& actor);
+  bool spawn_mounted(ZrvActor& actor);
 };
 
 }  // namespace zrv

@@ -59,7 +59,7 @@ void ZrvMatch::shoot(ZrvActor& actor, const Command& command) {
   if (!in_history(view_tick)) view_tick = tick;
 
   if (actor.mounted >= 0) {
-    combat.fire_turret(actor, command, view_tick);
+    combat.fire_turret(actor, view_tick);
     return;
   }
   if (actor.cook_tick >= 0) return;
