@@ -65,7 +65,7 @@ class ZrvEnvironmentSim {
   void hit(EnvironmentKind kind, int id, int amount, ZrvActor* owner, Cause cause);
   void blast(const Vec3& at, double radius, int damage, ZrvActor* owner, Cause cause);
   void burn(const ZrvFireSim::Area& area, int amount);
-  void damage_barrel(int index, int amount, ZrvActor* owner, Cause cause);
+  void damage_barrel(int index, int amount, ZrvActor* owner);
   void damage_firefighter(int id, int amount, ZrvActor* owner, Cause cause);
   void consider_fire(const ZrvFireSim::Area& area);
 
@@ -80,7 +80,12 @@ class ZrvEnvironmentSim {
   };
   void work_off_blasts();
   void step_truck();
+  void enter_phase(TruckPhase phase);
+  bool drive(const Vec3& destination);
   void arrive();
+  BodyId add_truck_body(const Truck& engine);
+  void move_truck_body();
+  void add_firefighter(int id, const Vec3& at, int health);
   void remove_truck();
   void remove_firefighters();
 
