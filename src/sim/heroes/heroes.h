@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -48,7 +49,7 @@ class ZrvHeroSim {
     double radius = 0.0;
   };
 
-  explicit ZrvHeroSim(ZrvMatch& match) : world(match) {}
+  explicit ZrvHeroSim(ZrvMatch& match);
 
   ZrvMatch& world;
   std::map<int, std::string> selections;
@@ -72,11 +73,16 @@ class ZrvHeroSim {
 
  private:
   void step_summon(Summon& summon, ZrvActor& owner);
+  std::optional<Vec3> next_waypoint(Summon& summon, const Vec3& goal) const;
   void move(Summon& summon, const Vec3& goal, double speed);
   void attack(Summon& summon, ZrvActor& owner, ZrvActor& target, const HeroAbility& ability);
+  void splash(ZrvActor& owner, const Vec3& centre, double radius, int damage, const ZrvActor* spared);
+  void chain(ZrvActor& owner, ZrvActor& target, const Vec3& origin, const HeroAbility& ability);
   void step_bolts();
+  bool fly(Bolt& bolt, ZrvActor& owner);
 
   int next_id_ = 1;
+  Random random_;  // which of his heroes a player gets may differ from match to match
   bool replica_ = false;
   std::vector<HeroSummonState> view_states_;
 };

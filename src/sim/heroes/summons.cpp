@@ -1,0 +1,104 @@
+#include <algorithm>
+#include <limits>
+
+#include "sim/heroes/heroes.h"
+#include "sim/match/match.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr int CHOICE_TICKS = 6;
+constexpr int PLAN_TICKS = 15;
+constexpr double EYE = 1.2;
+constexpr double CHEST = 1.0;
+constexpr double CLOSE_COMBAT = 2.0;
+constexpr double DASH_REACH = 2.5;
+constexpr double NEAR_SHARE = 0.7;  // of its reach: so near a hero stands and attacks
+constexpr double WAYPOINT_RANGE = 1.0;
+constexpr double ARRIVED = 0.3;
+constexpr double JUMP_HEIGHT = 0.6;
+constexpr double TERMINAL_SPEED = -20.0;
+
+// Nearest first; among equals the one earlier in the match.
+ZrvActor* nearest_enemy(const ZrvMatch& world, const ZrvActor& owner, const Vec3& from) {
+  ZrvActor* best = nullptr;
+  double nearest = std::numeric_limits<double>::infinity();
+  for (const auto& actor : world.actors) {
+    if (!actor->alive() || !world.hostile(owner, *actor)) continue;
+    const double distance = glm::distance(from, actor->position());
+    if (distance >= nearest) continue;
+    best = actor.get();
+    nearest = distance;
+  }
+  return best;
+}
+
+}  // namespace
+
+void ZrvHeroSim::step() {
+  std::erase_if(summons, [&](const Summon& s) { return world.tick >= s.end || !world.get_actor(s.owner); });
+  for (Summon& summon : summons)
+    if (world.tick >= summon.start) step_summon(summon, *world.get_actor(summon.owner));
+  step_bolts();
+}
+
+void ZrvHeroSim::step_summon(Summon& summon, ZrvActor& owner) {
+  const HeroAbility& ability = *world.content.heroes.ability(summon.hero);
+  ZrvActor* target = world.get_actor(summon.target);
+  if (!target || !target->alive() || world.tick % CHOICE_TICKS == summon.id % CHOICE_TICKS)
+    target = nearest_enemy(world, owner, summon.body.feet);
+  summon.target = target ? target->actor_id : 0;
+
+  const Vec3 goal = target ? target->position() : owner.position();
+  const double distance = glm::distance(summon.body.feet, goal);
+  const bool visible =
+      target && world.arena.visible_between(summon.body.feet + UP * EYE, target->position() + UP * CHEST);
+  const bool close_combat = ability.kind == AttackStyle::dash || ability.kind == AttackStyle::melee;
+  const bool near = distance < NEAR_SHARE * ability.range || (close_combat && distance < CLOSE_COMBAT);
+  move(summon, goal, visible && near ? 0.0 : ability.speed);
+  if (!target) return;
+
+  summon.aim = target->position() + UP * CHEST;
+  const Vec3 to = target->position() - summon.body.feet;
+  summon.yaw = std::atan2(-to.x, -to.z);
+  const double reach =
+      ability.kind == AttackStyle::dash ? std::min(ability.range, DASH_REACH) : ability.range;
+  if (world.tick < summon.next_attack || !visible || distance > reach) return;
+  summon.next_attack = world.tick + ability.interval_ticks;
+  summon.attack = world.tick;
+  attack(summon, owner, *target, ability);
+}
+
+// Where to go next on the way around what hides the goal; nothing while no way is known.
+std::optional<Vec3> ZrvHeroSim::next_waypoint(Summon& summon, const Vec3& goal) const {
+  const RouteGraph& routes = world.arena.map().routes;
+  if (summon.path_tick < 0 || world.tick - summon.path_tick >= PLAN_TICKS) {
+    summon.path_tick = world.tick;
+    summon.path.clear();
+    if (!routes.empty()) summon.path = routes.path(routes.closest(summon.body.feet), routes.closest(goal));
+  }
+  const auto ahead = std::ranges::find_if(summon.path, [&](const Vec3& point) {
+    return glm::distance(point, summon.body.feet) > WAYPOINT_RANGE;
+  });
+  summon.path.erase(summon.path.begin(), ahead);
+  return summon.path.empty() ? std::nullopt : std::optional(summon.path.front());
+}
+
+void ZrvHeroSim::move(Summon& summon, const Vec3& goal, double speed) {
+  Motion& body = summon.body;
+  Vec3 destination = goal;
+  if (speed > 0.0 && !world.arena.visible_between(body.feet + UP * CHEST, goal + UP * CHEST)) {
+    const std::optional<Vec3> waypoint = next_waypoint(summon, goal);
+    destination = waypoint.value_or(body.feet);
+  }
+  const Vec3 to{destination.x - body.feet.x, 0.0, destination.z - body.feet.z};
+  const double distance = glm::length(to);
+  const Vec3 level = distance > ARRIVED ? to * (speed / distance) : Vec3{0.0};
+  double vertical = std::max(TERMINAL_SPEED, body.velocity.y + ZrvRules::GRAVITY / ZrvRules::HZ);
+  if (body.grounded) vertical = destination.y > body.feet.y + JUMP_HEIGHT ? ZrvRules::JUMP : 0.0;
+  body.velocity = {level.x, vertical, level.z};
+  body = world.arena.world().slide(body, ZrvRules::TICK_SECONDS);
+}
+
+}  // namespace zrv
