@@ -1,6 +1,3 @@
-#include <cstdio>
+#include "client/client.h"
 
-int main() {
-  std::puts("Zorvane");
-  return 0;
-}
+int main() { return zrv::run_client(); }

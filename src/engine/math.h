@@ -24,7 +24,7 @@ using Quat = glm::quat;  // (w, x, y, z)
 inline const Quat NO_ROTATION{1.0f, 0.0f, 0.0f, 0.0f};
 
 // An axis-aligned box; empty until something is added.
-struct Bounds {
+struct Box3 {
   Vec3f low{1e30f};
   Vec3f high{-1e30f};
 
@@ -35,7 +35,7 @@ struct Bounds {
     low = glm::min(low, point);
     high = glm::max(high, point);
   }
-  void add(const Bounds& other) {
+  void add(const Box3& other) {
     low = glm::min(low, other.low);
     high = glm::max(high, other.high);
   }

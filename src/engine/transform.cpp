@@ -28,7 +28,7 @@ Transform Transform::looking(const Vec3f& eye, const Vec3f& target, const Vec3f&
   return {Mat3(right, glm::cross(back, right), back), eye};
 }
 
-Bounds Transform::box(const Bounds& b) const {
+Box3 Transform::box(const Box3& b) const {
   if (b.empty()) return b;
   const Vec3f half = b.size() * 0.5f;
   const Vec3f reach = glm::abs(basis[0]) * half.x + glm::abs(basis[1]) * half.y + glm::abs(basis[2]) * half.z;

@@ -20,7 +20,7 @@ struct Transform {
 
   Vec3f point(const Vec3f& p) const { return basis * p + origin; }
   Vec3f direction(const Vec3f& d) const { return basis * d; }
-  Bounds box(const Bounds& b) const;
+  Box3 box(const Box3& b) const;
   // The lengths of the three axes; the first is negative in a mirrored basis.
   Vec3f scale() const;
   Quat rotation() const;

@@ -32,7 +32,7 @@ TEST(Transform, LookingPointsMinusZAtTheTarget) {
 
 TEST(Transform, BoxHoldsAllTurnedCorners) {
   const Transform t(Vec3f(10, 0, 0), glm::angleAxis(0.785398f, Vec3f(0, 1, 0)));
-  const Bounds b = t.box({Vec3f(-1), Vec3f(1)});
+  const Box3 b = t.box({Vec3f(-1), Vec3f(1)});
   expect_near(b.high, {10 + std::sqrt(2.0f), 1, std::sqrt(2.0f)});
 }
 

@@ -137,7 +137,7 @@ void DrawList::add_light(const Light& light, const Transform& world, const View&
     const float beyond = glm::distance(world.origin, view.eye.origin) - light.fade_begin;
     energy *= std::clamp(1.0f - beyond / std::max(light.fade_length, 0.01f), 0.0f, 1.0f);
   }
-  const Bounds reach{world.origin - light.range, world.origin + light.range};
+  const Box3 reach{world.origin - light.range, world.origin + light.range};
   if (energy <= 0.0f || !view.frustum.sees(reach)) return;
   const bool spot = light.kind == Light::Kind::spot;
   found_lamps_.push_back({world.origin, light.range, to_linear(light.color) * energy,
@@ -162,7 +162,7 @@ void DrawList::add_visual(const MeshNode& node, const Transform& world, const Vi
 
 void DrawList::add_copy(const MeshNode& node, const Transform& world, const Color& tint, float alpha,
                         int pose, const View& view) {
-  Bounds box = world.box(node.mesh->bounds());
+  Box3 box = world.box(node.mesh->bounds());
   // Animated limbs leave the bounds of the mesh at rest.
   const float margin = node.extra_margin + (pose >= 0 ? 0.6f : 0.0f);
   box.low -= margin;
@@ -208,7 +208,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   group.instances.push_back(instance);
 }
 
-void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, const Bounds& box, int pose,
+void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
                               const View& view) {
   for (std::size_t map = 0; map < 2; ++map) {
     if (!view.shadow_frustums[map].sees(box)) continue;

@@ -96,7 +96,7 @@ class DrawList {
                 const View& view);
   void add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& material,
                    const Transform& world, const Color& tint, float alpha, int pose, const View& view);
-  void add_to_shadows(const MeshNode& node, const Transform& world, const Bounds& box, int pose,
+  void add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
                       const View& view);
   int pose_of(const MeshNode& node);
   std::uint32_t look_of(const MaterialPtr& material);

@@ -18,7 +18,7 @@ class Frustum {
   }
 
   // May say yes for a box that lies just outside a corner.
-  bool sees(const Bounds& box) const {
+  bool sees(const Box3& box) const {
     for (const Vec4f& p : planes_) {
       const Vec3f corner(p.x > 0 ? box.high.x : box.low.x, p.y > 0 ? box.high.y : box.low.y,
                          p.z > 0 ? box.high.z : box.low.z);

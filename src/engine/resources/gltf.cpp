@@ -42,7 +42,7 @@ class Builder {
     for (std::size_t i = 0; i < data_.count("animations"); ++i)
       clips.push_back(read_clip(data_.item("animations", static_cast<std::int64_t>(i))));
     hang_on_skeletons(*root);
-    return std::make_shared<Model>(std::move(root), std::move(clips));
+    return std::make_shared<ModelFile>(std::move(root), std::move(clips));
   }
 
  private:

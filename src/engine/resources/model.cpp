@@ -10,13 +10,13 @@ std::unique_ptr<Node3D> copy_of(const Node3D& node) {
 
 }  // namespace
 
-std::unique_ptr<Node3D> Model::instance() const {
+std::unique_ptr<Node3D> ModelFile::instance() const {
   return copy_of(*root_);
 }
 
 ModelPtr bake_model(const Node3D& live) {
   auto copy = copy_of(live);
-  return copy ? std::make_shared<Model>(std::move(copy), std::vector<ClipPtr>()) : nullptr;
+  return copy ? std::make_shared<ModelFile>(std::move(copy), std::vector<ClipPtr>()) : nullptr;
 }
 
 }  // namespace zrv

@@ -11,9 +11,9 @@
 
 namespace zrv {
 
-class Model {
+class ModelFile {
  public:
-  Model(std::unique_ptr<Node3D> root, std::vector<ClipPtr> clips)
+  ModelFile(std::unique_ptr<Node3D> root, std::vector<ClipPtr> clips)
       : root_(std::move(root)), clips_(std::move(clips)) {}
 
   // A copy to put into a tree; meshes, materials and bones are shared. Its meshes carry the tag "from_model".
@@ -26,7 +26,7 @@ class Model {
   std::vector<ClipPtr> clips_;
 };
 
-using ModelPtr = std::shared_ptr<const Model>;
+using ModelPtr = std::shared_ptr<const ModelFile>;
 
 // A live tree as a model, to take copies of. Null when a class in it cannot be copied.
 ModelPtr bake_model(const Node3D& live);

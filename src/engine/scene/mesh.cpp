@@ -79,7 +79,7 @@ void Mesh::changed() {
   ++revision_;
 }
 
-const Bounds& Mesh::bounds() const {
+const Box3& Mesh::bounds() const {
   if (bounds_revision_ != revision_) {
     bounds_ = {};
     for (const Surface& surface : surfaces)

@@ -69,14 +69,14 @@ class Mesh {
   // Call after changing vertices or indices of a mesh that may have been drawn.
   void changed();
   std::uint32_t revision() const { return revision_; }
-  const Bounds& bounds() const;
+  const Box3& bounds() const;
   std::size_t triangle_count() const;
 
  private:
   std::uint32_t id_;
   std::uint32_t revision_ = 1;
   mutable std::uint32_t bounds_revision_ = 0;
-  mutable Bounds bounds_;
+  mutable Box3 bounds_;
 };
 
 using MeshPtr = std::shared_ptr<Mesh>;

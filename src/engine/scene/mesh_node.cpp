@@ -20,15 +20,15 @@ std::size_t Instances::shown_count() const {
                            : std::min(instances.size(), static_cast<std::size_t>(visible_count));
 }
 
-Bounds Instances::bounds() const {
-  Bounds all;
+Box3 Instances::bounds() const {
+  Box3 all;
   if (!mesh) return all;
   for (std::size_t i = 0; i < shown_count(); ++i) all.add(instances[i].transform.box(mesh->bounds()));
   return all;
 }
 
-Bounds bounds_below(const Node& node, const Node& ancestor) {
-  Bounds all;
+Box3 bounds_below(const Node& node, const Node& ancestor) {
+  Box3 all;
   if (const auto* seen = dynamic_cast<const MeshNode*>(&node))
     all.add(seen->transform_in(ancestor).box(seen->bounds()));
   for (const auto& child : node.children()) all.add(bounds_below(*child, ancestor));

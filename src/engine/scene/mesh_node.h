@@ -31,7 +31,7 @@ class MeshNode : public Node3D {
   MaterialPtr active_material(std::size_t surface) const;
   void set_surface_material(std::size_t surface, MaterialPtr worn);
 
-  virtual Bounds bounds() const { return mesh ? mesh->bounds() : Bounds(); }  // in its own space
+  virtual Box3 bounds() const { return mesh ? mesh->bounds() : Box3(); }  // in its own space
   std::string_view type_name() const override { return "MeshNode"; }
 
  protected:
@@ -50,14 +50,14 @@ class Instances : public MeshNode {
   int visible_count = -1;  // the first so many; -1: all
 
   std::size_t shown_count() const;
-  Bounds bounds() const override;
+  Box3 bounds() const override;
   std::string_view type_name() const override { return "Instances"; }
 
  protected:
   std::unique_ptr<Node> copy_self() const override { return copy_as<Instances>(); }
 };
 
-// Bounds of everything seen at and below `node`, in the space of `ancestor`.
-Bounds bounds_below(const Node& node, const Node& ancestor);
+// Box3 of everything seen at and below `node`, in the space of `ancestor`.
+Box3 bounds_below(const Node& node, const Node& ancestor);
 
 }  // namespace zrv

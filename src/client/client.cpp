@@ -1,0 +1,56 @@
+#include "client/client.h"
+
+#include "base/log.h"
+#include "base/main_loop.h"
+#include "client/view/free_camera.h"
+#include "client/view/match_view.h"
+#include "client/view/quality.h"
+#include "engine/gl/textures.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+
+int run_client() {
+  const auto window = Window::open({});
+  if (!window) return 1;
+  const SystemClock clock;
+  MainLoop loop(clock);
+  const Resources resources = shipped_resources();
+  const Content content(resources);
+  if (!content.maps.load_map(ZrvMaps::DEFAULT)) {
+    log_error("the default map is missing: build the game's resources first");
+    return 1;
+  }
+  Assets assets(resources);
+  GlTextures textures;
+  Renderer renderer(textures);
+
+  ZrvMatch match(content, {});
+  match.fill_bots();
+  SceneTree tree;
+  auto& view = tree.root().add<MatchView>(match, assets);
+  apply_quality(view, QualityTier::medium);
+  auto& camera = view.add<FreeCamera>(*window);
+  camera.look({0, 8, 30}, {0, 1, 0});
+  camera.make_current();
+
+  bool open = true;
+  const Connection input = loop.input.connect([&] {
+    const Window::News news = window->poll();
+    for (const WindowNotice notice : news.notices)
+      if (notice == WindowNotice::quit) open = false;
+    for (const InputEvent& event : news.events) tree.input(event);
+  });
+  const Connection tick = loop.tick.connect([&] { match.step(); });
+  tree.follow(loop);
+  const Connection draw = loop.draw.connect([&] {
+    renderer.draw(tree.root(), window->size(), static_cast<double>(clock.us()) * 1e-6);
+    window->present();
+  });
+  while (open) loop.turn();  // the display sets the pace
+  return 0;
+}
+
+}  // namespace zrv

@@ -1,0 +1,30 @@
+// The stage on which a match is seen: its arena, sky and fighters. Follows the match and never changes it.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "client/people/character_presentation.h"
+#include "client/world/arena_view.h"
+#include "engine/scene/stage.h"
+
+namespace zrv {
+
+class MatchView : public Stage {
+ public:
+  // Both outlive the view.
+  MatchView(const ZrvMatch& world, Assets& assets);
+
+ protected:
+  void on_frame(double seconds) override;
+
+ private:
+  const ZrvMatch& world_;
+  Assets& assets_;
+  std::shared_ptr<ClipLibrary> clips_;
+  ArenaView& arena_;
+  Node3D& fighters_;
+  std::unordered_map<int, NodeRef<ZrvCharacterPresentation>> bodies_;  // by the fighter's id
+};
+
+}  // namespace zrv

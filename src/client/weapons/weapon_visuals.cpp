@@ -1,0 +1,92 @@
+#include "client/weapons/weapon_visuals.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <string>
+
+#include "client/weapons/heavy_models.h"
+#include "engine/scene/mesh_node.h"
+
+namespace zrv {
+namespace {
+
+struct Art {
+  std::string_view file;
+  float length;  // metres, barrel to stock
+};
+
+// clang-format off
+constexpr std::array<Art, 9> MODEL_ART{{  // in the order of Model
+    {"Pistol_1",        0.2f},  {"Pistol_2",     0.27f}, {"SubmachineGun_1",    0.34f},
+    {"AssaultRifle_2",  0.88f}, {"AssaultRifle_1", 0.84f}, {"AssaultRifle_4",   0.95f},
+    {"Shotgun_SawedOff", 0.6f}, {"Shotgun_1",    1.0f},  {"Shotgun_ShortStock", 0.9f},
+}};
+// clang-format on
+
+bool is_metal(const std::string& name) {
+  std::string lower = name;
+  std::ranges::transform(lower, lower.begin(),
+                         [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+  return lower.find("metal") != std::string::npos;
+}
+
+// The file's own materials are shared by all copies; the tuned ones are too.
+void tune(Node3D& model) {
+  for (MeshNode* node : model.all<MeshNode>())
+    for (std::size_t i = 0; i < node->mesh->surfaces.size(); ++i)
+      if (const MaterialPtr& m = node->mesh->surfaces[i].material) {
+        const bool metal = is_metal(m->name);
+        m->roughness = metal ? 0.38f : 0.7f;
+        m->metallic = metal ? 0.75f : 0.0f;
+      }
+}
+
+// The barrel lies along the file's +x; the file's origin is where the hand holds it.
+void add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length) {
+  tune(*model);
+  Node3D& turned = holder.add<Node3D>("Model");
+  turned.set_rotation(std::numbers::pi_v<float> / 2.0f);
+  turned.adopt(std::move(model));
+  turned.set_scale(length / std::max(0.01f, bounds_below(turned, holder).size().z));
+  const Box3 box = bounds_below(turned, holder);
+  const Vec3f size = box.size();
+  holder.tags.set("muzzle", Vec3f(0, box.low.y + 0.72f * size.y, box.low.z));
+  holder.tags.set("port", Vec3f(0.012f, box.low.y + 0.7f * size.y, box.low.z + 0.62f * size.z));
+  holder.tags.set("length", length);
+}
+
+}  // namespace
+
+std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role, Model model) {
+  auto holder = std::make_unique<Node3D>("Weapon_" + std::string(text(role)));
+  if (role == Slot::special) {
+    if (model == Model::belt_mg)
+      add_belt_mg(*holder);
+    else
+      add_rpg(*holder);
+    return holder;
+  }
+  const auto& [file, length] = MODEL_ART[static_cast<std::size_t>(ZrvRules::model_for(role, model))];
+  if (const ModelPtr art = assets.model("Art/Weapons/UGP/" + std::string(file) + ".fbx"))
+    add_scaled(*holder, art->instance(), length);
+  else if (const ModelPtr plain = assets.model("Art/Weapons/" + std::string(text(role)) + ".glb"))
+    holder->adopt(plain->instance());
+  return holder;
+}
+
+void ZrvWeaponVisuals::follow_forearm(Node3D& weapon, const Skeleton& skeleton, int hand, int lower,
+                                      const Vec3f& up) {
+  if (hand < 0 || lower < 0 || !weapon.tree() || !skeleton.tree()) return;
+  const Transform body = skeleton.world_transform();
+  const Vec3f wrist = body.point(skeleton.global_pose(hand).origin);
+  const Vec3f elbow = body.point(skeleton.global_pose(lower).origin);
+  const Vec3f forearm = wrist - elbow;
+  if (glm::length(forearm) < 0.001f) return;
+  const bool upright = std::abs(glm::dot(glm::normalize(forearm), up)) > 0.98f;
+  Transform placed = Transform::looking(elbow, wrist, upright ? Vec3f(0, 0, -1) : up);
+  placed.origin = wrist + placed.basis * Vec3f(0.0f, -0.025f, -0.075f);
+  weapon.set_world_transform(placed);
+}
+
+}  // namespace zrv

@@ -1,0 +1,53 @@
+#include "client/world/arena_view.h"
+
+#include <charconv>
+
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/shapes.h"
+
+namespace zrv {
+namespace {
+
+// Six digits; grey for anything else.
+Color color_of(const std::string& hex) {
+  std::uint32_t value = 0x808080;
+  std::from_chars(hex.data(), hex.data() + hex.size(), value, 16);
+  return Color::hex(value);
+}
+
+}  // namespace
+
+ArenaView::ArenaView(const ZrvArena& arena, Assets& assets) : Node3D("Arena") {
+  const ZrvMapData& map = arena.map();
+  if (const ModelPtr scene = assets.model(map.scene_path))
+    adopt(scene->instance()).set_name("BlockPresentation");
+  else
+    add_pieces(arena);
+  add_rings(map);
+}
+
+void ArenaView::add_pieces(const ZrvArena& arena) {
+  for (const ArenaPiece& piece : arena.pieces()) {
+    auto& box = add<MeshNode>(piece.name, box_mesh(Vec3f(piece.size)), plain_material(color_of(piece.color)));
+    box.transform = {Mat3(Vec3f(piece.axes.x), Vec3f(piece.axes.y), Vec3f(piece.axes.z)),
+                     Vec3f(piece.centre)};
+  }
+}
+
+void ArenaView::add_rings(const ZrvMapData& map) {
+  rings_ = &add<Node3D>("ObjectiveRings");
+  auto paint = plain_material({0.88f, 0.69f, 0.35f, 0.76f}, 0.0f, 0.88f);
+  paint->blend = Material::Blend::alpha;
+  for (std::size_t i = 0; i < map.zones.size(); ++i) {
+    auto& ring =
+        rings_->add<MeshNode>("ObjectiveRing" + std::to_string(i), torus_mesh(3.94f, 4.0f, 48, 6), paint);
+    ring.set_position(Vec3f(map.zones[i].at) + Vec3f(0, 0.03f, 0));
+    ring.cast_shadow = false;
+  }
+}
+
+void ArenaView::show_zones(bool shown) {
+  rings_->show(shown);
+}
+
+}  // namespace zrv

@@ -1,0 +1,25 @@
+// What is seen of a match's arena: the map's scene, or its solid pieces as plain coloured boxes where it has
+// none; and the rings of the zones.
+#pragma once
+
+#include "engine/resources/assets.h"
+#include "engine/scene/node3d.h"
+#include "sim/map/arena.h"
+
+namespace zrv {
+
+class ArenaView : public Node3D {
+ public:
+  ArenaView(const ZrvArena& arena, Assets& assets);
+
+  // Hidden in modes without zones.
+  void show_zones(bool shown);
+
+ private:
+  void add_pieces(const ZrvArena& arena);
+  void add_rings(const ZrvMapData& map);
+
+  Node3D* rings_ = nullptr;
+};
+
+}  // namespace zrv

@@ -1,0 +1,67 @@
+#include "client/world/themes.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+
+namespace zrv {
+namespace {
+
+struct Theme {
+  std::string_view name;
+  std::uint32_t top, horizon, ground_horizon;
+  float sky_energy;
+  std::uint32_t fog;
+  float fog_density;
+  std::uint32_t ambient;
+  float ambient_energy, exposure;
+};
+
+// clang-format off
+constexpr std::array<Theme, 7> THEMES{{
+//  name             top       horizon   ground    sky   fog       density  ambient   energy  exposure
+    {"night",         0x060a1c, 0x4a2f3a, 0x2a1d24, 1.4f, 0x2a2740, 0.009f,  0x6273a0, 0.85f,  1.05f},
+    {"city_night",    0x070a1a, 0x5a2f4a, 0x2a1d28, 1.5f, 0x2f2a46, 0.008f,  0x6a76a8, 1.2f,   1.15f},
+    {"dusk",          0x1c2244, 0xc46a48, 0x3a2a2c, 1.1f, 0x5a4a52, 0.006f,  0x7a7290, 0.95f,  1.0f},
+    {"sodium",        0x0c0e16, 0x7a4a26, 0x2a1d18, 1.3f, 0x3a2c22, 0.009f,  0x74708a, 1.0f,   1.1f},
+    {"rooftop_night", 0x0a1028, 0x5a3a5e, 0x241a2a, 1.4f, 0x2a2a3a, 0.006f,  0x6c76a8, 1.05f,  1.1f},
+    {"indoor",        0x161a22, 0x2a2e36, 0x1a1a1e, 0.8f, 0x2a3038, 0.007f,  0x8a93a8, 1.15f,  1.1f},
+    {"moon",          0x0a1430, 0x3a3e5c, 0x20202c, 1.5f, 0x283048, 0.008f,  0x6c7cab, 1.05f,  1.1f},
+}};
+// clang-format on
+
+}  // namespace
+
+Environment make_environment(std::string_view theme) {
+  const auto found = std::ranges::find(THEMES, theme, &Theme::name);
+  const Theme& t = found == THEMES.end() ? THEMES[0] : *found;
+  Environment e;
+  e.sky = {.top = Color::hex(t.top),
+           .horizon = Color::hex(t.horizon),
+           .ground_horizon = Color::hex(t.ground_horizon),
+           .ground = Color::hex(0x08080c),
+           .curve = 0.12f,
+           .ground_curve = 0.05f,
+           .energy = t.sky_energy,
+           .ground_energy = 0.6f};
+  e.ambient_color = Color::hex(t.ambient);
+  e.ambient_energy = t.ambient_energy;
+  e.exposure = t.exposure;
+  e.white = 8.0f;
+  e.glow = {.on = true,
+            .threshold = 1.6f,
+            .intensity = 0.55f,
+            .strength = 0.95f,
+            .levels = {0, 1, 0.8f, 0.6f, 0.3f}};
+  e.fog = {.on = true,
+           .color = Color::hex(t.fog),
+           .energy = 0.7f,
+           .density = t.fog_density,
+           .on_sky = 0.35f,
+           .aerial = 0.15f};
+  e.contrast = 1.08f;
+  e.saturation = 1.12f;
+  return e;
+}
+
+}  // namespace zrv
