@@ -36,6 +36,7 @@ constexpr Library LIBRARIES[] = {
   {"enet/",     "net",                                          true},
   {"curl/",     "net",                                          true},
   {"openssl/",  "net backend tools",                            true},
+  {"ranges",    "",                                             false},  // clang 14 cannot compile its views
   {"thread",    "base net engine server client backend tools",  false},
 };
 // clang-format on

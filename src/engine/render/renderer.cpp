@@ -155,7 +155,7 @@ void Renderer::Passes::wear(const Material& m, GlProgram& program) {
   int unit = Slot::FIRST_OWN;
   for (const auto& [name, value] : m.values)
     std::visit(
-        [&](const auto& v) {
+        [&, &name = name](const auto& v) {
           using T = std::decay_t<decltype(v)>;
           if constexpr (std::is_same_v<T, TexturePtr>) {
             textures.bind(static_cast<unsigned>(unit), v);

@@ -1,7 +1,6 @@
 #include "engine/scene/scene_tree.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace zrv {
 
@@ -54,10 +53,9 @@ void SceneTree::step(std::uint8_t kind, const F& call) {
 template <class F>
 bool SceneTree::offer(std::uint8_t kind, const F& call) {
   const std::vector<NodeRef<>> now = order();
-  for (const NodeRef<>& node : now | std::views::reverse)
-    if (node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0 && call(*node))
-      return true;
-  return false;
+  return std::any_of(now.rbegin(), now.rend(), [&](const NodeRef<>& node) {
+    return node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0 && call(*node);
+  });
 }
 
 bool SceneTree::input(const InputEvent& event) {
