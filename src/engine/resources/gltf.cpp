@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <iterator>
-#include <ranges>
 #include <set>
 
 #include "base/log.h"
@@ -195,8 +194,8 @@ class Builder {
       if (index < 0) way.emplace_back("Skeleton");
     }
     for (; index >= 0; index = parent_of(index)) way.push_back(text_in(node(index), "name"));
-    for (const std::string& name : way | std::views::reverse)
-      track.node += (track.node.empty() ? "" : "/") + name;
+    for (auto name = way.rbegin(); name != way.rend(); ++name)
+      track.node += (track.node.empty() ? "" : "/") + *name;
   }
 
   ClipPtr read_clip(const Json& record) const {
