@@ -354,7 +354,7 @@ std::vector<Gun> guns() {
   std::vector<Gun> out;
   for (const Entry& e : DETAILED) out.push_back({e.file, made(e)});
   for (const Entry& e : PLAIN) {
-    Gun& gun = out.emplace_back(e.file, made(e));
+    Gun& gun = out.emplace_back(Gun{e.file, made(e)});
     for (Surface& s : gun.model.nodes[0].surfaces)
       s.mesh = placed(std::move(s.mesh), glm::rotate(glm::mat4(1), 1.57079633f, glm::vec3(0, 1, 0)));
   }
