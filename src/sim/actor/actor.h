@@ -16,6 +16,7 @@
 namespace zrv {
 
 class ZrvArena;
+struct ActorState;
 
 // What a shot came from: the weapon as it is after the shot, and the hand that held it.
 struct FiredShot {
@@ -182,6 +183,9 @@ class ZrvActor {
   // of range for the tick is ignored whole; none at all stands for the idle command.
   void step(const std::optional<Command>& command, int tick, bool movement_only = false);
 
+  // What clients are told of the fighter; name, look and cosmetics only with `identity`.
+  ActorState snapshot(const ZrvCosmetics& catalogue, bool identity) const;
+
   std::string shown_name() const;
   void set_name_from_wire(std::string_view name);
   void set_avatar(const Avatar& value);
@@ -201,6 +205,9 @@ class ZrvActor {
  private:
   Vec3 wish_motion(const Command& command, int tick) const;
   void step_mounted(const Command& command);
+  void write_weapons(ActorState& out) const;
+  void write_stock(ActorState& out) const;
+  void write_looks(ActorState& out, const ZrvCosmetics& catalogue, bool identity) const;
 
   ZrvArena& arena_;
   Motion motion_;

@@ -110,13 +110,17 @@ struct HeroEvent {
 using EventDetails = std::variant<ShotEvent, KillEvent, CaptureEvent, CallInEvent, ThrowEvent, ExplosionEvent,
                                   RocketEvent, PickupEvent, HeavyEvent, BroxPointsEvent, HeroEvent>;
 
+inline constexpr std::array<std::string_view, std::variant_size_v<EventDetails>> EVENT_KINDS{
+    "shot",   "kill",   "capture", "call_in",     "throw", "explosion",
+    "rocket", "pickup", "heavy",   "brox_points", "hero"};
+
 struct ConfirmedEvent {
   std::string event_id;  // unique within the match: drop one that was seen before
   std::string match_id;
   int tick = 0;
   EventDetails details;
 
-  std::string_view kind() const;
+  std::string_view kind() const { return EVENT_KINDS[details.index()]; }
   template <class T>
   const T* as() const {
     return std::get_if<T>(&details);

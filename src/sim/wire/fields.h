@@ -1,0 +1,49 @@
+// How the records of a live match list their members: once, in the order that travels, for writing
+// (record_writer.h) and for reading (record_reader.h).
+//
+//   template <class Wire>
+//   void fields(Wire& wire, Of<Wire, ZoneState>& zone) {
+//     wire("owner", zone.owner);                            // always there
+//     wire.optional("contested", zone.contested);           // always written, but may be missing
+//     wire.sparse("capture_ticks", zone.capture_ticks, 0);  // left out at its usual value
+//   }
+//
+// A record that travels as a list names its `columns` instead.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <type_traits>
+
+namespace zrv {
+
+// What a reader accepts: a number's value, an enumeration's place in its table, a text's or a list's length.
+// The greatest tick is a year of play away, so that sums of ticks always fit an int.
+struct Range {
+  std::int64_t min = 0;
+  std::int64_t max = 1'000'000'000;
+};
+
+// A second range, of a list's entries, follows the one of its length.
+template <class Wire, class Record>
+using Of = std::conditional_t<Wire::WRITES, const Record, Record>;
+
+// These have a usual value of their own: empty.
+template <class T>
+concept MayBeEmpty = requires(const T& v) {
+  v.empty();
+}
+|| requires(const T& v) {
+  v.has_value();
+};
+
+template <class T>
+bool is_empty(const std::optional<T>& v) {
+  return !v.has_value();
+}
+template <class T>
+bool is_empty(const T& v) {
+  return v.empty();
+}
+
+}  // namespace zrv
