@@ -124,7 +124,7 @@ Reply consume_ticket(Desk& desk, const Request& request) {
   const Json match = desk.records.find("match", ticket["match_id"].get<std::string>());
   const Json seat = find_seat(match, ticket["player_id"].get<std::string>());
   const Json player = find_player(desk, ticket["player_id"].get<std::string>());
-  if (seat.is_null() || player.is_null() || match["lease_id"] != field(request.body, "lease_id")) {
+  if (seat.is_null() || player.is_null() || field(match, "lease_id") != field(request.body, "lease_id")) {
     return refuse(403, "forbidden");
   }
   ticket["used"] = true;

@@ -2,111 +2,21 @@
 
 #include <gtest/gtest.h>
 
-#include <set>
-
-#include "backend/routes.h"
 #include "base/hash.h"
 #include "base/log.h"
-#include "base/random.h"
-#include "base/resources.h"
-#include "sim/content.h"
-#include "sim/wire/contracts.h"
+#include "tests/backend/local_backend.h"
 
 namespace zrv {
 namespace {
 
-const Resources& resources() {
-  static const Resources made = shipped_resources();
-  return made;
-}
-const ZrvContracts& contracts() {
-  static const ZrvContracts made(resources());
-  return made;
-}
-const Content& content() {
-  static const Content made(resources());
-  return made;
+Json quick(const std::string& mode = "turf") {
+  return {{"region", "beta"}, {"input_type", "Touch"}, {"mode", mode}, {"map", "block"}};
 }
 
-struct Answer {
-  int status = 0;
-  Json body;
-  const Json& operator[](const char* key) const { return field(body, key); }
-};
-
-// Somebody who talks to the backend: a player, or a dedicated server.
-struct Caller {
-  Backend& backend;
-  std::string token;
-  std::string id;
-
-  Answer ask(const std::string& method, const std::string& path, const Json& body = Json::object(),
-             const std::string& key = make_uuid()) const {
-    HttpCall call{.method = method,
-                  .path = path.substr(0, path.find('?')),
-                  .body = method == "GET" ? "" : to_text(body)};
-    if (!token.empty()) call.headers["authorization"] = "Bearer " + token;
-    call.headers["idempotency-key"] = key;
-    const HttpAnswer answer = backend.handle(call);
-    return {answer.status, parse_json(answer.body).value()};
-  }
-  Answer get(const std::string& path) const { return ask("GET", path); }
-  Answer post(const std::string& path, const Json& body = Json::object()) const {
-    return ask("POST", path, body);
-  }
-};
-
-struct BackendTest : testing::Test {
+struct BackendTest : testing::Test, LocalBackend {
   BackendTest() { clock.set_unix_seconds(1'800'000'000); }
-
-  Caller player() {
-    const Answer session = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
-    EXPECT_EQ(session.status, 200);
-    return {backend, session["access_token"], session["player_id"]};
-  }
-  Json endpoint(const std::string& hash = contracts().build_identity_hash()) const {
-    return {{"hostname", "localhost"}, {"port", 7777}, {"protocol_version", 1}, {"content_hash", hash}};
-  }
-  // Registers a dedicated server and answers its lease.
-  std::string register_server(const std::string& id) {
-    const Answer lease =
-        server.post("/internal/servers/register", {{"server_id", id}, {"endpoint", endpoint()}});
-    EXPECT_EQ(lease.status, 200);
-    return lease["lease_id"];
-  }
-  Answer beat(const std::string& id, const std::string& lease, const std::string& state) {
-    return server.post("/internal/servers/" + id + "/heartbeat",
-                       {{"lease_id", lease}, {"state", state}, {"occupied_seats", 0}});
-  }
-  Json result_of(const Json& assignment) const {
-    Json roster = Json::array();
-    for (const Json& seat : assignment["roster"]) {
-      roster.push_back({{"actor_id", seat["actor_id"]},
-                        {"team", seat["team"]},
-                        {"is_bot", false},
-                        {"player_id", seat["player_id"]},
-                        {"participation_seconds", 300},
-                        {"abandoned", false},
-                        {"consumables_used", {{"grenade", 1}, {"medkit", 0}, {"hollow_points", 0}}}});
-    }
-    return {{"match_id", assignment["match_id"]},
-            {"content_hash", contracts().build_identity_hash()},
-            {"reason", "score_limit"},
-            {"winner", "red"},
-            {"red_score", 200},
-            {"blue_score", 10},
-            {"duration_seconds", 300},
-            {"roster", roster}};
-  }
-  Json quick(const std::string& mode = "turf") const {
-    return {{"region", "beta"}, {"input_type", "Touch"}, {"mode", mode}, {"map", "block"}};
-  }
-
-  ManualClock clock;
-  Records records{":memory:"};
-  Backend backend{records, clock, content(), contracts(), {.server_token = "secret", .search_ms = 5000}};
-  const Caller nobody{backend, "", ""};
-  const Caller server{backend, "secret", ""};
+  const Caller nobody = caller("");
+  const Caller server = caller(SERVER_TOKEN);
 };
 
 TEST_F(BackendTest, ARepeatedSignUpMakesNoSecondAccount) {

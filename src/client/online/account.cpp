@@ -1,0 +1,151 @@
+// The player's account: mail address, name, look, loadout, nameplate tags and heroes.
+#include <algorithm>
+
+#include "base/random.h"
+#include "client/online/app_coordinator.h"
+#include "sim/rules/avatar.h"
+
+namespace zrv {
+
+namespace {
+
+std::string trim(const std::string& text) {
+  constexpr std::string_view SPACE = " \t\r\n\v\f";
+  const std::size_t begin = text.find_first_not_of(SPACE);
+  return begin == std::string::npos ? "" : text.substr(begin, text.find_last_not_of(SPACE) + 1 - begin);
+}
+
+std::string normalize_email(const std::string& email) {
+  std::string text = trim(email);
+  for (char& c : text) {
+    if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
+  }
+  return text;
+}
+
+bool holds(const Json& list, const Json& value) {
+  return list.is_array() && std::ranges::find(list, value) != list.end();
+}
+
+ApiRequest post(std::string path, Json body, std::string record, std::string answer) {
+  return {.path = std::move(path),
+          .method = "POST",
+          .body = std::move(body),
+          .request_record = std::move(record),
+          .response_record = std::move(answer)};
+}
+
+}  // namespace
+
+Task<ApiResponse> ZrvAppCoordinator::email_start(std::string email) {
+  return request("email_start",
+                 post("/v1/auth/email/start", {{"email", normalize_email(email)}}, "EmailStartRequest", ""));
+}
+
+// A guest takes his progress along.
+Task<ApiResponse> ZrvAppCoordinator::email_verify(std::string email, std::string code) {
+  Json body{{"email", normalize_email(email)}, {"code", trim(code)}};
+  if (!api.refresh_token().empty()) body["guest_refresh_token"] = api.refresh_token();
+  ApiRequest call = post("/v1/auth/email/verify", std::move(body), "EmailVerifyRequest", "SessionDto");
+  ApiResponse response = co_await request("email_verify", std::move(call));
+  if (response.ok) {
+    adopt_session(response.body);
+    identity_persisted = session_store.save_session(api.base_url(), session);
+    co_await load_profile(false);
+    changed.emit();
+  }
+  co_return response;
+}
+
+Task<ApiResponse> ZrvAppCoordinator::claim_name(std::string name) {
+  const std::string player = player_id();
+  ApiRequest call = post("/v1/account/name", {{"name", trim(name)}}, "NameRequest", "NameDto");
+  ApiResponse response = co_await request("name", std::move(call));
+  if (response.ok && player == player_id() && profile.is_object()) {
+    Json named = profile;
+    named["name"] = response.body["name"];
+    take_profile(named);
+  }
+  co_return response;
+}
+
+Task<ApiResponse> ZrvAppCoordinator::change_profile(std::string action, ApiRequest call) {
+  const std::string player = player_id();
+  ApiResponse response = co_await request(std::move(action), std::move(call));
+  if (response.ok && player == player_id()) take_profile(response.body);
+  co_return response;
+}
+
+Task<ApiResponse> ZrvAppCoordinator::save_avatar(Avatar look) {
+  return change_profile("avatar", post("/v1/profile/avatar", {{"avatar", ZrvRules::avatar_record(look)}},
+                                       "AvatarRequest", "ProfileDto"));
+}
+
+Task<ApiResponse> ZrvAppCoordinator::save_loadout(GameLoadout loadout) {
+  Json body = ZrvLoadout::to_api(ZrvLoadout::record(loadout));
+  for (auto& [slot, item] : body.items()) {
+    if (item == "") item = nullptr;  // the contracts know no empty text
+  }
+  return change_profile("loadout", post("/v1/profile/loadout", std::move(body), "LoadoutDto", "ProfileDto"));
+}
+
+Task<bool> ZrvAppCoordinator::cosmetic(std::string id, bool equip) {
+  const std::string player = player_id();
+  if (!is_uuid(player)) co_return false;
+  const int generation = generation_;
+  const std::string action = equip ? "equip" : "unlock";
+  const Json body{{"cosmetic_id", id}};
+  const Operation operation = reserve_key(action, body);
+  ApiRequest call = post("/v1/profile/cosmetics/" + action, body,
+                         equip ? "CosmeticEquipRequest" : "CosmeticUnlockRequest", "ProfileDto");
+  const ApiResponse response = co_await request(action, std::move(call));
+  if (!response.ok || generation != generation_ || player != player_id()) co_return false;
+  const Json& next = response.body;
+  if (next["player_id"] != player || !holds(next["unlocks"], id) ||
+      (equip && field(next, "equipped_cosmetic_id") != id)) {
+    distrust(action, operation);
+    co_return false;
+  }
+  take_profile(next);
+  co_return true;
+}
+
+Task<ApiResponse> ZrvAppCoordinator::load_heroes() {
+  return request("heroes", {.path = "/v1/heroes", .response_record = "HeroCatalogDto"});
+}
+
+Task<ApiResponse> ZrvAppCoordinator::choose_hero(std::string id) {
+  return change_hero("hero_choice", "/v1/profile/hero", std::move(id));
+}
+
+Task<ApiResponse> ZrvAppCoordinator::unlock_hero(std::string id) {
+  return change_hero("hero_unlock", "/v1/heroes/unlock", std::move(id));
+}
+
+Task<ApiResponse> ZrvAppCoordinator::change_hero(std::string action, std::string path, std::string id) {
+  const std::string player = player_id();
+  if (!is_uuid(player)) co_return ApiResponse{.code = "unauthenticated"};
+  if (suspended || busy) co_return ApiResponse{.code = "busy"};
+  const Json body{{"hero_id", id}};
+  const bool unlock = action == "hero_unlock";
+  // One unlock is settled before the next begins.
+  const Json pending = pending_operation(action);
+  if (unlock && !pending.is_null() && pending != body) {
+    co_return ApiResponse{.code = "reward_pending", .retryable = true};
+  }
+  const int generation = generation_;
+  const Operation operation = reserve_key(action, body);
+  ApiRequest call = post(std::move(path), body, "HeroChoiceRequest", "ProfileDto");
+  ApiResponse response = co_await request(action, std::move(call));
+  if (generation != generation_ || player != player_id()) co_return ApiResponse{.code = "cancelled"};
+  if (!response.ok) co_return response;
+  const Json& heroes = response.body["heroes"];
+  if (response.body["player_id"] != player || field(heroes, "selected") != id ||
+      !holds(heroes["owned"], id) || (unlock && !holds(heroes["earned"], id))) {
+    co_return distrust(action, operation);
+  }
+  take_profile(response.body);
+  co_return response;
+}
+
+}  // namespace zrv

@@ -1,0 +1,243 @@
+// From nothing to a session, a profile, and the place where the player was last time.
+#include "client/online/app_coordinator.h"
+#include "sim/wire/contracts.h"
+
+namespace zrv {
+
+namespace {
+
+// The room or match is over for this player; that is no failure.
+bool gone(const ApiResponse& response) {
+  return response.status == 403 || response.status == 404 || response.status == 410;
+}
+
+}  // namespace
+
+Task<bool> ZrvAppCoordinator::boot(std::string installation_nonce) {
+  if (suspended) co_return false;
+  if (!boot_active) tasks_.run(run_boot(std::move(installation_nonce)));
+  while (boot_active) co_await boot_ended_;
+  co_return !boot_failed;
+}
+
+Task<> ZrvAppCoordinator::run_boot(std::string installation_nonce) {
+  const int epoch = ++boot_epoch_;
+  const int generation = generation_;
+  boot_active = true;
+  boot_failed = false;
+  boot_status = "Loading game configuration…";
+  error_code.clear();
+  recovery_reason.clear();
+  requires_resume_confirmation = false;
+  tasks_.run(watch_boot(epoch));
+  show(OnlineScreen::Boot);
+  const bool found = co_await find_session(std::move(installation_nonce));
+  if (epoch != boot_epoch_ || !current(generation)) co_return;
+  end_boot(!found);
+  if (!found) changed.emit();
+}
+
+void ZrvAppCoordinator::end_boot(bool failed) {
+  ++boot_epoch_;
+  boot_active = false;
+  boot_failed = failed;
+  boot_status.clear();
+  restoring_navigation_ = false;
+  boot_ended_.emit();
+}
+
+Task<> ZrvAppCoordinator::watch_boot(int epoch) {
+  co_await loop_.wait_ms(BOOT_TIMEOUT_MS);
+  if (epoch != boot_epoch_) co_return;
+  end_boot(true);
+  requires_resume_confirmation = false;
+  abandon_flows();
+  begin_recovery("boot_timeout");
+}
+
+void ZrvAppCoordinator::show_boot_status(std::string_view status) {
+  if (!boot_active) return;
+  boot_status = status;
+  changed.emit();
+}
+
+Task<bool> ZrvAppCoordinator::find_session(std::string installation_nonce) {
+  const int generation = generation_;
+  const bool welcome = co_await refresh_config();
+  if (!welcome || !current(generation)) co_return false;
+  std::optional<StoredSession> stored = session_store.load_record(api.base_url());
+  Task<bool> next = stored && !stored->session.is_null() ? restore(std::move(*stored))
+                                                         : sign_up(std::move(installation_nonce));
+  co_return co_await std::move(next);
+}
+
+Task<bool> ZrvAppCoordinator::refresh_config() {
+  ApiRequest call{.path = "/v1/config?protocol_version=" + std::to_string(ZrvContracts::PROTOCOL),
+                  .response_record = "ConfigDto"};
+  const ApiResponse response = co_await request("config", std::move(call));
+  if (!response.ok) {
+    recover(response);
+    co_return false;
+  }
+  active_config = response.body;
+  config_received_ms = loop_.clock().ms();
+  if (active_config["maintenance"] == true) {
+    begin_recovery("unavailable");
+  } else if (active_config["minimum_protocol"] > ZrvContracts::PROTOCOL ||
+             active_config["maximum_protocol"] < ZrvContracts::PROTOCOL) {
+    begin_recovery("version_mismatch");
+  } else {
+    co_return true;
+  }
+  co_return false;
+}
+
+Task<bool> ZrvAppCoordinator::sign_up(std::string installation_nonce) {
+  const int generation = generation_;
+  show_boot_status("Preparing your guest session…");
+  const auto bootstrap = session_store.prepare_guest(api.base_url(), installation_nonce);
+  if (!bootstrap) {
+    begin_recovery("secure_storage_unavailable");
+    co_return false;
+  }
+  // The stored key, so that a sign-up that was interrupted makes no second account.
+  const Json body{{"installation_nonce", bootstrap->installation_nonce}};
+  operations_["guest"] = {to_text(body), bootstrap->request_key};
+  ApiRequest call{.path = "/v1/auth/guest",
+                  .method = "POST",
+                  .body = body,
+                  .request_record = "GuestRequest",
+                  .response_record = "SessionDto"};
+  const ApiResponse response = co_await request("guest", std::move(call));
+  if (!response.ok) {
+    recover(response);
+    co_return false;
+  }
+  if (!current(generation)) co_return false;
+  adopt_session(response.body);
+  identity_persisted = session_store.save_session(api.base_url(), session);
+  show_boot_status("Loading confirmed progress…");
+  co_return co_await load_profile();
+}
+
+Task<bool> ZrvAppCoordinator::restore(StoredSession stored) {
+  const int generation = generation_;
+  show_boot_status("Loading confirmed progress…");
+  adopt_session(stored.session, stored.refresh_request_key);
+  identity_persisted = true;
+  restoring_navigation_ = true;
+  const bool loaded = co_await load_profile(false);
+  if (!loaded || !current(generation)) co_return false;
+  if (stored.navigation) {
+    const bool restored = co_await restore_navigation(std::move(*stored.navigation));
+    if (!restored || !current(generation)) co_return false;
+  }
+  restoring_navigation_ = false;
+  show(screen == OnlineScreen::Boot ? OnlineScreen::Home : screen);
+  co_return true;
+}
+
+Task<bool> ZrvAppCoordinator::restore_navigation(NavigationHint hint) {
+  const int generation = generation_;
+  if (!hint.room_id.empty()) {
+    ApiRequest call{.path = "/v1/rooms/" + hint.room_id, .response_record = "RoomDto"};
+    const ApiResponse response = co_await request("restore_room", std::move(call));
+    if (!current(generation)) co_return false;
+    if (!response.ok && !gone(response)) {
+      recover(response);
+      co_return false;
+    }
+    room = response.ok ? std::optional(read_room(response.body)) : std::nullopt;
+  }
+  if (!hint.allocation_id.empty()) {
+    const bool restored = co_await restore_allocation(std::move(hint));
+    if (!restored || !current(generation)) co_return false;
+  }
+  if (screen == OnlineScreen::Boot) show(room ? OnlineScreen::Room : OnlineScreen::Home);
+  co_return true;
+}
+
+// Leaves the screen on Boot when there is nothing to return to.
+Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
+  const int generation = generation_;
+  ApiRequest call{.path = "/v1/allocations/" + hint.allocation_id, .response_record = "AllocationDto"};
+  const ApiResponse response = co_await request("restore_allocation", std::move(call));
+  if (!current(generation)) co_return false;
+  if (!response.ok) {
+    if (!gone(response)) recover(response);
+    co_return gone(response);
+  }
+  allocation = read_allocation(response.body);
+  if (!allocation->match_id.empty()) {
+    const bool over = co_await read_result(ResultRead::probe);
+    if (!current(generation)) co_return false;
+    if (over) co_return true;
+  }
+  if (allocation->status == AllocationStatus::failed) {
+    allocation.reset();
+    co_return true;
+  }
+  cancel_requested = hint.cancel_requested;
+  requires_resume_confirmation = !cancel_requested;
+  begin_recovery(cancel_requested                                ? "cancellation_pending"
+                 : allocation->status == AllocationStatus::ready ? "resume_match_available"
+                                                                 : "resume_search_available");
+  co_return true;
+}
+
+Task<bool> ZrvAppCoordinator::load_profile(bool publish_home) {
+  ApiRequest call{.path = "/v1/profile", .response_record = "ProfileDto"};
+  const ApiResponse response = co_await request("profile", std::move(call));
+  if (!response.ok) {
+    recover(response);
+    co_return false;
+  }
+  profile = response.body;
+  if (publish_home) show(OnlineScreen::Home);
+  co_return true;
+}
+
+Task<bool> ZrvAppCoordinator::refresh_profile() {
+  const std::string player = player_id();
+  if (player.empty()) co_return false;
+  if (!refreshing_players_.contains(player)) tasks_.run(run_profile_refresh(player));
+  while (refreshing_players_.contains(player)) co_await profile_refreshed;
+  co_return profile_refresh_results_[player];
+}
+
+Task<> ZrvAppCoordinator::run_profile_refresh(std::string player) {
+  refreshing_players_.insert(player);
+  profile_refresh_results_[player] = false;
+  while (player == player_id()) {
+    const int changes = profile_mutation_generation_;
+    ApiRequest call{.path = "/v1/profile", .response_record = "ProfileDto"};
+    const ApiResponse response = co_await request("profile:" + player, std::move(call));
+    if (!response.ok || player != player_id() || response.body["player_id"] != player) break;
+    if (changes != profile_mutation_generation_) continue;  // a purchase has answered a newer one meanwhile
+    profile = response.body;
+    profile_refresh_results_[player] = true;
+    changed.emit();
+    break;
+  }
+  refreshing_players_.erase(player);
+  profile_refreshed.emit();
+}
+
+Task<bool> ZrvAppCoordinator::resume() {
+  suspended = false;
+  if (requires_resume_confirmation && !cancel_requested) co_return true;
+  Task<bool> next = cancel_requested ? cancel_queue() : allocation ? resume_allocation() : resume_home();
+  co_return co_await std::move(next);
+}
+
+Task<bool> ZrvAppCoordinator::resume_home() {
+  if (!room) {
+    Task<bool> home = load_profile();
+    co_return co_await std::move(home);
+  }
+  const bool there = co_await refresh_room();
+  if (there) show(OnlineScreen::Room);
+  co_return there;
+}
+
+}  // namespace zrv

@@ -1,0 +1,67 @@
+#include "client/online/play_records.h"
+
+#include "base/json.h"
+
+namespace zrv {
+
+namespace {
+
+std::string text_of(const Json& record, std::string_view key) {
+  return read_text(field(record, key)).value_or("");
+}
+
+template <class E>
+E name_of(const Json& record, std::string_view key) {
+  return from_text<E>(text_of(record, key)).value_or(E{});
+}
+
+int whole_of(const Json& record, std::string_view key) {
+  return static_cast<int>(read_whole(field(record, key), 0, INT32_MAX).value_or(0));
+}
+
+bool flag_of(const Json& record, std::string_view key) {
+  return read_bool(field(record, key)).value_or(false);
+}
+
+}  // namespace
+
+Room read_room(const Json& record) {
+  Room room{.room_id = text_of(record, "room_id"),
+            .version = whole_of(record, "version"),
+            .join_code = text_of(record, "join_code"),
+            .state = name_of<RoomState>(record, "state"),
+            .host_player_id = text_of(record, "host_player_id"),
+            .bot_fill = flag_of(record, "bot_fill"),
+            .bot_difficulty = text_of(record, "bot_difficulty"),
+            .mode = text_of(record, "mode"),
+            .map = text_of(record, "map")};
+  for (const Json& member : field(record, "members")) {
+    room.members.push_back({.player_id = text_of(member, "player_id"),
+                            .team = name_of<Team>(member, "team"),
+                            .ready = flag_of(member, "ready"),
+                            .connected = flag_of(member, "connected"),
+                            .equipped_cosmetic_id = text_of(member, "equipped_cosmetic_id")});
+  }
+  return room;
+}
+
+Allocation read_allocation(const Json& record) {
+  Allocation allocation{.allocation_id = text_of(record, "allocation_id"),
+                        .status = name_of<AllocationStatus>(record, "status"),
+                        .match_id = text_of(record, "match_id"),
+                        .mode = text_of(record, "mode"),
+                        .map = text_of(record, "map")};
+  if (const Json& endpoint = field(record, "endpoint"); endpoint.is_object()) {
+    allocation.endpoint = Endpoint{.hostname = text_of(endpoint, "hostname"),
+                                   .port = whole_of(endpoint, "port"),
+                                   .protocol_version = whole_of(endpoint, "protocol_version"),
+                                   .content_hash = text_of(endpoint, "content_hash")};
+  }
+  return allocation;
+}
+
+MatchTicket read_ticket(const Json& record) {
+  return {text_of(record, "match_id"), text_of(record, "ticket")};
+}
+
+}  // namespace zrv

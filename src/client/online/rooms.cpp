@@ -1,0 +1,178 @@
+// Crew rooms: friends who meet by a code.
+#include "client/online/app_coordinator.h"
+#include "sim/content.h"
+#include "sim/wire/contracts.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+constexpr std::size_t CODE_SIZE = 8;
+constexpr std::size_t MAX_DRAFT = 64;
+
+bool is_space(char c) {
+  return c == ' ' || (c >= '\t' && c <= '\r');
+}
+
+bool room_closed(int status) {
+  return status == 401 || status == 403 || status == 404 || status == 410;
+}
+
+ApiRequest post(std::string path, Json body, std::string record, std::string answer) {
+  return {.path = std::move(path),
+          .method = "POST",
+          .body = std::move(body),
+          .request_record = std::move(record),
+          .response_record = std::move(answer)};
+}
+
+}  // namespace
+
+std::string ZrvAppCoordinator::normalize_room_code(std::string_view raw) {
+  if (raw.size() > MAX_DRAFT) return "";
+  std::string code;
+  for (const char c : raw) {
+    if (!is_space(c)) code += c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+  }
+  const bool sound = code.size() == CODE_SIZE && code.find_first_not_of(CODE_LETTERS) == std::string::npos;
+  return sound ? code : "";
+}
+
+bool ZrvAppCoordinator::modes_supported() const {
+  return contracts_.has_field("QueueRequest", "mode");
+}
+
+// What the record has no field for is not sent.
+Json ZrvAppCoordinator::with_mode(std::string_view record, Json body) const {
+  const Json terms{{"mode", text(queue_mode)},
+                   {"map", content_.maps.normalize_map(queue_map)},
+                   {"bot_difficulty", text(bot_difficulty)}};
+  for (const auto& [key, value] : terms.items()) {
+    if (contracts_.has_field(record, key)) body[key] = value;
+  }
+  return body;
+}
+
+Task<bool> ZrvAppCoordinator::enter_room(std::string action, std::string path, Json body,
+                                         std::string record) {
+  ApiRequest call = post(std::move(path), std::move(body), std::move(record), "RoomDto");
+  const ApiResponse response = co_await request(std::move(action), std::move(call));
+  if (response.ok) {
+    room = read_room(response.body);
+    show(OnlineScreen::Room);
+  }
+  co_return response.ok;
+}
+
+Task<bool> ZrvAppCoordinator::create_room(bool bot_fill) {
+  return enter_room("create_room", "/v1/rooms", with_mode("CreateRoomRequest", {{"bot_fill", bot_fill}}),
+                    "CreateRoomRequest");
+}
+
+Task<bool> ZrvAppCoordinator::join_room(std::string code) {
+  join_code_draft = code.substr(0, MAX_DRAFT);
+  const std::string normalized = normalize_room_code(code);
+  if (normalized.empty()) {
+    error_code = "invalid_code";
+    changed.emit();
+    co_return false;
+  }
+  Task<bool> entering =
+      enter_room("join_room", "/v1/rooms/join", {{"join_code", normalized}}, "JoinRoomRequest");
+  const bool entered = co_await std::move(entering);
+  if (entered) join_code_draft.clear();
+  co_return entered;
+}
+
+bool ZrvAppCoordinator::take_room(const Json& answer) {
+  Room next = read_room(answer);
+  if (!room || next.room_id != room->room_id || next.version < room->version) return false;
+  if (next != *room) {
+    room = std::move(next);
+    changed.emit();
+  }
+  return true;
+}
+
+Task<bool> ZrvAppCoordinator::refresh_room() {
+  if (!room) co_return false;
+  const std::string id = room->room_id;
+  ApiRequest call{.path = "/v1/rooms/" + id, .response_record = "RoomDto"};
+  const ApiResponse response = co_await request("room", std::move(call));
+  if (response.ok) co_return take_room(response.body);
+  if (room_closed(response.status) && place().room_id == id) {
+    room.reset();
+    begin_recovery("room_unavailable");
+  }
+  co_return false;
+}
+
+Task<bool> ZrvAppCoordinator::change_room(std::string action, Json body, std::string record) {
+  const std::string job = action == "room_settings" ? "settings" : action;
+  body["expected_version"] = room->version;
+  ApiRequest call =
+      post("/v1/rooms/" + room->room_id + "/" + job, std::move(body), std::move(record), "RoomDto");
+  const ApiResponse response = co_await request(std::move(action), std::move(call));
+  if (response.status == 409) co_await refresh_room();
+  co_return response.ok&& take_room(response.body);
+}
+
+Task<bool> ZrvAppCoordinator::ready(Team team, bool value) {
+  if (!room || team == Team::none) co_return false;
+  Task<bool> changing = change_room("ready", {{"ready", value}, {"team", text(team)}}, "ReadyRequest");
+  co_return co_await std::move(changing);
+}
+
+Task<bool> ZrvAppCoordinator::set_bot_fill(bool enabled) {
+  if (!may_change_room()) co_return false;
+  Task<bool> changing = change_room("room_settings", {{"bot_fill", enabled}}, "RoomSettingsRequest");
+  co_return co_await std::move(changing);
+}
+
+Task<bool> ZrvAppCoordinator::set_room_bot_difficulty(std::string value) {
+  if (!may_change_room() || !contracts_.has_field("RoomSettingsRequest", "bot_difficulty")) co_return false;
+  Json body{{"bot_fill", room->bot_fill}, {"bot_difficulty", text(normalize_difficulty(value))}};
+  Task<bool> changing = change_room("room_settings", std::move(body), "RoomSettingsRequest");
+  co_return co_await std::move(changing);
+}
+
+Task<bool> ZrvAppCoordinator::leave_room() {
+  if (room) {
+    ApiRequest call = post("/v1/rooms/" + room->room_id + "/leave", {{"expected_version", room->version}},
+                           "LeaveRequest", "RoomDto");
+    const ApiResponse response = co_await request("leave", std::move(call));
+    if (response.status == 409) co_await refresh_room();
+    if (!response.ok) co_return false;
+    room.reset();
+  }
+  show(OnlineScreen::Home);
+  co_return true;
+}
+
+Task<bool> ZrvAppCoordinator::start_room() {
+  if (!is_host()) co_return false;
+  ApiRequest call = post("/v1/rooms/" + room->room_id + "/start", {{"expected_version", room->version}},
+                         "StartRequest", "AllocationDto");
+  const ApiResponse response = co_await request("start", std::move(call));
+  if (response.status == 409) co_await refresh_room();
+  if (!response.ok) co_return false;
+  allocation = read_allocation(response.body);
+  show(OnlineScreen::Queue);
+  co_return true;
+}
+
+Task<bool> ZrvAppCoordinator::room_allocation() {
+  if (!room) co_return false;
+  ApiRequest call{.path = "/v1/rooms/" + room->room_id + "/allocation", .response_record = "AllocationDto"};
+  const ApiResponse response = co_await request("room_allocation", std::move(call));
+  if (response.ok) {
+    allocation = read_allocation(response.body);
+    show(OnlineScreen::Queue);
+  } else if (response.status == 404) {
+    error_code.clear();  // not yet
+  }
+  co_return response.ok;
+}
+
+}  // namespace zrv

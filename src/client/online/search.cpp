@@ -1,0 +1,218 @@
+// From the search for a match to its result. The shell polls; nothing here has a timer of its own.
+#include "base/random.h"
+#include "client/online/app_coordinator.h"
+#include "sim/wire/contracts.h"
+
+namespace zrv {
+
+namespace {
+
+// The place in the queue is no more: that is what cancelling wants.
+bool cancelled(const ApiResponse& response) {
+  return response.ok || response.status == 404 || response.status == 410;
+}
+
+}  // namespace
+
+Task<bool> ZrvAppCoordinator::queue(std::string region, std::string input_type) {
+  if (cancel_requested || requires_resume_confirmation) {
+    begin_recovery(cancel_requested ? "cancellation_pending" : "resume_search_available");
+    co_return false;
+  }
+  ApiRequest call{.path = "/v1/queue",
+                  .method = "POST",
+                  .body = with_mode("QueueRequest", {{"region", region}, {"input_type", input_type}}),
+                  .request_record = "QueueRequest",
+                  .response_record = "AllocationDto"};
+  const ApiResponse response = co_await request("queue", std::move(call));
+  if (!response.ok) co_return false;
+  allocation = read_allocation(response.body);
+  show(OnlineScreen::Queue);
+  co_return true;
+}
+
+Task<bool> ZrvAppCoordinator::poll_allocation() {
+  if (!allocation || requires_resume_confirmation) co_return false;
+  if (cancel_requested) {
+    Task<bool> cancelling = cancel_queue();
+    co_return co_await std::move(cancelling);
+  }
+  const std::string id = allocation->allocation_id;
+  ApiRequest call{.path = "/v1/allocations/" + id, .response_record = "AllocationDto"};
+  const ApiResponse response = co_await request("allocation", std::move(call));
+  if (place().allocation_id != id || cancel_requested || requires_resume_confirmation) co_return false;
+  if (!response.ok) {
+    recover(response);
+    co_return false;
+  }
+  allocation = read_allocation(response.body);
+  if (allocation->status == AllocationStatus::failed) {
+    // Kept, it would lead every retry back here.
+    allocation.reset();
+    save_navigation_hint();
+    recovery_reason.clear();
+    begin_recovery("unavailable");
+    co_return false;
+  }
+  if (allocation->status == AllocationStatus::ready) {
+    Task<bool> connecting = connect_match();
+    co_return co_await std::move(connecting);
+  }
+  changed.emit();
+  co_return true;
+}
+
+Task<bool> ZrvAppCoordinator::connect_match() {
+  if (busy || suspended || cancel_requested || requires_resume_confirmation || !allocation ||
+      allocation->status != AllocationStatus::ready) {
+    co_return false;
+  }
+  const std::string id = allocation->allocation_id;
+  if (!is_uuid(id) || !is_uuid(allocation->match_id)) {
+    error_code = "invalid_response";
+    changed.emit();
+    co_return false;
+  }
+  show(OnlineScreen::Connecting);
+  ApiRequest call{.path = "/v1/matches/" + allocation->match_id + "/admission",
+                  .method = "POST",
+                  .response_record = "AdmissionDto"};
+  const ApiResponse response = co_await request("admission", std::move(call));
+  if (place().allocation_id != id || cancel_requested || requires_resume_confirmation) co_return false;
+  if (!response.ok) {
+    recover(response);
+    co_return false;
+  }
+  const Allocation to = *allocation;
+  admission_ready.emit(to, read_ticket(response.body));
+  co_return true;
+}
+
+void ZrvAppCoordinator::match_admitted(std::string_view match_id) {
+  if (suspended || cancel_requested || requires_resume_confirmation || screen != OnlineScreen::Connecting)
+    return;
+  if (allocation && allocation->match_id == match_id) show(OnlineScreen::Match);
+}
+
+Task<bool> ZrvAppCoordinator::refresh_result(bool recovering_terminal) {
+  return read_result(recovering_terminal ? ResultRead::probe : ResultRead::poll);
+}
+
+// Who asks decides what an answer does:
+//             match runs (202)        failure                     unreadable answer
+//   poll      shown as pending        Recovery, except on Results Recovery, except on Results
+//   probe     nothing                 nothing                     Recovery, except on Results
+//   resume    back into the match     Recovery                    Recovery, except on Results
+Task<bool> ZrvAppCoordinator::read_result(ResultRead mode) {
+  const Place before = place();
+  const int generation = generation_;
+  if (before.match_id.empty()) co_return false;
+  ApiRequest call{.path = "/v1/matches/" + before.match_id + "/result"};
+  const ApiResponse response = co_await request("result", std::move(call));
+  const Place now = place();
+  if (!current(generation) || now.player_id != before.player_id ||
+      now.allocation_id != before.allocation_id || now.match_id != before.match_id || cancel_requested ||
+      (mode == ResultRead::resume && requires_resume_confirmation)) {
+    co_return false;
+  }
+  if (response.status == 410) co_return take_cancellation(response);
+  const bool on_results = screen == OnlineScreen::Results;
+  if (!response.ok) {
+    if (mode == ResultRead::resume || (mode == ResultRead::poll && !on_results)) recover(response);
+    co_return false;
+  }
+  const bool running = response.status == 202;
+  std::optional<Json> body = contracts_.from_value(running ? "ResultPendingDto" : "ResultDto", response.body);
+  if (!body || (*body)["match_id"] != now.match_id) {
+    error_code = "invalid_response";
+    if (!on_results) show(OnlineScreen::Recovery);
+    co_return false;
+  }
+  if (running && mode == ResultRead::resume) {
+    Task<bool> returning = poll_allocation();
+    co_return co_await std::move(returning);
+  }
+  if (running && mode == ResultRead::probe) co_return false;
+  if (running && confirmed(now.match_id)) co_return true;
+  result = std::move(*body);
+  show(OnlineScreen::Results);
+  if (confirmed(now.match_id)) tasks_.run(refresh_profile());
+  co_return true;
+}
+
+bool ZrvAppCoordinator::confirmed(std::string_view match_id) const {
+  return field(result, "confirmed") == true && field(result, "match_id") == match_id;
+}
+
+bool ZrvAppCoordinator::take_cancellation(const ApiResponse& response) {
+  const auto body = contracts_.from_value("MatchCancelledDto", response.body);
+  if (!body || (*body)["match_id"] != allocation->match_id) {
+    error_code = "invalid_response";
+    return false;
+  }
+  result = *body;
+  allocation.reset();
+  cancel_requested = requires_resume_confirmation = false;
+  cancel_started_ms = -1;
+  recovery_reason = error_code = "match_cancelled";
+  save_navigation_hint();
+  show(OnlineScreen::Recovery);
+  return true;
+}
+
+Task<bool> ZrvAppCoordinator::cancel_queue() {
+  if (!allocation) co_return false;
+  const Place before = place();
+  const int generation = generation_;
+  cancel_requested = true;
+  requires_resume_confirmation = false;
+  if (cancel_started_ms < 0) cancel_started_ms = loop_.clock().ms();
+  if (!session.is_null()) save_navigation_hint();
+  if (busy) {
+    begin_recovery("cancellation_pending");
+    co_return false;
+  }
+  ApiRequest call{.path = "/v1/queue/" + before.allocation_id,
+                  .method = "DELETE",
+                  .response_record = "AcknowledgementDto"};
+  const ApiResponse response = co_await request("cancel_queue", std::move(call));
+  if (generation != generation_ || player_id() != before.player_id ||
+      place().allocation_id != before.allocation_id) {
+    co_return false;
+  }
+  if (cancelled(response)) {
+    allocation.reset();
+    cancel_requested = false;
+    cancel_started_ms = -1;
+    recovery_reason.clear();
+    error_code.clear();
+    show(room ? OnlineScreen::Room : OnlineScreen::Home);
+    co_return true;
+  }
+  if (!suspended) {
+    recovery_reason.clear();  // it takes the place of any other reason
+    begin_recovery("cancellation_pending");
+  }
+  co_return false;
+}
+
+Task<bool> ZrvAppCoordinator::resume_pending() {
+  if (cancel_requested || !allocation) co_return false;
+  requires_resume_confirmation = false;
+  recovery_reason.clear();
+  error_code.clear();
+  show(OnlineScreen::Queue);
+  Task<bool> resuming = resume_allocation();
+  co_return co_await std::move(resuming);
+}
+
+Task<bool> ZrvAppCoordinator::resume_allocation() {
+  if (!allocation->match_id.empty() && confirmed(allocation->match_id)) {
+    show(OnlineScreen::Results);
+    co_return true;
+  }
+  Task<bool> next = allocation->match_id.empty() ? poll_allocation() : read_result(ResultRead::resume);
+  co_return co_await std::move(next);
+}
+
+}  // namespace zrv

@@ -1,0 +1,106 @@
+#include "base/log.h"
+#include "sim/rules/avatar.h"
+#include "tests/client/online/online_fixture.h"
+
+namespace zrv {
+namespace {
+
+struct Account : OnlineTest {
+  Device device;
+  std::unique_ptr<ZrvAppCoordinator> flow = arrive(device);
+
+  std::string mailed_code(const std::string& email) {
+    const LogCapture log;
+    EXPECT_TRUE(finish(flow->email_start(email)).ok);
+    return parse_json(log.diagnostics().back()).value()["code"];
+  }
+};
+
+TEST_F(Account, AGuestTakesHisProgressToHisMailAddress) {
+  const std::string guest = flow->player_id();
+  finish(flow->create_room(true));
+  EXPECT_TRUE(finish(flow->email_verify("Ace@Example.com ", mailed_code(" ace@example.com") + " ")).ok);
+  EXPECT_EQ(flow->player_id(), guest);
+
+  Device other;
+  flow = arrive(other);
+  EXPECT_NE(flow->player_id(), guest);
+  EXPECT_EQ(finish(flow->email_verify("ace@example.com", "0")).status, 400);
+  EXPECT_TRUE(finish(flow->email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  EXPECT_EQ(flow->player_id(), guest);
+  EXPECT_EQ(flow->profile["player_id"], guest);
+  EXPECT_EQ(flow->session_store.load_session(flow->api.base_url())["player_id"], guest);
+}
+
+TEST_F(Account, SavesLookAndLoadout) {
+  const Avatar look{.base = "Male_Adult_04",
+                    .skin = "#102030",
+                    .hair = "#000000",
+                    .hair_style = "fade",
+                    .facial_hair = "none",
+                    .top = "#ffffff",
+                    .bottom = "#000000",
+                    .accessory = "cap"};
+  EXPECT_TRUE(finish(flow->save_avatar(look)).ok);
+  EXPECT_TRUE(finish(flow->save_loadout({})).ok) << "nothing chosen";
+  EXPECT_EQ(flow->profile["loadout"]["rifle"], "r_ak");
+  EXPECT_EQ(finish(flow->save_loadout({.armor = Armor::armor_light})).code, "not_owned");
+}
+
+TEST_F(Account, AnAnswerThatShowsSomethingElseIsNotBelieved) {
+  const Json before = flow->profile;
+  spoiled.push_back({"/v1/profile/cosmetics/unlock", {200, to_text(before)}});
+  EXPECT_FALSE(finish(flow->cosmetic("city_legend", false)));
+  EXPECT_EQ(flow->error_code, "invalid_response");
+  const std::string key = key_of_last("/v1/profile/cosmetics/unlock");
+  EXPECT_TRUE(finish(flow->cosmetic("city_legend", false)));
+  EXPECT_EQ(key_of_last("/v1/profile/cosmetics/unlock"), key);
+  EXPECT_TRUE(finish(flow->cosmetic("city_legend", true)));
+  EXPECT_EQ(flow->profile["equipped_cosmetic_id"], "city_legend");
+  EXPECT_EQ(flow->profile["cosmetic_credits"], 200) << "paid once";
+}
+
+TEST_F(Account, OneHeroIsSettledBeforeTheNext) {
+  const ApiResponse heroes = finish(flow->load_heroes());
+  ASSERT_GE(heroes.body["offers"].size(), 1u);
+  const std::string hero = heroes.body["offers"][0]["id"];
+  EXPECT_EQ(finish(flow->choose_hero(hero)).code, "not_owned");
+  deaf = true;
+  finish(flow->unlock_hero(hero));
+  EXPECT_EQ(flow->pending_operation("hero_unlock")["hero_id"], hero);
+  EXPECT_EQ(finish(flow->unlock_hero("another")).code, "reward_pending");
+  deaf = false;
+  EXPECT_TRUE(finish(flow->unlock_hero(hero)).ok);
+  EXPECT_EQ(flow->profile["heroes"]["selected"], hero);
+  EXPECT_TRUE(finish(flow->choose_hero(hero)).ok);
+}
+
+TEST_F(Account, TheStoreIsReadAgainAfterAPurchase) {
+  Task<ApiResponse> reading = flow->load_store();
+  Task<ApiResponse> buying = flow->buy("r_m4", "cash");
+  EXPECT_TRUE(finish(std::move(buying)).ok);
+  EXPECT_TRUE(finish(std::move(reading)).ok);
+  EXPECT_GE(count("/v1/store"), 2);
+  const auto owned = [&](const char* id) {
+    for (const Json& item : flow->store["items"]) {
+      if (item["id"] == id) return item["owned"].get<bool>();
+    }
+    return false;
+  };
+  EXPECT_TRUE(owned("r_m4"));
+  EXPECT_FALSE(owned("r_scar"));
+}
+
+TEST_F(Account, OnlySecurePagesAreOpened) {
+  EXPECT_TRUE(finish(flow->gold_checkout("gold_100")).ok);
+  EXPECT_EQ(device.pages.size(), 1u);
+  finish(flow->gold_checkout("gold_100", [] { return false; }));
+  spoiled.push_back({"/v1/store/whop/checkout", {200, R"({"checkout_url":"http://pay.example"})"}});
+  finish(flow->gold_checkout("gold_100"));
+  EXPECT_FALSE(flow->open_crypto_checkout({{"checkout_url", "https://pay.example"}}));
+  EXPECT_EQ(device.pages.size(), 1u);
+  EXPECT_EQ(finish(flow->zinq_options())["enabled"], true);
+}
+
+}  // namespace
+}  // namespace zrv

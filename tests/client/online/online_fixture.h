@@ -1,0 +1,109 @@
+// Players with the whole online flow, and the real backend behind a line that the test can spoil.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "backend/http_server.h"
+#include "client/online/app_coordinator.h"
+#include "tests/backend/local_backend.h"
+
+namespace zrv {
+
+struct MemoryStorage : SessionStorage {
+  bool save_session(const std::string& saved) override {
+    text = saved;
+    return true;
+  }
+  std::string load_session() override { return text; }
+  void clear_session() override { text.clear(); }
+  std::string text;
+};
+
+struct OnlineTest : testing::Test, LocalBackend {
+  OnlineTest() { clock.set_unix_seconds(1'800'000'000); }
+
+  // One device: what it stores stays when the program starts anew.
+  struct Device {
+    MemoryStorage storage;
+    Files files{std::filesystem::path(testing::TempDir()) / ("zrv_online_" + make_uuid())};
+    std::vector<std::string> pages;
+  };
+  std::unique_ptr<ZrvAppCoordinator> start(Device& device) {
+    auto flow = std::make_unique<ZrvAppCoordinator>(
+        OnlineServices{.loop = loop,
+                       .contracts = contracts(),
+                       .content = content(),
+                       .files = device.files,
+                       .storage = &device.storage,
+                       .features = {.debug = true},
+                       .open_browser = [&device](const std::string& url) { device.pages.push_back(url); }});
+    EXPECT_TRUE(flow->api.configure("http://127.0.0.1:" + std::to_string(line.port())));
+    return flow;
+  }
+  // A player who is online.
+  std::unique_ptr<ZrvAppCoordinator> arrive(Device& device) {
+    auto flow = start(device);
+    EXPECT_TRUE(finish(flow->boot(make_uuid())));
+    return flow;
+  }
+
+  void turn(std::int64_t ms = 10) {
+    clock.advance_ms(ms);
+    loop.turn();
+    line.poll(1);
+  }
+  bool run_until(const std::function<bool()>& done, int turns = 1000) {
+    for (int i = 0; i < turns && !done(); ++i) turn();
+    return done();
+  }
+  template <class T>
+  T finish(Task<T> task) {
+    EXPECT_TRUE(run_until([&] { return task.done(); }));
+    return task.take();
+  }
+
+  HttpAnswer pass(const HttpCall& call) {
+    calls.push_back(call);
+    if (deaf) return {0, ""};
+    HttpAnswer answer = backend.handle(call);
+    // The backend has done it, but its answer gets lost or damaged.
+    if (!spoiled.empty() && call.path == spoiled.front().path) {
+      answer = spoiled.front().answer;
+      spoiled.pop_front();
+    }
+    return answer;
+  }
+  int count(const std::string& path) const {
+    return static_cast<int>(
+        std::ranges::count_if(calls, [&](const HttpCall& call) { return call.path == path; }));
+  }
+  std::string key_of_last(const std::string& path) const {
+    for (std::size_t i = calls.size(); i-- > 0;) {
+      if (calls[i].path == path) return calls[i].headers.at("idempotency-key");
+    }
+    return "";
+  }
+
+  Json profile_of(const ZrvAppCoordinator& flow) {
+    return records.find("player", flow.player_id())["profile"];
+  }
+
+  struct Spoiled {
+    std::string path;
+    HttpAnswer answer;
+  };
+  std::deque<Spoiled> spoiled;
+  bool deaf = false;  // hangs up on everybody
+  std::vector<HttpCall> calls;
+  MainLoop loop{clock};
+  HttpServer line{0, [this](const HttpCall& call) { return pass(call); }};
+};
+
+}  // namespace zrv
