@@ -7,10 +7,12 @@
 namespace zrv::assets {
 
 void make_clips(Output& out);
+void make_heroes(Output& out);
 void make_people(Output& out);
 void make_pictures(Output& out);
 void make_sounds(Output& out);
 void make_voices(Output& out);
+void make_skins(Output& out);
 void make_weapons(Output& out);
 
 // Pictures to judge the assets by; not part of the game.

@@ -14,7 +14,9 @@ constexpr struct {
   void (*make)(Output& out);
 } GROUPS[] = {
     {"clips", make_clips},
+    {"heroes", make_heroes},
     {"people", make_people},
+    {"skins", make_skins},
     {"pictures", make_pictures},
     {"sounds", make_sounds},
     {"voices", make_voices},

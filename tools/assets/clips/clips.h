@@ -14,6 +14,7 @@ struct Movement {
   std::string name;
   float seconds;
   std::function<Stance(float seconds)> at;
+  bool loop = false;
 };
 
 const std::vector<Movement>& movements();

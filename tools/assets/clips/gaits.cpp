@@ -128,7 +128,8 @@ const std::vector<Gait> GAITS{
 
 std::vector<Movement> gaits() {
   std::vector<Movement> out;
-  for (const Gait& g : GAITS) out.push_back({g.name, g.seconds, [&g](float t) { return gait_at(g, t); }});
+  for (const Gait& g : GAITS)
+    out.push_back({g.name, g.seconds, [&g](float t) { return gait_at(g, t); }, true});
   return out;
 }
 

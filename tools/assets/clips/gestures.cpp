@@ -385,25 +385,26 @@ Stance jumping(float t) {
 }  // namespace
 
 std::vector<Movement> gestures() {
+  constexpr bool LOOP = true;
   return {
-      {"Idle", 3, [](float t) { return breathing(standing(), t, 3); }},
-      {"Pistol_Idle", 3, [](float t) { return breathing(low_ready(), t, 3); }},
-      {"Pistol_Aim_Neutral", 2, [](float t) { return breathing(aim_stance(), t, 2, 0.3f); }},
+      {"Idle", 3, [](float t) { return breathing(standing(), t, 3); }, LOOP},
+      {"Pistol_Idle", 3, [](float t) { return breathing(low_ready(), t, 3); }, LOOP},
+      {"Pistol_Aim_Neutral", 2, [](float t) { return breathing(aim_stance(), t, 2, 0.3f); }, LOOP},
       {"Pistol_Shoot", 0.35f, shot},
       {"Pistol_Reload", 2, reload},
-      {"Crouch_Idle", 3, [](float t) { return breathing(crouching(low_ready()), t, 3, 0.6f); }},
+      {"Crouch_Idle", 3, [](float t) { return breathing(crouching(low_ready()), t, 3, 0.6f); }, LOOP},
       {"Hit_Chest", 0.45f, flinch},
       {"Hit_Knockback", 0.7f, knocked_back},
       {"Death01", 1.6f, dying},
       {"OverhandThrow", 1, throwing},
-      {"Idle_TalkingPhone", 3, phoning},
-      {"Phone_Text", 3, [](float t) { return texting(t, 0); }},
-      {"Phone_Talk", 3, [](float t) { return texting(t, 1); }},
-      {"Cheer", 1, cheering},
-      {"Driving", 2, driving},
-      {"Idle_FoldArms", 4, folded_arms},
-      {"Idle_Talking", 4, talking},
-      {"Dance", 4, dancing},
+      {"Idle_TalkingPhone", 3, phoning, LOOP},
+      {"Phone_Text", 3, [](float t) { return texting(t, 0); }, LOOP},
+      {"Phone_Talk", 3, [](float t) { return texting(t, 1); }, LOOP},
+      {"Cheer", 1, cheering, LOOP},
+      {"Driving", 2, driving, LOOP},
+      {"Idle_FoldArms", 4, folded_arms, LOOP},
+      {"Idle_Talking", 4, talking, LOOP},
+      {"Dance", 4, dancing, LOOP},
       {"Jump", 0.9f, jumping},
   };
 }

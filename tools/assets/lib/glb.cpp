@@ -219,7 +219,9 @@ class Writer {
       if (!track.places.empty())
         channel(track.node, "translation", track.places.size(), accessor(track.places, "VEC3", FLOAT));
     }
-    add("animations", {{"name", c.name}, {"samplers", samplers}, {"channels", channels}});
+    Json out{{"name", c.name}, {"samplers", samplers}, {"channels", channels}};
+    if (c.loop) out["extras"]["loop"] = true;  // the format has no word for it
+    add("animations", std::move(out));
   }
 
   Bytes joined() {

@@ -62,6 +62,7 @@ struct Clip {
   std::string name{};
   float rate = 30;  // keys a second, the first at 0
   std::vector<Track> tracks{};
+  bool loop = false;
 };
 
 struct Model {

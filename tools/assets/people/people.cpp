@@ -4,6 +4,7 @@
 #include <cmath>
 #include <future>
 #include <glm/geometric.hpp>
+#include <tuple>
 
 #include "assets/groups.h"
 #include "assets/people/shade.h"
@@ -113,6 +114,14 @@ std::vector<Model> all_models() {
 }
 
 void make_people(Output& out) {
+  // Stand in for a body that is missing.
+  for (const auto& [team, cloth, dark] :
+       {std::tuple{"red", 0xc23a34u, 0x7d2320u}, {"blue", 0x2f6fb5u, 0x1d4775u}}) {
+    Person runner = *std::ranges::find(people(), "Male_Adult_12", &Person::name);
+    runner.name = std::string("block_runner_") + team;
+    runner.colours = {cloth, dark, 0xf0f2f4, 0xf0f2f4, cloth, dark, 0xf0f2f4, 0xf0f2f4, cloth, 0xdfe3e8};
+    out.write("Art/Characters/" + runner.name + ".glb", model_of(runner));
+  }
   const std::vector<Model> models = all_models();
   for (std::size_t i = 0; i < models.size(); ++i) {
     const std::string& name = people()[i].name;
