@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <vector>
 
 namespace zrv {
 
@@ -59,14 +60,21 @@ struct HttpServer::Callbacks {
   }
 };
 
-HttpServer::HttpServer(int port, Handler handler) : handler_(std::move(handler)) {
+HttpServer::HttpServer(int port, Handler handler, const std::string& certificate, const std::string& key)
+    : handler_(std::move(handler)) {
   sockaddr_in address{};
   address.sin_family = AF_INET;
   address.sin_port = htons(static_cast<std::uint16_t>(port));
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  daemon_ =
-      MHD_start_daemon(MHD_USE_EPOLL, 0, nullptr, nullptr, Callbacks::handle, this, MHD_OPTION_SOCK_ADDR,
-                       &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::forget, nullptr, MHD_OPTION_END);
+  std::vector<MHD_OptionItem> options{{MHD_OPTION_SOCK_ADDR, 0, &address}};
+  if (!certificate.empty()) {
+    options.push_back({MHD_OPTION_HTTPS_MEM_CERT, 0, const_cast<char*>(certificate.c_str())});
+    options.push_back({MHD_OPTION_HTTPS_MEM_KEY, 0, const_cast<char*>(key.c_str())});
+  }
+  options.push_back({MHD_OPTION_END, 0, nullptr});
+  const unsigned int flags = MHD_USE_EPOLL | (certificate.empty() ? 0 : MHD_USE_TLS);
+  daemon_ = MHD_start_daemon(flags, 0, nullptr, nullptr, Callbacks::handle, this, MHD_OPTION_NOTIFY_COMPLETED,
+                             Callbacks::forget, nullptr, MHD_OPTION_ARRAY, options.data(), MHD_OPTION_END);
 }
 
 HttpServer::~HttpServer() {

@@ -29,8 +29,8 @@ class HttpServer {
   static constexpr std::size_t MAX_BODY = 1024 * 1024;
   using Handler = std::function<HttpAnswer(const HttpCall&)>;
 
-  // Port 0 takes a free one.
-  HttpServer(int port, Handler handler);
+  // Port 0 takes a free one. With a certificate and its key (PEM texts) it speaks HTTPS only.
+  HttpServer(int port, Handler handler, const std::string& certificate = "", const std::string& key = "");
   ~HttpServer();
   HttpServer(const HttpServer&) = delete;
   HttpServer& operator=(const HttpServer&) = delete;

@@ -1,11 +1,11 @@
-// zrv_backend [--port N] [--data FILE] [--server-token TEXT] [--search-ms N] [--demo]
-// Serves on 127.0.0.1 and says where in one line of JSON. Without --data nothing is kept.
+// Serves on 127.0.0.1 and says where in one line of JSON. See USAGE.
 #include <charconv>
 #include <cstdio>
 #include <string>
 #include <string_view>
 
 #include "backend/backend.h"
+#include "base/files.h"
 #include "base/log.h"
 #include "base/resources.h"
 #include "sim/content.h"
@@ -13,9 +13,16 @@
 
 namespace {
 
+constexpr const char* USAGE =
+    "Usage: zrv_backend [--port N] [--data FILE] [--server-token TEXT] [--search-ms N] [--demo]\n"
+    "                   [--certificate FILE --key FILE]\n"
+    "Without --data nothing is kept. With a certificate it speaks HTTPS, as release builds demand.\n";
+
 struct Arguments {
   int port = 8080;
   std::string data = ":memory:";
+  std::string certificate;
+  std::string key;
   zrv::BackendOptions options{.server_token = "local-server"};
   bool valid = true;
 };
@@ -42,6 +49,10 @@ Arguments read_arguments(int count, char** values) {
       arguments.valid &= read_number(value, arguments.options.search_ms);
     } else if (name == "--data") {
       arguments.data = value;
+    } else if (name == "--certificate") {
+      arguments.certificate = value;
+    } else if (name == "--key") {
+      arguments.key = value;
     } else if (name == "--server-token") {
       arguments.options.server_token = value;
     } else {
@@ -57,8 +68,7 @@ int main(int count, char** values) {
   using namespace zrv;
   const Arguments arguments = read_arguments(count, values);
   if (!arguments.valid || arguments.options.server_token.empty()) {
-    std::fputs("Usage: zrv_backend [--port N] [--data FILE] [--server-token TEXT] [--search-ms N] [--demo]\n",
-               stderr);
+    std::fputs(USAGE, stderr);
     return 2;
   }
   Records records(arguments.data);
@@ -68,11 +78,20 @@ int main(int count, char** values) {
   const Content content(resources);
   const ZrvContracts contracts(resources);
   Backend backend(records, clock, content, contracts, arguments.options);
-  HttpServer server(arguments.port, [&](const HttpCall& call) { return backend.handle(call); });
-  if (!server.running()) {
-    log_error("Port " + std::to_string(arguments.port) + " is taken");
+  const bool secure = !arguments.certificate.empty();
+  const auto certificate = secure ? read_file(arguments.certificate) : "";
+  const auto key = secure ? read_file(arguments.key) : "";
+  if (!certificate || !key) {
+    log_error("Can't read the certificate or its key");
     return 1;
   }
-  print_diagnostic({{"zrv_backend", "http://127.0.0.1:" + std::to_string(server.port())}});
+  HttpServer server(
+      arguments.port, [&](const HttpCall& call) { return backend.handle(call); }, *certificate, *key);
+  if (!server.running()) {
+    log_error("Can't serve on port " + std::to_string(arguments.port));
+    return 1;
+  }
+  const std::string scheme = secure ? "https" : "http";
+  print_diagnostic({{"zrv_backend", scheme + "://localhost:" + std::to_string(server.port())}});
   for (;;) server.poll(1000);
 }

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "tests/net/backend_fixture.h"
+#include "tools/local/certificates.h"
 
 namespace zrv {
 namespace {
@@ -288,6 +289,38 @@ TEST_F(ApiClient, AHeartbeatMayMendItsBody) {
   ASSERT_EQ(calls.size(), 2u);
   EXPECT_EQ(calls[1].body, R"({"state":"running"})");
   EXPECT_EQ(calls[1].headers.at("idempotency-key"), "k");
+}
+
+TEST_F(ApiClient, TrustsOnlyTheAuthorityThatItWasGiven) {
+  const Certificate authority = make_authority("zorvane test");
+  const struct {
+    const char* name;
+    std::string trust;
+    const char* certified;
+    const char* code;
+  } cases[] = {{"its own", authority.certificate, "DNS:localhost,IP:127.0.0.1", "ok"},
+               {"another name", authority.certificate, "DNS:play.example", "unavailable"},
+               {"a foreign one", make_authority("somebody else").certificate, "IP:127.0.0.1", "unavailable"},
+               {"the platform's", "", "IP:127.0.0.1", "unavailable"}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const Certificate identity = issue_certificate(authority, c.certified);
+    HttpServer secure(
+        0,
+        [](const HttpCall&) {
+          return HttpAnswer{200, "{}"};
+        },
+        identity.certificate, identity.key);
+    ASSERT_TRUE(secure.running());
+    api.trusted_ca = c.trust;
+    ASSERT_TRUE(api.configure("https://127.0.0.1:" + std::to_string(secure.port())));
+    Task<ApiResponse> task = api.send_request({.path = "/"});
+    ASSERT_TRUE(run_until([&] {
+      secure.poll(1);
+      return task.done();
+    }));
+    EXPECT_EQ(task.take().code, c.code);
+  }
 }
 
 struct DemoClient : ApiTest {

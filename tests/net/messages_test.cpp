@@ -4,6 +4,8 @@
 
 #include "base/json.h"
 #include "sim/rules/command.h"
+#include "sim/wire/events.h"
+#include "sim/wire/snapshot.h"
 
 namespace zrv {
 namespace {
@@ -78,6 +80,46 @@ TEST(Messages, WholeNumbersMayBeWrittenAsReals) {
   for (const Json& code : {Json(), Json(3), Json("")}) {
     EXPECT_EQ(parse_rejected(Json{{"code", code}}), "forbidden");
   }
+}
+
+// A tick may confirm more than one message carries; nothing of it may get lost.
+TEST(Messages, EventsThatDoNotFitTravelNext) {
+  std::deque<ConfirmedEvent> events;
+  const auto add = [&](EventDetails details) {
+    events.push_back({.event_id = "event-" + std::to_string(events.size()),
+                      .match_id = "0f8fad5b-d9cb-469f-a165-70867728950e",
+                      .tick = 9000,
+                      .details = std::move(details)});
+  };
+  for (int i = 0; i < 8; ++i) {
+    add(ShotEvent{.actor_id = i,
+                  .origin = {1.234, 5.678, 9.012},
+                  .impact = {1.234, 5.678, 9.012},
+                  .hits = std::vector<int>(9, 100)});
+  }
+  for (int i = 0; i < 40; ++i) add(KillEvent{.killer = 1, .victim = i});
+
+  std::size_t next = 0;
+  while (!events.empty()) {
+    const Packet packet = take_events(events);
+    EXPECT_LE(packet.text.size(), ZrvNetwork::CONTROL_BYTES);
+    EXPECT_TRUE(packet.reliable);
+    EXPECT_EQ(packet.channel, 1);
+    const Json list = field(read(packet), "events");
+    ASSERT_TRUE(list.size() >= 1 && list.size() <= MAX_EVENTS);
+    for (const Json& event : list) EXPECT_EQ(event["event_id"], "event-" + std::to_string(next++));
+  }
+  EXPECT_EQ(next, 48u);
+}
+
+TEST(Messages, TheLastSnapshotMustArrive) {
+  const Packet regular = snapshot({});
+  const Packet last = snapshot({}, true);
+  EXPECT_EQ(read(last)["kind"], "snapshot");
+  EXPECT_EQ(regular.text, last.text);
+  EXPECT_TRUE(regular.snapshot && last.snapshot && last.reliable && !regular.reliable);
+  EXPECT_EQ(regular.channel, 0);
+  EXPECT_EQ(last.channel, 1);
 }
 
 }  // namespace
