@@ -59,8 +59,6 @@ class ZrvHeroCatalog {
   const HeroPackage* package(std::string_view id) const;
 
  private:
-  std::optional<HeroPackage> inspect(const HeroEntry& entry) const;
-
   const Resources& resources_;
   std::vector<HeroEntry> entries_;
   std::map<std::string, HeroAbility, std::less<>> abilities_;

@@ -1,11 +1,11 @@
 // The catalogue of cosmetics and all that is done with them apart from drawing them.
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "base/json.h"
@@ -43,8 +43,8 @@ struct CatalogItem {
   std::string text;
   int price_gold = 0;
   int price_cents = 0;
-  Json
-      source;  // the whole entry: `skin`, `character`, `outfit`, `upgrades` belong to those who draw and sell
+  // The whole entry: `skin`, `character`, `outfit`, `upgrades` belong to those who draw and sell.
+  Json source;
 };
 
 class ZrvCosmetics {
@@ -92,13 +92,13 @@ class ZrvCosmetics {
   static std::optional<SkinStyle> style_from_wire(std::int64_t value);
 
   CosmeticsState from_profile(const Json& profile) const;
-  CosmeticsState load_local(const Files& files) const;
+  CosmeticsState load_local(Files& files) const;
   static bool save_local(Files& files, const CosmeticsState& state);
   static Json admission_shape(const CosmeticsState& state);
 
  private:
   std::vector<CatalogItem> items_;
-  std::unordered_map<std::string, int> index_;
+  std::map<std::string, int, std::less<>> index_;
 };
 
 // The three tags that a player may carry beside his name.
