@@ -66,13 +66,14 @@ struct DrawList::View {
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
   // Turned so that +z meets the camera; keeps the size.
-  Transform faced(const Transform& at, Material::Facing facing) const {
+  Transform faced(const Transform& at, Material::Facing facing, float roll) const {
     if (facing == Material::Facing::fixed) return at;
     Mat3 axes = eye.basis;
     if (facing == Material::Facing::camera_upright) {
       const Vec3f back = unit_or({eye.basis[2].x, 0, eye.basis[2].z}, {0, 0, 1});
       axes = Mat3(glm::cross(Vec3f(0, 1, 0), back), Vec3f(0, 1, 0), back);
     }
+    if (roll != 0.0f) axes = axes * turn(0.0f, 0.0f, roll);
     const Vec3f size = glm::abs(at.scale());
     return {Mat3(axes[0] * size.x, axes[1] * size.y, axes[2] * size.z), at.origin};
   }
@@ -155,32 +156,32 @@ void DrawList::add_visual(const MeshNode& node, const Transform& world, const Vi
   }
   const int pose = node.mesh->skin ? pose_of(node) : -1;
   const auto* many = dynamic_cast<const Instances*>(&node);
-  if (!many) return add_copy(node, world, {}, alpha, pose, view);
-  for (std::size_t i = 0; i < many->shown_count(); ++i)
-    add_copy(node, world * many->instances[i].transform, many->instances[i].color, alpha, pose, view);
+  if (!many) return add_copy(node, world, {.alpha = alpha, .pose = pose}, view);
+  for (std::size_t i = 0; i < many->shown_count(); ++i) {
+    const Instances::Instance& one = many->instances[i];
+    add_copy(node, world * one.transform, {one.color, alpha, one.roll, pose}, view);
+  }
 }
 
-void DrawList::add_copy(const MeshNode& node, const Transform& world, const Color& tint, float alpha,
-                        int pose, const View& view) {
+void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy& copy, const View& view) {
   Box3 box = world.box(node.mesh->bounds());
   // Animated limbs leave the bounds of the mesh at rest.
-  const float margin = node.extra_margin + (pose >= 0 ? 0.6f : 0.0f);
+  const float margin = node.extra_margin + (copy.pose >= 0 ? 0.6f : 0.0f);
   box.low -= margin;
   box.high += margin;
-  if (node.cast_shadow && sun && sun->shadows) add_to_shadows(node, world, box, pose, view);
-  if (alpha <= 0.0f || !view.frustum.sees(box)) return;
+  if (node.cast_shadow && sun && sun->shadows) add_to_shadows(node, world, box, copy.pose, view);
+  if (copy.alpha <= 0.0f || !view.frustum.sees(box)) return;
   ++objects;
   for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
-    add_surface(node.mesh, i, node.active_material(i), world, tint, alpha, pose, view);
-    if (node.overlay) add_surface(node.mesh, i, node.overlay, world, tint, alpha, pose, view);
+    add_surface(node.mesh, i, node.active_material(i), world, copy, view);
+    if (node.overlay) add_surface(node.mesh, i, node.overlay, world, copy, view);
   }
 }
 
 void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn,
-                           const Transform& world, const Color& tint, float alpha, int pose,
-                           const View& view) {
+                           const Transform& world, const Copy& copy, const View& view) {
   const MaterialPtr& material = worn ? worn : fallback_material();
-  Transform at = view.faced(world, material->facing);
+  Transform at = view.faced(world, material->facing, copy.roll);
   MeshPtr drawn = mesh;
   // Textures that are laid on by place need the true size.
   if (mesh->unit && material->triplanar != Material::Triplanar::object && !material->shader) {
@@ -188,7 +189,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
     for (int i = 0; i < 3; ++i) at.basis[i] *= mesh->unit_scale[i];
   }
   const bool mirrored = glm::determinant(at.basis) < 0.0f;
-  const DrawInstance instance = instance_of(*material, at, tint, alpha, mirrored);
+  const DrawInstance instance = instance_of(*material, at, copy.tint, copy.alpha, mirrored);
   const bool see_through = material->blend == Material::Blend::alpha ||
                            material->blend == Material::Blend::add || !material->depth_test ||
                            instance.color.w < 0.999f;
@@ -196,13 +197,13 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   const std::uint32_t look = look_of(material);
   const std::size_t detail =
       detail_for(drawn->surfaces[surface], view.quality.detail * std::max(depth, 0.1f) / view.pixels);
-  Batch batch{drawn, surface, detail, material, pose, mirrored, see_through, depth};
+  Batch batch{drawn, surface, detail, material, copy.pose, mirrored, see_through, depth};
   if (see_through) {
     see_through_.push_back({material->priority, depth, std::move(batch), look, instance});
     return;
   }
   Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface),
-                             static_cast<std::uint32_t>(detail), look, pose, mirrored}];
+                             static_cast<std::uint32_t>(detail), look, copy.pose, mirrored}];
   if (group.instances.empty()) group.batch = std::move(batch);
   group.batch.depth = std::min(group.batch.depth, depth);
   group.instances.push_back(instance);

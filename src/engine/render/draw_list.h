@@ -92,10 +92,16 @@ class DrawList {
   void walk(const Node& node, const Transform& above, const View& view);
   void add_light(const Light& light, const Transform& world, const View& view);
   void add_visual(const MeshNode& node, const Transform& world, const View& view);
-  void add_copy(const MeshNode& node, const Transform& world, const Color& tint, float alpha, int pose,
-                const View& view);
-  void add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& material,
-                   const Transform& world, const Color& tint, float alpha, int pose, const View& view);
+  // How one copy of a mesh differs from the others.
+  struct Copy {
+    Color tint{};
+    float alpha = 1.0f;
+    float roll = 0.0f;
+    int pose = -1;
+  };
+  void add_copy(const MeshNode& node, const Transform& world, const Copy& copy, const View& view);
+  void add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn, const Transform& world,
+                   const Copy& copy, const View& view);
   void add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
                       const View& view);
   int pose_of(const MeshNode& node);

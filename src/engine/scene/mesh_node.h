@@ -42,7 +42,8 @@ class Instances : public MeshNode {
  public:
   struct Instance {
     Transform transform;
-    Color color{};  // multiplied with the material's
+    Color color{};      // multiplied with the material's
+    float roll = 0.0f;  // radians in the picture plane, for materials that face the camera
   };
 
   using MeshNode::MeshNode;
