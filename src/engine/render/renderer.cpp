@@ -153,20 +153,20 @@ void Renderer::Passes::wear(const Material& m, GlProgram& program) {
   if (m.triplanar != Material::Triplanar::off) program.set("triplanar_scale", m.uv_scale);
   if (m.near_fade.y > 0.0f) program.set("near_fade", m.near_fade);
   int unit = Slot::FIRST_OWN;
-  for (const auto& [name, value] : m.values)
+  for (const auto& entry : m.values)
     std::visit(
-        [&, &name = name](const auto& v) {
+        [&](const auto& v) {
           using T = std::decay_t<decltype(v)>;
           if constexpr (std::is_same_v<T, TexturePtr>) {
             textures.bind(static_cast<unsigned>(unit), v);
-            program.set(name, unit++);
+            program.set(entry.first, unit++);
           } else if constexpr (std::is_same_v<T, Color>) {
-            program.set(name, Vec4f(v.r, v.g, v.b, v.a));
+            program.set(entry.first, Vec4f(v.r, v.g, v.b, v.a));
           } else {
-            program.set(name, v);
+            program.set(entry.first, v);
           }
         },
-        value);
+        entry.second);
 }
 
 void Renderer::Passes::draw_colors(const std::vector<Batch>& batches, const RenderQuality& quality) {

@@ -9,8 +9,12 @@ namespace {
 
 constexpr float TURN = 2.0f * std::numbers::pi_v<float>;
 
-float blend(float a, float b, float t) { return a + (b - a) * t; }
-Color blend(const Color& a, const Color& b, float t) { return mix(a, b, t); }
+float blend(float a, float b, float t) {
+  return a + (b - a) * t;
+}
+Color blend(const Color& a, const Color& b, float t) {
+  return mix(a, b, t);
+}
 
 // The value at `part` (0 to 1) of an evenly spaced list.
 template <class T>
@@ -23,16 +27,21 @@ T along(const std::vector<T>& values, float part) {
 
 }  // namespace
 
-Particles::Particles(std::string name, MeshPtr particle, MaterialPtr worn, Settings settings, std::uint64_t seed)
-    : Instances(std::move(name), std::move(particle), std::move(worn)), settings_(std::move(settings)), random_(seed) {
+Particles::Particles(std::string name, MeshPtr particle, MaterialPtr worn, Settings settings,
+                     std::uint64_t seed)
+    : Instances(std::move(name), std::move(particle), std::move(worn)),
+      settings_(std::move(settings)),
+      random_(seed) {
   cast_shadow = false;
   restart();
 }
 
 void Particles::restart() {
   particles_.assign(static_cast<std::size_t>(std::max(settings_.count, 0)), {});
-  const float span = settings_.lifetime * (1.0f - settings_.explosiveness) / static_cast<float>(std::max(settings_.count, 1));
-  for (std::size_t i = 0; i < particles_.size(); ++i) particles_[i].age = -1e-4f - span * static_cast<float>(i);
+  const float span = settings_.lifetime * (1.0f - settings_.explosiveness) /
+                     static_cast<float>(std::max(settings_.count, 1));
+  for (std::size_t i = 0; i < particles_.size(); ++i)
+    particles_[i].age = -1e-4f - span * static_cast<float>(i);
   emitting_ = true;
 }
 
@@ -41,7 +50,9 @@ void Particles::on_enter() {
   for (float passed = 0.0f; passed < settings_.pre_run; passed += STEP) step(STEP);
 }
 
-float Particles::pick(const Range& range) { return static_cast<float>(random_.real(range.low, range.high)); }
+float Particles::pick(const Range& range) {
+  return static_cast<float>(random_.real(range.low, range.high));
+}
 
 // Evenly within the cone.
 Vec3f Particles::pick_direction() {

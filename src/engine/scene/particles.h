@@ -1,5 +1,5 @@
-// Small bursts and streams: sparks, smoke, casings, moths. Each particle is a copy of the node's mesh; give it a
-// material that faces the camera for flat ones.
+// Small bursts and streams: sparks, smoke, casings, moths. Each particle is a copy of the node's mesh; give
+// it a material that faces the camera for flat ones.
 #pragma once
 
 #include <cstdint>
