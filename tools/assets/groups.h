@@ -18,6 +18,7 @@ void make_weapons(Output& out);
 // Pictures to judge the assets by; not part of the game.
 void armed_sheet(Output& out);
 void clips_sheet(Output& out);
+void looks_sheet(Output& out);
 void people_sheet(Output& out);
 void weapons_sheet(Output& out);
 

@@ -23,6 +23,7 @@ constexpr struct {
     {"weapons", make_weapons},
     {"armed_sheet", armed_sheet},
     {"clips_sheet", clips_sheet},
+    {"looks_sheet", looks_sheet},
     {"people_sheet", people_sheet},
     {"weapons_sheet", weapons_sheet},
 };

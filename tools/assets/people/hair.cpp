@@ -29,11 +29,11 @@ Field hairline(float forehead, float nape) {
   };
 }
 
-constexpr Weave WEAVE{{{-0.18f, 1.40f, -0.24f}, {0.18f, 1.96f, 0.20f}}, 0.006f};
+constexpr Bounds AROUND_HEAD{{-0.18f, 1.40f, -0.24f}, {0.18f, 1.96f, 0.20f}};
 
 Piece lock(Field shape, const Field& keep, std::size_t triangles, float rim_depth = 0.01f,
-           int paint = hair_area) {
-  Piece piece = sewn(std::move(shape), keep, paint, triangles, rim_depth, WEAVE);
+           int paint = hair_area, float cell = 0.006f) {
+  Piece piece = sewn(std::move(shape), keep, paint, triangles, rim_depth, {AROUND_HEAD, cell});
   piece.layer = Layer::hair;
   return piece;
 }
@@ -51,13 +51,13 @@ Field skull(float more) {
 }  // namespace
 
 std::vector<Piece> buzz_cut(const Field& head) {
-  return one(lock(grown(head, 0.0045f), hairline(1.760f, 1.612f), 380, 0.004f));
+  return one(lock(grown(head, 0.0045f), hairline(1.754f, 1.612f), 380, 0.004f));
 }
 
 // Close at the sides, level on top.
 std::vector<Piece> flat_top(const Field& head) {
   const Field block = rounded_box({0, 1.800f, -0.006f}, {0.071f, 0.062f, 0.088f}, 0.030f);
-  return one(lock(joined({grown(head, 0.005f), block}, 0.012f), hairline(1.765f, 1.606f), 520));
+  return one(lock(joined({grown(head, 0.005f), block}, 0.012f), hairline(1.759f, 1.606f), 520));
 }
 
 std::vector<Piece> curls(const Field& head) {
@@ -66,7 +66,7 @@ std::vector<Piece> curls(const Field& head) {
   const Field curly = [volume](glm::vec3 p) {
     return volume(p) - 0.0055f * std::sin(p.x * 125) * std::sin(p.y * 125) * std::sin(p.z * 125 + 0.8f);
   };
-  return one(lock(curly, hairline(1.758f, 1.604f), 900));
+  return one(lock(curly, hairline(1.752f, 1.604f), 900));
 }
 
 // Combed up from the forehead and back.
@@ -79,14 +79,14 @@ std::vector<Piece> quiff(const Field& head) {
                            {0.090f, 0.050f, 0.072f, 0.01f},
                            {0.108f, 0.030f, 0.046f, -0.01f}},
                           2.3f);
-  return one(lock(joined({grown(head, 0.005f), wave}, 0.015f), hairline(1.766f, 1.606f), 620));
+  return one(lock(joined({grown(head, 0.005f), wave}, 0.015f), hairline(1.760f, 1.606f), 620));
 }
 
 std::vector<Piece> afro(const Field& head) {
   (void)head;
   const Field ball = ellipsoid({0, 1.757f, -0.016f}, {0.119f, 0.113f, 0.119f});
   const Field face = [](glm::vec3 p) {
-    return std::max({std::abs(p.x) - 0.068f, p.y - 1.757f + p.x * p.x * 4, 0.03f - p.z});
+    return std::max({std::abs(p.x) - 0.068f, p.y - 1.750f + p.x * p.x * 4, 0.03f - p.z});
   };
   return one(lock(ball,
                   within({outside(face), outside(within({below(1.69f), depths(-0.03f, 1)})), above(1.655f)}),
@@ -115,7 +115,7 @@ std::vector<Piece> bob(const Field& head) {
                               0.02f);
   const Field face = [](glm::vec3 p) {
     const float side = std::abs(p.x) - 0.060f - std::max(0.0f, 1.66f - p.y) * 0.12f,
-                brow = p.y - 1.757f + p.x * 0.25f;
+                brow = p.y - 1.751f + p.x * 0.25f;
     return std::max({side, brow, 0.028f - p.z});
   };
   std::vector<Piece> out;
@@ -126,7 +126,7 @@ std::vector<Piece> bob(const Field& head) {
 
 std::vector<Piece> ponytail(const Field& head) {
   std::vector<Piece> out;
-  out.push_back(lock(grown(head, 0.008f), hairline(1.768f, 1.615f), 420));
+  out.push_back(lock(grown(head, 0.008f), hairline(1.762f, 1.615f), 420));
   const Field tail = joined({capsule({0, 1.785f, -0.095f}, {0, 1.775f, -0.135f}, 0.020f, 0.030f),
                              capsule({0, 1.775f, -0.135f}, {0, 1.68f, -0.165f}, 0.030f, 0.028f),
                              capsule({0, 1.68f, -0.165f}, {0, 1.56f, -0.150f}, 0.028f, 0.010f)},
@@ -137,7 +137,7 @@ std::vector<Piece> ponytail(const Field& head) {
 
 std::vector<Piece> cap(const Field& head) {
   std::vector<Piece> out;
-  out.push_back(lock(grown(head, 0.005f), common(hairline(1.74f, 1.60f), below(1.752f)), 200));
+  out.push_back(lock(grown(head, 0.005f), common(hairline(1.734f, 1.60f), below(1.752f)), 200));
   const Field crown = joined({skull(0.012f), ellipsoid({0, 1.775f, 0.0f}, {0.080f, 0.065f, 0.096f})}, 0.01f);
   out.push_back(lock(
       crown, [](glm::vec3 p) { return 1.745f + 0.06f * p.z - p.y; }, 260, 0.010f, cap_area));
@@ -148,7 +148,7 @@ std::vector<Piece> cap(const Field& head) {
                                   {0.165f, 0.030f, -0.006f, 0.011f}},
                                  2.2f),
                             [](glm::vec3 p) { return 0.05f - p.z; });
-  out.push_back(lock(brim, below(3), 140, 0, cap_area));
+  out.push_back(lock(brim, below(3), 160, 0, cap_area, 0.0032f));
   return out;
 }
 

@@ -36,12 +36,13 @@ Field bare_head(const Face& f) {
                            {1.650f, 0.0630f * c, 0.0855f, 0.030f},
                            {1.675f, 0.0680f * c, 0.0840f, 0.040f},
                            {1.700f, 0.0705f, 0.0880f, 0.040f},
-                           {1.725f, 0.0710f, 0.0870f, 0.040f},
-                           {1.755f, 0.0640f, 0.0760f, 0.030f},
-                           {1.785f, 0.0450f, 0.0500f, 0.020f}},
+                           {1.725f, 0.0710f, 0.0885f, 0.040f},
+                           {1.755f, 0.0660f, 0.0855f, 0.030f},
+                           {1.785f, 0.0500f, 0.0660f, 0.020f}},
                           2.35f);
   const Field chin = ellipsoid({0, 1.588f, 0.0795f}, {0.019f * f.chin, 0.014f, 0.0115f * f.chin});
-  const Field cheek = mirrored(ellipsoid({0.046f, 1.655f, 0.055f}, {0.018f, 0.016f, 0.020f}));
+  const Field cheek = mirrored(
+      ellipsoid({0.045f, 1.656f, 0.055f}, glm::vec3(0.018f, 0.016f, 0.020f) * (0.6f + 0.4f * f.brow)));
   const Field brow =
       mirrored(capsule({0.012f, 1.7055f, 0.0830f}, {0.050f, 1.708f, 0.0640f}, 0.0075f * f.brow, 0.0065f));
   Field base = joined({joined({skull, mask}, 0.03f), chin, cheek, brow}, 0.014f);
@@ -135,10 +136,13 @@ void paint_mouth(Paint& paint, const Face& f, float x, float y) {
   const float line = 1.6232f + 0.0012f * u * u, open = std::max(0.0f, 1 - u * u);
   const float top = line + 0.0068f * f.lips * open * (1 - 0.22f * std::exp(-u * u * 40)),
               low = line - 0.0078f * f.lips * open;
-  paint.over(to_linear(hex(f.lip)), 0.75f * soft(0, LINE * 2, top - y) * soft(0, LINE * 2, y - low));
+  const glm::vec3 natural = to_linear(hex(f.skin)) * glm::vec3(0.80f, 0.68f, 0.68f);
+  paint.over(f.lipstick ? to_linear(hex(f.lipstick)) : natural,
+             0.75f * soft(0, LINE * 2, top - y) * soft(0, LINE * 2, y - low));
   paint.over(paint.colour * 0.25f, soft(-0.0008f, LINE * 1.2f, -std::abs(y - line)) * soft(-1.0f, 0.15f, -u));
 }
 
+// Shades keep the skin's hue: the recolouring goes by it.
 glm::vec3 colour_at(const Face& f, glm::vec3 p) {
   const glm::vec3 skin = to_linear(hex(f.skin));
   Paint paint{skin};
@@ -147,13 +151,12 @@ glm::vec3 colour_at(const Face& f, glm::vec3 p) {
     return std::exp(-std::pow((x - cx) / rx, 2.0f) - std::pow((y - cy) / ry, 2.0f));
   };
   if (p.z > 0.02f && y > 1.57f) {
-    paint.over(skin * glm::vec3(0.98f, 0.78f, 0.74f),
+    paint.over(skin * glm::vec3(0.96f, 0.84f, 0.82f),
                0.55f * blob(0.045f, 1.652f, 0.022f, 0.016f) + 0.5f * blob(0, 1.648f, 0.014f, 0.010f));
-    paint.over(skin * glm::vec3(0.70f, 0.60f, 0.58f), 0.5f * blob(0.0315f, 1.690f, 0.024f, 0.012f));
+    paint.over(skin * 0.62f, 0.5f * blob(0.0315f, 1.690f, 0.024f, 0.012f));
     // Beard shadow keeps clear of lips and nose.
     const float beard = soft(1.655f - 0.35f * std::max(0.0f, 0.05f - x), 0.02f, y) * -1 + 1;
-    paint.over(skin * glm::vec3(0.52f, 0.54f, 0.58f),
-               f.stubble * 0.75f * beard * (1 - 0.9f * blob(0, 1.623f, 0.026f, 0.010f)));
+    paint.over(skin * 0.54f, f.stubble * 0.75f * beard * (1 - 0.9f * blob(0, 1.623f, 0.026f, 0.010f)));
     paint_mouth(paint, f, x, y);
     paint_eye(paint, f, x, y);
     paint_brow(paint, f, x, y);

@@ -15,7 +15,7 @@ void add(Pieces& to, Pieces more) {
 
 void add_hands(Pieces& to, const Build& b) {
   const Weave weave{{{-0.92f, 1.36f, -0.07f}, {0.92f, 1.48f, 0.11f}}, 0.0032f};
-  to.push_back(sewn(hands(b), sleeve_from(0.672f), skin, 960, 0, weave));
+  to.push_back(sewn(hands(b), sleeve_from(0.672f), skin, 880, 0, weave));
 }
 
 // Skin from where the sleeves end.
@@ -185,11 +185,11 @@ Pieces sleeveless(const Build& b) {
     const float x = (std::abs(p.x) - 0.205f) / 0.098f, y = (p.y - 1.445f) / 0.165f;
     return (std::sqrt(x * x + y * y) - 1) * 0.1f;
   };
-  out.push_back(
-      sewn(shape,
-           within({above(HEM), below(1.525f), outside(scoop(1.375f, 0.068f)),
-                   outside(neckline(1.500f, -0.1f)), outside(armhole), outside(sleeve_from(0.20f))}),
-           top, 900));
+  out.push_back(sewn(shape,
+                     within({above(HEM), below(1.525f), outside(scoop(1.375f, 0.070f)),
+                             outside(within({above(1.455f), columns(0, 0.070f)})), outside(armhole),
+                             outside(sleeve_from(0.20f))}),
+                     top, 900));
   const Field cloth = legs(b, {0.020f, 0.026f, 0.024f});
   out.push_back(sewn(cloth, rows(0.110f, UNDER_HEM), bottom, 820));
   out.push_back(patch(cloth, within({rows(0.58f, 0.72f), depths(-0.055f, 0.055f), sleeve_from(0.11f)}),
@@ -248,30 +248,34 @@ Pieces crop_jacket(const Build& b) {
 
 Pieces office_shirt(const Build& b) {
   Pieces out;
-  const Field shape = whole_top(b, {0.009f, 0.022f, 0.018f}, {0.010f, 0.017f, 0.02f});
-  Piece shirt = sewn(shape, worn(0.500f, neckline(1.505f, 0.75f)), top, 1150);
+  const Field shape =
+      joined({whole_top(b, {0.009f, 0.022f, 0.018f}, {0.010f, 0.017f, 0.02f}), collar_tube(0.001f)}, 0.015f);
+  // The top button stays open; the collar falls to two points beside it.
+  const auto gap = [](float low, float lean) {
+    return Field([=](glm::vec3 p) { return std::max(std::abs(p.x) - (p.y - low) * lean, -p.z); });
+  };
+  Piece shirt =
+      sewn(shape, within({worn(0.500f, neckline(1.530f, 0.50f)), outside(gap(1.435f, 0.42f))}), top, 1150);
   paint(shirt.shell, within({columns(0, 0.014f), ahead()}), top_light);
   out.push_back(std::move(shirt));
+  const Field fold = [](glm::vec3 p) {
+    const float point =
+        p.z > 0 ? 0.75f * std::max(0.0f, 0.062f - std::abs(std::abs(p.x) - 0.045f) * 1.6f) : 0.0f;
+    return 1.497f - 0.50f * p.z - point * 0.7f - p.y;
+  };
+  out.push_back(patch(shape,
+                      within({fold, above(1.42f), outside(neckline(1.528f, 0.50f)), columns(0, 0.125f),
+                              outside(gap(1.425f, 0.50f))}),
+                      top_light, 190, 0.007f));
   const Field sleeve = sleeves(b, {0.010f, 0.017f, 0.02f});
   out.push_back(
       patch(sleeve, within({sleeve_from(0.462f), outside(sleeve_from(0.508f))}), top_light, 110, 0.006f));
+  out.back().rim = 0.026f;
   out.push_back(
       patch(shape, within({columns(0.072f, 0.027f), rows(1.235f, 1.300f), ahead()}), top_light, 40, 0.006f));
-  // The collar folds down over its band and opens to two points.
-  const Field fold = limb(Axis{{0, 0, -0.012f}}, {{1.44f, 0.112f, 0.102f, 0.100f},
-                                                  {1.475f, 0.090f, 0.086f, 0.086f},
-                                                  {1.515f, 0.066f, 0.066f, 0.066f},
-                                                  {1.545f, 0.056f, 0.058f, 0.058f}});
-  const Field points = [](glm::vec3 p) {
-    const float front = p.z > 0 ? 1.0f : 0.0f, fall = 0.45f * p.z;
-    const float gap = front > 0 ? 0.010f + (1.515f - p.y) * 0.45f - std::abs(p.x) : -1.0f;
-    return std::max(
-        {1.480f - fall - p.y + front * (std::abs(p.x) * 0.25f - 0.012f), p.y - 1.530f + fall, gap});
-  };
-  out.push_back(sewn(fold, points, top_light, 170));
   add_arms(out, b, 0.47f);
   out.push_back(sewn(legs(b, {0.004f, 0.005f, 0.008f}), rows(0.105f, UNDER_HEM), bottom, 800));
-  add(out, sneakers(0.100f));
+  add(out, sneakers(0.114f));
   return out;
 }
 

@@ -46,33 +46,42 @@ void add_faces(Mesh& mesh, const Piece& piece, const Shell& shell, const Field& 
       const glm::vec3 out = slope(piece.shape, v.at, 0.002f);
       if (smooth) v.normal = out;
       v.uv = uv_of(piece, v.at, shell.paint[f], openness(all, v.at, out));
-      piece.bone < 0 ? bind(v) : bind_to(v, piece.bone);
+      bind(v);
       part.triangles.push_back(static_cast<std::uint32_t>(part.vertices.size()));
       part.vertices.push_back(v);
     }
   append(mesh, smooth ? part : shaded(part, 0.7f));
 }
 
+// A little of the shoulders comes along, so that no collar shows a gap.
 Piece head_piece(const Person& person) {
-  // A little of the shoulders comes along, so that no collar shows a gap.
-  Piece piece{.layer = Layer::head,
-              .shape = joined({head_shape(person.face), trunk(person.build, {0, 0, 0})}, 0.025f),
-              .triangles = 1500};
-  piece.solid = common(piece.shape, above(1.42f));
-  piece.shell = surface_of(piece.shape, {{-0.16f, 1.40f, -0.14f}, {0.16f, 1.85f, 0.14f}}, 0.0055f);
-  remove(piece.shell, below(1.44f));
-  remove(piece.shell, sleeve_from(0.115f));
+  const Field shape = joined({head_shape(person.face), trunk(person.build, {0, 0, 0})}, 0.025f);
+  const Weave weave{{{-0.16f, 1.40f, -0.14f}, {0.16f, 1.85f, 0.14f}}, FINE};
+  Piece piece = sewn(shape, within({above(1.44f), outside(sleeve_from(0.115f))}), 0, 1450, 0, weave);
+  piece.layer = Layer::head;
   split_head(piece.shell);
+  paint(piece.shell, below(1.50f), bust_area);
   return piece;
+}
+
+// The faces of one paint, which leave the shell.
+Shell taken(Shell& shell, int paint) {
+  Shell out{.points = shell.points, .faces = {}, .paint = {}}, rest = out;
+  for (std::size_t f = 0; f < shell.faces.size(); ++f) {
+    Shell& to = shell.paint[f] == paint ? out : rest;
+    to.faces.push_back(shell.faces[f]);
+    to.paint.push_back(shell.paint[f]);
+  }
+  shell = std::move(rest);
+  return out;
 }
 
 }  // namespace
 
 Model model_of(const Person& person) {
   std::vector<Piece> pieces = person.dress(person.build);
-  Piece head = head_piece(person);
   for (Piece& p : person.hair(bare_head(person.face))) pieces.push_back(std::move(p));
-  pieces.push_back(std::move(head));
+  pieces.push_back(head_piece(person));
 
   std::vector<Field> solids;
   for (const Piece& p : pieces) solids.push_back(p.solid);
@@ -83,16 +92,20 @@ Model model_of(const Person& person) {
   std::array<Surface, 3> surfaces;
   const std::array names{"_body", "_head", "_opacity"};
   const int body = model.add(tone_ramps(person)),
-            face = model.add(head_picture(person.face, head_shape(person.face), all));
+            face = model.add(head_picture(person.face, pieces.back().shape, all));
   for (std::size_t i = 0; i < 3; ++i)
     surfaces[i].material = model.add(
         Material{.name = person.name + names[i], .roughness = 0.85f, .albedo = i == 0 ? body : face});
   for (Piece& p : pieces) {
     simplify(p.shell, p.triangles,
-             p.layer == Layer::head ? Field([](glm::vec3 at) {
-               return at.y < 1.54f ? 0.3f : at.z > 0.03f && at.y > 1.6f ? 2.2f : 0.7f;
-             })
-                                    : Field());
+             p.layer == Layer::head
+                 ? Field([](glm::vec3 at) { return at.z > 0.03f && at.y > 1.6f ? 2.2f : 0.7f; })
+                 : Field());
+    if (p.layer == Layer::head) {
+      Piece bust{.shape = p.shape, .shell = taken(p.shell, bust_area)};
+      std::ranges::fill(bust.shell.paint, static_cast<int>(skin));
+      add_faces(surfaces[0].mesh, bust, bust.shell, all, true);
+    }
     Mesh& mesh = surfaces[static_cast<std::size_t>(p.layer)].mesh;
     add_faces(mesh, p, p.shell, all, true);
     if (p.rim > 0) add_faces(mesh, p, rim(p.shell, p.shape, p.rim), all, false);

@@ -144,8 +144,8 @@ Field hands(const Build& build) {
   parts.push_back(joined({capsule(m, p, 0.0155f * g, 0.0115f * g), capsule(p, d, 0.0112f * g, 0.0102f * g),
                           capsule(d, d + glm::normalize(d - p) * 0.017f, 0.0102f * g, 0.0086f * g)},
                          0.004f));
-  const Field wrist = capsule({0.66f, 1.43f, 0}, {0.74f, 1.43f, 0}, 0.0235f * g, 0.0200f * g);
-  return mirrored(joined({joined(std::move(parts), 0.007f), wrist}, 0.018f));
+  // The arm runs on into the wrist, so that both meet where one ends.
+  return joined({mirrored(joined(std::move(parts), 0.007f)), sleeves(build, {0, 0, 0})}, 0.014f);
 }
 
 Field collar_tube(float wide) {
@@ -244,28 +244,32 @@ Piece patch(const Field& under, const Field& area, int tone, std::size_t triangl
 std::vector<Piece> sneakers(float high) {
   const Axis along{{0.09f, 0, 0}, {0, 0, 1}, {0, 1, 0}};
   const Field upper = limb(along,
-                           {{-0.090f, 0.012f, 0.050f, 0},
-                            {-0.082f, 0.026f, 0.078f, 0},
-                            {-0.060f, 0.035f, 0.100f, 0},
-                            {-0.020f, 0.039f, 0.110f, 0},
-                            {0.025f, 0.040f, 0.104f, 0},
+                           {{-0.091f, 0.004f, 0.040f, 0},
+                            {-0.086f, 0.020f, 0.066f, 0},
+                            {-0.075f, 0.031f, 0.090f, 0},
+                            {-0.050f, 0.037f, 0.106f, 0},
+                            {-0.015f, 0.039f, 0.110f, 0},
+                            {0.025f, 0.040f, 0.103f, 0},
                             {0.065f, 0.043f, 0.080f, 0},
-                            {0.110f, 0.047f, 0.063f, 0},
-                            {0.150f, 0.044f, 0.054f, 0},
-                            {0.178f, 0.032f, 0.044f, 0},
-                            {0.193f, 0.014f, 0.030f, 0}},
+                            {0.110f, 0.047f, 0.062f, 0},
+                            {0.150f, 0.044f, 0.053f, 0},
+                            {0.174f, 0.035f, 0.045f, 0},
+                            {0.189f, 0.022f, 0.036f, 0},
+                            {0.197f, 0.005f, 0.026f, 0}},
                            2.6f);
   const Field ankle = capsule({0.09f, 0.07f, -0.028f}, {0.09f, high, -0.020f}, 0.038f, 0.037f);
   const Field slab = limb(along,
-                          {{-0.096f, 0.014f, 0.027f, 0.004f},
-                           {-0.086f, 0.031f, 0.027f, 0.004f},
-                           {-0.050f, 0.040f, 0.027f, 0.004f},
-                           {0.020f, 0.0415f, 0.025f, 0.004f},
-                           {0.110f, 0.0505f, 0.025f, 0.004f},
-                           {0.155f, 0.047f, 0.026f, 0.004f},
-                           {0.186f, 0.034f, 0.028f, 0.002f},
-                           {0.201f, 0.014f, 0.030f, -0.004f}},
-                          7);
+                          {{-0.097f, 0.004f, 0.027f, 0.003f},
+                           {-0.092f, 0.020f, 0.027f, 0.003f},
+                           {-0.080f, 0.033f, 0.027f, 0.003f},
+                           {-0.045f, 0.040f, 0.027f, 0.003f},
+                           {0.020f, 0.0415f, 0.025f, 0.003f},
+                           {0.110f, 0.0505f, 0.025f, 0.003f},
+                           {0.152f, 0.0475f, 0.026f, 0.003f},
+                           {0.178f, 0.0380f, 0.027f, 0.002f},
+                           {0.194f, 0.0250f, 0.028f, 0.001f},
+                           {0.203f, 0.0060f, 0.028f, -0.002f}},
+                          5);
   const Weave weave{{{-0.16f, -0.012f, -0.11f}, {0.16f, 0.19f, 0.215f}}, FINE};
   const Field body = mirrored(joined({upper, ankle}, 0.03f));
   std::vector<Piece> out;

@@ -37,7 +37,6 @@ struct Piece {
   Shell shell;
   std::size_t triangles = 0;
   float rim = 0;  // thickness shown at open edges
-  int bone = -1;  // stiff pieces hang on one bone; others bend
 };
 
 struct Build {
@@ -87,7 +86,7 @@ struct Weave {
 constexpr float FINE = 0.0055f;
 
 // Triangles over `shape`, cut to `keep`.
-Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim = 0.006f,
+Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim = 0.018f,
            const Weave& weave = {});
 // A patch of cloth that stands off another by `off`, within `area`: pockets, bands, lapels.
 Piece patch(const Field& under, const Field& area, int tone, std::size_t triangles, float off = 0.005f);

@@ -137,9 +137,4 @@ void bind(Vertex& vertex) {
   vertex.weights /= vertex.weights.x + vertex.weights.y + vertex.weights.z + vertex.weights.w;
 }
 
-void bind_to(Vertex& vertex, int index) {
-  vertex.joints = {static_cast<std::uint8_t>(index)};
-  vertex.weights = {1, 0, 0, 0};
-}
-
 }  // namespace zrv::assets

@@ -7,6 +7,5 @@ namespace zrv::assets {
 
 // Sets joints and weights from the vertex's place in the rest pose.
 void bind(Vertex& vertex);
-void bind_to(Vertex& vertex, int bone);  // stiff things: caps, buckles
 
 }  // namespace zrv::assets

@@ -78,6 +78,34 @@ glm::vec3 lit(glm::vec3 colour, glm::vec3 normal, glm::vec3 to_eye, const Materi
          m.glow;
 }
 
+float smoothstep(float from, float to, float v) {
+  const float t = std::clamp((v - from) / (to - from), 0.0f, 1.0f);
+  return t * t * (3 - 2 * t);
+}
+
+// What the game's shader for looks does to a texel; `at` and `normal` belong to the rest pose.
+glm::vec3 recoloured(glm::vec3 c, glm::vec3 at, glm::vec3 normal, const std::string& material,
+                     const Look& look, glm::vec3 stock) {
+  const auto linear = [](std::uint32_t colour) { return to_linear(hex(colour)); };
+  const float lum = glm::dot(c, glm::vec3(0.299f, 0.587f, 0.114f));
+  const auto sum = [](glm::vec3 v) { return std::max(v.x + v.y + v.z, 0.001f); };
+  float skin = (1 - smoothstep(0.04f, 0.08f, glm::distance(c / sum(c), stock / sum(stock)))) *
+               (1 - smoothstep(0.22f, 0.38f, std::abs(sum(c) - sum(stock)) / 3));
+  const glm::vec3 skin_shade = linear(look.skin) * std::clamp(lum / 0.42f, 0.25f, 1.6f);
+  if (material.ends_with("_opacity")) return linear(look.hair) * std::clamp(lum / 0.25f, 0.3f, 1.8f);
+  if (material.ends_with("_head")) {
+    const float scalp = smoothstep(1.61f, 1.68f, at.y) *
+                        std::max(smoothstep(0.2f, 0.7f, normal.y), smoothstep(0.1f, 0.65f, -normal.z));
+    skin *= 1 - scalp;
+    const float dark = std::max(1 - smoothstep(0.12f, 0.3f, lum), scalp);
+    return glm::mix(glm::mix(c, linear(look.hair) * std::clamp(lum / 0.18f, 0.35f, 1.8f), dark * (1 - skin)),
+                    skin_shade, skin);
+  }
+  const glm::vec3 cloth =
+      linear(at.y >= 0.84f ? look.top : look.bottom) * std::clamp(0.35f + 1.35f * lum, 0.2f, 1.5f);
+  return glm::mix(c, glm::mix(cloth, skin_shade, skin), smoothstep(0.08f, 0.13f, at.y));
+}
+
 }  // namespace
 
 Picture::Picture(int width, int height, glm::vec3 background)
@@ -85,12 +113,17 @@ Picture::Picture(int width, int height, glm::vec3 background)
       height_(height * 2),
       pixels_(static_cast<std::size_t>(width_) * static_cast<std::size_t>(height_), to_linear(background)) {}
 
-void Picture::add(const Model& model, const Pose& pose, const glm::mat4& at) {
+void Picture::add(const Model& model, const Pose& pose, const glm::mat4& at, const Look* look) {
   for (std::size_t n = 0; n < model.nodes.size(); ++n)
     for (const Surface& s : model.nodes[n].surfaces) {
       const Material& m = model.materials[static_cast<std::size_t>(s.material)];
       items_.push_back({placed(posed(model, pose, n, s), at), m,
                         m.albedo < 0 ? nullptr : &model.images[static_cast<std::size_t>(m.albedo)]});
+      if (!look) continue;
+      const Image& head = model.images.back();
+      items_.back().rest = s.mesh.vertices;
+      items_.back().look = *look;
+      items_.back().stock_skin = glm::vec3(head.get(head.width / 2, head.height / 2));
     }
 }
 
@@ -162,6 +195,18 @@ void Picture::take(const Camera& camera, int left, int top, int w, int h, bool g
           const glm::vec4 texel = sampled(*item.albedo, mix(&Vertex::uv));
           if (item.material.alpha != Material::Alpha::opaque && texel.a < 0.5f) return;
           colour *= glm::vec4(to_linear(glm::vec3(texel)), 1);
+        }
+        if (!item.rest.empty()) {
+          const auto was = [&](auto Vertex::*v) {
+            glm::vec3 out(0);
+            for (std::size_t k = 0; k < 3; ++k)
+              out += item.rest[item.mesh.triangles[t * 3 + k]].*v * f.share[static_cast<int>(k)];
+            return out;
+          };
+          colour =
+              glm::vec4(recoloured(glm::vec3(colour), was(&Vertex::at), glm::normalize(was(&Vertex::normal)),
+                                   item.material.name, item.look, item.stock_skin),
+                        1);
         }
         d = f.depth;
         const glm::vec3 at = mix(&Vertex::at), normal = glm::normalize(mix(&Vertex::normal));

@@ -11,12 +11,18 @@ struct Camera {
   bool flat = false;    // without perspective: true sizes
 };
 
+// Colours that a player chose, as the game paints them over the stock pictures.
+struct Look {
+  std::uint32_t skin = 0x8d5524, hair = 0x1b1b1b, top = 0xb3121b, bottom = 0x1f2a44;
+};
+
 class Picture {
  public:
   Picture(int width, int height, glm::vec3 background);
 
   // Collects what the next `take` shows.
-  void add(const Model& model, const Pose& pose, const glm::mat4& at = glm::mat4(1));
+  void add(const Model& model, const Pose& pose, const glm::mat4& at = glm::mat4(1),
+           const Look* look = nullptr);
   // Draws all that was added into a part of the picture, with shadows on it and on the ground at y = 0.
   void take(const Camera& camera, int x, int y, int width, int height, bool ground = true);
 
@@ -27,6 +33,9 @@ class Picture {
     Mesh mesh;
     Material material;
     const Image* albedo;
+    std::vector<Vertex> rest{};  // with a look: where the vertices were before the pose
+    Look look{};
+    glm::vec3 stock_skin{0};
   };
 
   glm::vec3& pixel(int x, int y) {

@@ -20,7 +20,7 @@ glm::mat4 turned(float angle) {
 
 void people_sheet(Output& out) {
   constexpr int WIDE = 300, HIGH = 620;
-  Picture picture(WIDE * 6, HIGH * static_cast<int>(people().size()), hex(0xc9ced4));
+  Picture picture(WIDE * 9, HIGH * static_cast<int>(people().size()), hex(0xc9ced4));
   const auto clip = [](std::string_view name) {
     return clip_model(*std::ranges::find(movements(), name, &Movement::name));
   };
@@ -37,12 +37,52 @@ void people_sheet(Output& out) {
     }
     picture.add(model, clip_pose(model, aim, "Pistol_Aim_Neutral", 0), turned(0.7f));
     picture.take({.height = 1.95f}, x, y, WIDE, HIGH);
-    picture.add(model, rest, turned(0.45f));
-    picture.take({.eye = {0, 1.7f, 1.2f}, .target = {0, 1.67f, 0}, .height = 0.6f}, x + WIDE, y, WIDE, HIGH,
-                 false);
+    // Face, nape, hand and shoes from close by.
+    const struct {
+      glm::vec3 target;
+      float height, turn;
+    } details[] = {{{0, 1.67f, 0}, 0.6f, 0.45f},
+                   {{0, 1.55f, 0}, 0.8f, 3.6f},
+                   {{0.25f, 0.9f, 0}, 0.5f, 0.2f},
+                   {{0, 0.12f, 0}, 0.75f, 0.9f}};
+    for (const auto& d : details) {
+      x += WIDE;
+      picture.add(model, rest, turned(d.turn));
+      picture.take({.eye = d.target + glm::vec3(0, 0.15f, 1.4f), .target = d.target, .height = d.height}, x,
+                   y, WIDE, HIGH, d.target.y < 1);
+    }
+
     y += HIGH;
   }
   out.write("people.png", png(picture.image()));
+}
+
+// Everybody in the stock colours, then in three looks.
+void looks_sheet(Output& out) {
+  constexpr int WIDE = 260, HIGH = 560;
+  constexpr Look LOOKS[] = {
+      {}, {0xf0c8a0, 0xc9a040, 0xe8e8e8, 0x404850}, {0x4a2c1a, 0x101010, 0x2f9e6e, 0x6b5a3a}};
+  const std::vector<Model> crowd = all_models();
+  Picture picture(WIDE * 9, HIGH * 4, hex(0xc9ced4));
+  const Model idle = clip_model(*std::ranges::find(movements(), "Idle", &Movement::name));
+  for (int i = 0; i < 9; ++i)
+    for (int row = 0; row < 4; ++row) {
+      const Model& model = crowd[static_cast<std::size_t>(i)];
+      picture.add(model, clip_pose(model, idle, "Idle", 0), turned(0.35f),
+                  row == 0 ? nullptr : &LOOKS[row - 1]);
+      picture.take({.height = 1.95f}, i * WIDE, row * HIGH, WIDE, HIGH);
+    }
+  // The faces again, from close by.
+  Picture faces(WIDE * 9, WIDE * 4, hex(0xc9ced4));
+  for (int i = 0; i < 9; ++i)
+    for (int row = 0; row < 4; ++row) {
+      const Model& model = crowd[static_cast<std::size_t>(i)];
+      faces.add(model, rest_pose(model), turned(0.35f), row == 0 ? nullptr : &LOOKS[row - 1]);
+      faces.take({.eye = {0, 1.7f, 1.5f}, .target = {0, 1.70f, 0}, .height = 0.34f}, i * WIDE, row * WIDE,
+                 WIDE, WIDE, false);
+    }
+  out.write("faces.png", png(faces.image()));
+  out.write("looks.png", png(picture.image()));
 }
 
 // A gun where the game puts it: its barrel continues the forearm.
