@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <optional>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "base/json_fwd.h"
@@ -16,8 +15,6 @@ class ZrvCoverMap {
  public:
   static constexpr int MAX_POINTS = 256;
   static constexpr double CELL = 4.0;
-  static constexpr double SNAP_CELL = 1.0;
-  static constexpr double SNAP_REACH = 1.0;
   static constexpr std::uint8_t PEEK_OVER = 1;
   static constexpr std::uint8_t PEEK_LEFT = 2;
   static constexpr std::uint8_t PEEK_RIGHT = 4;
@@ -45,9 +42,21 @@ class ZrvCoverMap {
   bool shields(int i, const Vec3& from) const;
 
  private:
+  struct Cell {
+    int x;
+    int z;
+    int point;
+
+    auto operator<=>(const Cell&) const = default;
+  };
+
+  static Cell cell_of(const Vec3& at);
+  // Calls see(point) for all in the cells from `low` to `high`.
+  template <class See>
+  void visit(const Cell& low, const Cell& high, See&& see) const;
+
   std::vector<Point> points_;
-  std::unordered_map<std::int64_t, std::vector<int>> grid_;
-  std::unordered_map<std::int64_t, std::vector<int>> snap_cells_;
+  std::vector<Cell> cells_;  // sorted: the points of one column lie together
 };
 
 }  // namespace zrv

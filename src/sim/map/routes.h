@@ -2,9 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
-#include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "base/json_fwd.h"
@@ -30,7 +27,8 @@ class RouteGraph {
   bool empty() const { return ids_.empty(); }
   // In ascending order.
   const std::vector<int>& ids() const { return ids_; }
-  bool has(int node) const;
+  bool has(int node) const { return row(node) >= 0; }
+  // Both only for nodes of the graph.
   const Vec3& position(int node) const;
   const std::vector<int>& neighbours(int node) const;
 
@@ -44,12 +42,22 @@ class RouteGraph {
  private:
   struct Node {
     Vec3 position{0.0};
-    std::vector<int> edges;
-    bool used = false;
+    int cell_x = 0;
+    int cell_z = 0;
+    std::vector<int> edges;  // ids, ascending
   };
+
+  Result<> add_node(const Json& entry, const Vec2& half);
+  bool add_edge(const Json& entry);
+  // The place of a node in `nodes_`, -1 for none.
+  int row(int node) const;
+  void find_ways();
+  void find_ways_to(int goal);
+
   std::vector<int> ids_;
-  std::vector<Node> nodes_;
-  std::unordered_map<std::int64_t, std::vector<int>> cells_;
+  std::vector<Node> nodes_;          // as `ids_`
+  std::vector<std::int16_t> rows_;   // by id
+  std::vector<std::int16_t> steps_;  // by goal, then by start: the next node of the shortest way
 };
 
 }  // namespace zrv
