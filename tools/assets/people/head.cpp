@@ -44,13 +44,13 @@ Field bare_head(const Face& f) {
   const Field cheek = mirrored(
       ellipsoid({0.045f, 1.656f, 0.055f}, glm::vec3(0.018f, 0.016f, 0.020f) * (0.6f + 0.4f * f.brow)));
   const Field brow =
-      mirrored(capsule({0.012f, 1.7055f, 0.0830f}, {0.050f, 1.708f, 0.0640f}, 0.0075f * f.brow, 0.0065f));
+      mirrored(capsule({0.012f, 1.7090f, 0.0830f}, {0.050f, 1.7115f, 0.0640f}, 0.0075f * f.brow, 0.0065f));
   Field base = joined({joined({skull, mask}, 0.03f), chin, cheek, brow}, 0.014f);
-  base = cut(base, mirrored(ellipsoid({0.0325f, 1.688f, 0.1070f}, {0.0215f, 0.0135f, 0.0235f})), 0.016f);
-  const Field eyeball = mirrored(ellipsoid({0.0315f, 1.6865f, 0.0715f}, {0.0165f, 0.0125f, 0.0140f}));
+  base = cut(base, mirrored(ellipsoid({0.0325f, 1.6915f, 0.1070f}, {0.0215f, 0.0135f, 0.0235f})), 0.016f);
+  const Field eyeball = mirrored(ellipsoid({0.0315f, 1.6900f, 0.0715f}, {0.0165f, 0.0125f, 0.0140f}));
   const float n = f.nose, w = f.nose_width;
   const Field nose =
-      joined({capsule({0, 1.700f, 0.0835f}, {0, 1.652f, 0.0875f + 0.0165f * n}, 0.0058f, 0.0092f * w),
+      joined({capsule({0, 1.700f, 0.0835f}, {0, 1.652f, 0.0875f + 0.0100f * n}, 0.0058f, 0.0088f * w),
               mirrored(ellipsoid({0.0105f * w, 1.6475f, 0.0905f}, {0.0078f * w, 0.0068f, 0.0105f}))},
              0.008f);
   const Field lips = joined({ellipsoid({0, 1.6280f, 0.0865f}, {0.0215f, 0.0050f * f.lips, 0.0070f}),
@@ -100,7 +100,7 @@ struct Paint {
 };
 
 void paint_eye(Paint& paint, const Face& f, float x, float y) {
-  const float size = f.eyes, u = (x - 0.0315f) / (0.0150f * size), v = (y - 1.6862f) / (0.0072f * size);
+  const float size = f.eyes, u = (x - 0.0315f) / (0.0150f * size), v = (y - 1.6897f) / (0.0072f * size);
   // An almond: the upper lid is an arch, the lower one flatter, the outer corner a little higher.
   const float tilt = 0.12f * u, top = (1 - u * u) * 1.05f + tilt, bottom = -(1 - u * u) * 0.72f + tilt;
   const float lid = 0.0072f * size;
@@ -113,10 +113,10 @@ void paint_eye(Paint& paint, const Face& f, float x, float y) {
       soft(-(0.0011f + 0.0009f * f.lashes), LINE, -std::abs((v - top) * lid - 0.0004f)) * reach;
   paint.over(paint.colour * 0.62f, 0.8f * soft(-0.0009f, LINE * 1.4f, -std::abs((v - bottom) * lid)) * reach);
   paint.over(glm::vec3(0.78f, 0.74f, 0.70f), open);
-  const float r = std::hypot(x - 0.0312f, y - 1.6868f) / size;
+  const float r = std::hypot(x - 0.0312f, y - 1.6903f) / size;
   paint.over(to_linear(hex(f.iris)) * 0.8f, open * soft(-0.0062f, LINE, -r));
   paint.over(dark, open * soft(-0.0033f, LINE, -r));
-  paint.over(glm::vec3(1), open * soft(-0.0012f, LINE, -std::hypot(x - 0.0290f, y - 1.6890f)));
+  paint.over(glm::vec3(1), open * soft(-0.0012f, LINE, -std::hypot(x - 0.0290f, y - 1.6925f)));
   paint.over(paint.colour * 0.55f, open * soft(0.55f, 0.6f, v));  // the lid's shadow
   paint.over(dark, upper);
 }
@@ -124,7 +124,7 @@ void paint_eye(Paint& paint, const Face& f, float x, float y) {
 void paint_brow(Paint& paint, const Face& f, float x, float y) {
   const float t = (x - 0.0115f) / 0.0395f;
   if (t < -0.05f || t > 1.05f) return;
-  const float middle = 1.7065f + 0.0060f * std::sin(t * 2.2f) - f.brow_tilt * (0.5f - t) * 0.03f;
+  const float middle = 1.7100f + 0.0060f * std::sin(t * 2.2f) - f.brow_tilt * (0.5f - t) * 0.03f;
   const float half =
       0.0036f * f.brow_weight * (1 - 0.65f * t) * soft(0.0f, 0.12f, t) * soft(-1.0f, 0.12f, -t);
   paint.over(to_linear(hex(f.hair)) * 0.7f, 0.95f * soft(-half, LINE * 1.3f, -std::abs(y - middle)));
@@ -153,7 +153,7 @@ glm::vec3 colour_at(const Face& f, glm::vec3 p) {
   if (p.z > 0.02f && y > 1.57f) {
     paint.over(skin * glm::vec3(0.96f, 0.84f, 0.82f),
                0.55f * blob(0.045f, 1.652f, 0.022f, 0.016f) + 0.5f * blob(0, 1.648f, 0.014f, 0.010f));
-    paint.over(skin * 0.62f, 0.5f * blob(0.0315f, 1.690f, 0.024f, 0.012f));
+    paint.over(skin * 0.62f, 0.5f * blob(0.0315f, 1.6935f, 0.024f, 0.012f));
     // Beard shadow keeps clear of lips and nose.
     const float beard = soft(1.655f - 0.35f * std::max(0.0f, 0.05f - x), 0.02f, y) * -1 + 1;
     paint.over(skin * 0.54f, f.stubble * 0.75f * beard * (1 - 0.9f * blob(0, 1.623f, 0.026f, 0.010f)));

@@ -5,7 +5,9 @@
 
 #include "assets/clips/clips.h"
 #include "assets/groups.h"
+#include "assets/lib/shapes.h"
 #include "assets/people/people.h"
+#include "assets/people/skeleton.h"
 #include "assets/sheet/picture.h"
 #include "assets/weapons/guns.h"
 
@@ -57,6 +59,40 @@ void people_sheet(Output& out) {
   out.write("people.png", png(picture.image()));
 }
 
+// The cloth that shows a fighter's side, as the game hangs it on: before face and hip, around both arms.
+Model team_cloth(bool woman) {
+  Model model;
+  Surface cloth{
+      .mesh = {},
+      .material = model.add(
+          Material{.name = "cloth", .colour = glm::vec4(to_linear(hex(0x3b9eff)), 1), .double_sided = true})};
+  const auto tube = [](float bottom, float top, float height) {
+    const std::array profile{glm::vec2(bottom, -height / 2), glm::vec2(top, height / 2)};
+    return lathe(profile, 14);
+  };
+  const auto add = [&](const Mesh& mesh, const std::string& bone_name, glm::vec3 at,
+                       glm::quat turn = {1, 0, 0, 0}) {
+    const Bone& b = bones()[static_cast<std::size_t>(bone(bone_name))];
+    Mesh part = placed(mesh, glm::translate(glm::mat4(1), b.at) * glm::mat4_cast(b.frame) *
+                                 glm::translate(glm::mat4(1), at) * glm::mat4_cast(turn));
+    for (Vertex& v : part.vertices)
+      v.joints = {static_cast<std::uint8_t>(bone(bone_name))}, v.weights = {1, 0, 0, 0};
+    append(cloth.mesh, part);
+  };
+  const float arm = (woman ? 0.057f : 0.066f) + 0.002f;
+  add(tube(0.105f, 0.085f, 0.11f), "Head", {0, 0.035f, 0.02f});
+  add(box({0.09f, 0.2f, 0.001f}), "Hips", {0.11f, -0.17f, -0.12f});
+  for (const char* side : {"LeftUpperArm", "RightUpperArm"})
+    add(tube(arm, arm, 0.09f), side, {0, 0.42f * 0.28f, 0});
+  cloth.mesh = shaded(cloth.mesh, 1);
+  add_skeleton(model);
+  Node node{.name = "Cloth"};
+  node.surfaces.push_back(std::move(cloth));
+  node.skin = 0;
+  model.add(std::move(node));
+  return model;
+}
+
 // Everybody in the stock colours, then in three looks.
 void looks_sheet(Output& out) {
   constexpr int WIDE = 260, HIGH = 560;
@@ -73,7 +109,7 @@ void looks_sheet(Output& out) {
       picture.take({.height = 1.95f}, i * WIDE, row * HIGH, WIDE, HIGH);
     }
   // The faces again, from close by.
-  Picture faces(WIDE * 9, WIDE * 4, hex(0xc9ced4));
+  Picture faces(WIDE * 9, WIDE * 4, hex(0xc9ced4)), sides(WIDE * 9, HIGH * 2, hex(0xc9ced4));
   for (int i = 0; i < 9; ++i)
     for (int row = 0; row < 4; ++row) {
       const Model& model = crowd[static_cast<std::size_t>(i)];
@@ -81,6 +117,14 @@ void looks_sheet(Output& out) {
       faces.take({.eye = {0, 1.7f, 1.5f}, .target = {0, 1.70f, 0}, .height = 0.34f}, i * WIDE, row * WIDE,
                  WIDE, WIDE, false);
     }
+  for (int i = 0; i < 9; ++i)
+    for (int row = 0; row < 2; ++row) {
+      const Model &model = crowd[static_cast<std::size_t>(i)], cloth = team_cloth(i > 6);
+      for (const Model* worn : {&model, &cloth})
+        sides.add(*worn, clip_pose(*worn, idle, "Idle", 0), turned(row == 0 ? 0.45f : 3.7f));
+      sides.take({.height = 1.95f}, i * WIDE, row * HIGH, WIDE, HIGH);
+    }
+  out.write("sides.png", png(sides.image()));
   out.write("faces.png", png(faces.image()));
   out.write("looks.png", png(picture.image()));
 }
