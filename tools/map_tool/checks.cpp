@@ -23,10 +23,6 @@ std::string place(const Vec3& at) {
   return text.data();
 }
 
-Vec3 seat(const Vec3& at, double yaw) {
-  return at - forward(yaw) * ZrvHeavy::SEAT_BACK;
-}
-
 class Checker {
  public:
   Checker(const ZrvArena& arena, const Floor& floor) : arena_(arena), map_(arena.map()), floor_(floor) {}
@@ -90,7 +86,7 @@ class Checker {
 
   bool is_reached(const Vec3& at, double reach) const {
     return std::ranges::any_of(floor_.spots(), [&](const Floor::Spot& spot) {
-      return spot.on_foot && glm::length(spot.feet - at) < reach;
+      return spot.access == Floor::Access::walk && glm::length(spot.feet - at) < reach;
     });
   }
 
@@ -134,11 +130,11 @@ class Checker {
       if (arena_.world().box_overlaps({0.9, 1.2, 0.9}, 0.0, at + UP * 1.1, WORLD_LAYER))
         fault("route node too close to a wall" + place(at));
       for (const int next : routes.neighbours(node))
-        if (node < next && !arena_.segment_clear(at, routes.position(next)))
-          fault("blocked route" + place(at));
+        if (node < next && !is_way(arena_, at, routes.position(next))) fault("blocked route" + place(at));
     }
     for (const Floor::Spot& spot : floor_.spots())
-      if (!joins_routes(spot.feet)) fault("no way on to the routes" + place(spot.feet));
+      if (spot.access != Floor::Access::leap && !joins_routes(spot.feet))
+        fault("no way on to the routes" + place(spot.feet));
   }
 
   bool joins_routes(const Vec3& feet) const {
@@ -157,7 +153,8 @@ class Checker {
         return arena_.visible_between(eye, eye + point.facing * 1.2);
       };
       const Floor::Spot* spot = floor_.at(point.position);
-      if (!spot || !spot->on_foot) fault("nobody can stand at cover" + place(point.position));
+      if (!spot || spot->access != Floor::Access::walk)
+        fault("nobody can stand at cover" + place(point.position));
       if (sees(point.low ? ZrvHeavy::CROUCH.hit_top : ZrvHeavy::STAND.hit_top))
         fault("cover that hides nobody" + place(point.position));
       if (point.low && !sees(ZrvHeavy::STAND.shot_height))
@@ -169,13 +166,14 @@ class Checker {
 
   void check_heavy() {
     for (const auto& gun : map_.heavy.mounted_mg) {
-      if (!is_reached(seat(gun.at, gun.yaw), 0.6)) fault("nobody gets to the turret" + place(gun.at));
+      if (!is_reached(ZrvHeavy::seat(gun.at, gun.yaw), 0.6))
+        fault("nobody gets to the turret" + place(gun.at));
       for (int degrees = -90; degrees <= 90; degrees += 10) {
         const double yaw = gun.yaw + degrees * PI / 180.0;
-        const Vec3 pivot = gun.at + UP * ZrvHeavy::PIVOT_HEIGHT;
+        const Vec3 pivot = ZrvHeavy::pivot(gun.at);
         const bool room =
             arena_.visible_between(pivot, pivot + forward(yaw) * 1.5) &&
-            !arena_.world().capsule_overlaps(0.35, 1.8, seat(gun.at, yaw) + UP * 0.95, WORLD_LAYER);
+            !arena_.world().capsule_overlaps(0.35, 1.8, ZrvHeavy::seat(gun.at, yaw) + UP * 0.95, WORLD_LAYER);
         if (!room) fault("turret without room to turn" + place(gun.at));
       }
     }

@@ -16,9 +16,12 @@ using Point = ZrvCoverMap::Point;
 constexpr double STAND_OFF = 0.42;  // from the feet's middle to the wall
 constexpr double FROM_EDGE = 0.33;  // of a wall past which he leans
 constexpr double LOWEST = 1.0, LOW_TOP = 1.25, HIGH = 1.8;
-constexpr double FREE_SHOT = 7.0;  // cover without a view is none
-constexpr double SPACING = 1.9;    // nobody should be drawn to two points
+constexpr double FREE_SHOT = 7.0;     // cover without a view is none
+constexpr double SPACING = 1.9;       // nobody should be drawn to two points
+constexpr double BACK_TO_BACK = 1.2;  // the same with a wall between them
 constexpr double LOW_SPACING = 2.2;
+constexpr double LOW_FROM_EDGE = 0.6;
+constexpr double NARROWEST = 0.48;  // half of what hides a fighter
 
 class Finder {
  public:
@@ -50,12 +53,13 @@ class Finder {
                  {-piece.axes.z, piece.axes.x, half.z, half.x}};
     for (const auto& side : sides) {
       const Vec3 middle = piece.centre + side.out * (side.depth + STAND_OFF) - UP * half.y;
-      const double usable = side.length - FROM_EDGE;
+      if (side.length < NARROWEST) continue;
+      const double usable = side.length - (piece.size.y >= HIGH ? FROM_EDGE : LOW_FROM_EDGE);
       if (piece.size.y >= HIGH) {
         add_high(middle + side.along * usable, -side.out);
         add_high(middle - side.along * usable, -side.out);
       } else if (piece.size.y >= LOWEST && piece.size.y <= LOW_TOP) {
-        const int count = std::max(1, static_cast<int>(2.0 * usable / LOW_SPACING) + 1);
+        const int count = std::max(1, static_cast<int>(2.0 * std::max(0.0, usable) / LOW_SPACING) + 1);
         for (int i = 0; i < count; ++i)
           add_low(middle + side.along * (count == 1 ? 0.0 : usable * (2.0 * i / (count - 1) - 1.0)),
                   -side.out);
@@ -69,7 +73,7 @@ class Finder {
     Walker walker(arena_.world(), at + UP * 0.02, false);
     if (!walker.land() || glm::length(walker.now.feet - at) > 0.1) return std::nullopt;
     const Floor::Spot* spot = floor_.at(walker.now.feet);
-    if (!spot || !spot->on_foot) return std::nullopt;
+    if (!spot || spot->access != Floor::Access::walk) return std::nullopt;
     return snap_milli(Vec3{at.x, walker.now.feet.y, at.z});
   }
 
@@ -117,8 +121,12 @@ class Finder {
   }
 
   bool has_room(const Point& point) const {
-    return std::ranges::none_of(
-        taken_, [&](const Point& other) { return glm::length(other.position - point.position) < SPACING; });
+    return std::ranges::none_of(taken_, [&](const Point& other) {
+      const double distance = glm::length(other.position - point.position);
+      return distance < BACK_TO_BACK ||
+             (distance < SPACING &&
+              arena_.visible_between(point.position + UP * 0.9, other.position + UP * 0.9));
+    });
   }
 
   void take(const Point& point) {

@@ -1,5 +1,8 @@
 #include "tools/map_tool/floor.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "tools/map_tool/walker.h"
 
 namespace zrv::map_tool {
@@ -8,7 +11,7 @@ namespace {
 
 constexpr double SAME_LEVEL = 0.4;
 constexpr double FASTEST = ZrvRules::SPRINT * 1.25;  // with running shoes
-constexpr int LEAP_DIRECTIONS = 16;
+constexpr int DIRECTIONS = 16;
 
 std::int64_t cell(double x, double z) {
   const auto i = static_cast<std::int64_t>(std::floor(x / Floor::CELL + 0.5));
@@ -27,14 +30,25 @@ Floor::Floor(const ZrvArena& arena) : arena_(arena) {
     for (const auto& [group, points] : groups)
       for (const Vec3& point : points) {
         Walker walker(arena.world(), point, false);
-        if (walker.land()) arrive(walker.now.feet, true);
+        if (walker.land()) arrive(walker.now.feet, Access::walk);
       }
-  std::size_t walked = 0;
-  while (walked < spots_.size()) walk_from(walked++);
-  for (std::size_t jumped = 0; jumped < spots_.size(); ++jumped) {
-    jump_from(jumped);
-    for (const Vec3& feet : std::exchange(falls_, {})) arrive(feet, false);
-    while (walked < spots_.size()) walk_from(walked++);
+  walk_everywhere(Access::fall);
+  for (std::size_t i = 0; i < spots_.size(); ++i) {
+    jump_from(i, ZrvRules::WALK, Access::fall);
+    walk_everywhere(Access::fall);
+  }
+  for (std::size_t i = 0; i < spots_.size(); ++i) {
+    if (spots_[i].feet.y > 0.5) jump_from(i, FASTEST, Access::leap);
+    walk_everywhere(Access::leap);
+  }
+}
+
+// On foot from all new spots. Where somebody falls over an edge counts as reached in the given way, but only
+// after everything that can be reached on foot.
+void Floor::walk_everywhere(Access falls) {
+  while (walked_ < spots_.size() || !falls_.empty()) {
+    while (walked_ < spots_.size()) walk_from(walked_++);
+    for (const Vec3& feet : std::exchange(falls_, {})) arrive(feet, falls);
   }
 }
 
@@ -51,7 +65,7 @@ const Floor::Spot* Floor::at(const Vec3& feet) const {
   return i < 0 ? nullptr : &spots_[static_cast<std::size_t>(i)];
 }
 
-void Floor::arrive(const Vec3& feet, bool on_foot) {
+void Floor::arrive(const Vec3& feet, Access access) {
   const Vec2 half = arena_.map().half - 1.0;
   if (std::abs(feet.x) > half.x || std::abs(feet.z) > half.y || feet.y < -0.5) {
     escapes_.push_back(feet);
@@ -59,7 +73,7 @@ void Floor::arrive(const Vec3& feet, bool on_foot) {
   }
   if (find(feet) >= 0) return;
   cells_[cell(feet.x, feet.z)].push_back(static_cast<int>(spots_.size()));
-  spots_.push_back({feet, on_foot});
+  spots_.push_back({feet, access});
   hemmed_.push_back(0);
 }
 
@@ -79,26 +93,21 @@ void Floor::walk_from(std::size_t spot) {
       hemmed_[spot] = 1;
       if (walker.land()) falls_.push_back(walker.now.feet);
     } else if (cell(walker.now.feet.x, walker.now.feet.z) == cell(to.x, to.z)) {
-      arrive(walker.now.feet, from.on_foot);
+      arrive(walker.now.feet, from.access);
     }
   }
 }
 
-void Floor::jump_from(std::size_t spot) {
+void Floor::jump_from(std::size_t spot, double speed, Access access) {
   if (!hemmed_[spot]) return;
   const Vec3 from = spots_[spot].feet;
-  for (int i = 0; i < LEAP_DIRECTIONS; ++i) {
-    const Vec3 way = forward(TAU * i / LEAP_DIRECTIONS);
-    leap(from, way * ZrvRules::WALK);
-    if (from.y > 0.5) leap(from, way * FASTEST);
+  for (int i = 0; i < DIRECTIONS; ++i) {
+    const Vec3 level = forward(TAU * i / DIRECTIONS) * speed;
+    Walker walker(arena_.world(), from);
+    walker.step(level, true);
+    for (int tick = 0; tick < 90 && !walker.now.grounded; ++tick) walker.step(level);
+    arrive(walker.now.feet, std::max(access, spots_[spot].access));
   }
-}
-
-void Floor::leap(const Vec3& from, const Vec3& level) {
-  Walker walker(arena_.world(), from);
-  walker.step(level, true);
-  for (int tick = 0; tick < 90 && !walker.now.grounded; ++tick) walker.step(level);
-  arrive(walker.now.feet, false);
 }
 
 }  // namespace zrv::map_tool

@@ -13,9 +13,12 @@ class Floor {
  public:
   static constexpr double CELL = 0.5;
 
+  // How one gets to a place: on foot, by a fall or a short jump, or only by a leap at full speed.
+  enum class Access : std::uint8_t { walk, fall, leap };
+
   struct Spot {
     Vec3 feet{0.0};
-    bool on_foot = false;  // else only jumps and falls lead here
+    Access access = Access::walk;
   };
 
   // Starts at the spawn points of the map.
@@ -29,14 +32,15 @@ class Floor {
 
  private:
   int find(const Vec3& feet) const;
-  void arrive(const Vec3& feet, bool on_foot);
+  void arrive(const Vec3& feet, Access access);
+  void walk_everywhere(Access falls);
   void walk_from(std::size_t spot);
-  void jump_from(std::size_t spot);
-  void leap(const Vec3& from, const Vec3& level);
+  void jump_from(std::size_t spot, double speed, Access access);
 
   const ZrvArena& arena_;
   std::vector<Spot> spots_;
   std::vector<char> hemmed_;  // by spot: whether a wall or an edge is near
+  std::size_t walked_ = 0;    // spots from which all steps were tried
   std::vector<Vec3> falls_;   // where those landed who walked over an edge
   std::unordered_map<std::int64_t, std::vector<int>> cells_;
   std::vector<Vec3> escapes_;

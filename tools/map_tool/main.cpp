@@ -21,11 +21,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-double milli(double v) {
-  return snap_milli(v);
-}
+// Whole centimetres of height leave out the air under standing feet.
 Json record(const Vec3& v) {
-  return {milli(v.x), milli(v.y), milli(v.z)};
+  return {snap_milli(v.x), std::round(v.y * 100.0) / 100.0, snap_milli(v.z)};
 }
 
 // One entry a line, so that changes can be read.
@@ -52,7 +50,7 @@ std::string cover_file(const std::vector<ZrvCoverMap::Point>& points) {
     if (point.peeks & ZrvCoverMap::PEEK_RIGHT) peeks.push_back("right");
     list.push_back({{"id", list.size()},
                     {"p", record(point.position)},
-                    {"f", {milli(point.facing.x), milli(point.facing.z)}},
+                    {"f", {snap_milli(point.facing.x), snap_milli(point.facing.z)}},
                     {"h", point.low ? "low" : "high"},
                     {"peek", std::move(peeks)},
                     {"links", Json::array()},

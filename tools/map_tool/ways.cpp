@@ -19,6 +19,33 @@ constexpr double LONGEST_EDGE = 9.0;
 constexpr double DETOUR = 1.12;    // an edge that saves less is left out
 constexpr std::size_t TESTED = 5;  // nodes that a bot tries to get on the graph
 
+// Whether there is something to stand on not far above or below.
+bool has_floor(const ZrvArena& arena, const Vec3& at) {
+  return !arena.visible_between(at + UP * 0.8, at - UP * 1.2);
+}
+
+bool walks(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
+  Walker walker(arena.world(), from);
+  const int ticks = static_cast<int>(glm::length(to - from) / ZrvRules::WALK * ZrvRules::HZ * 1.1) + 6;
+  for (int tick = 0; tick < ticks; ++tick) {
+    walker.step_to(to);
+    if (walker.in_air > 3) return false;
+  }
+  return glm::length(walker.now.feet - to) < 0.2;
+}
+
+// Whether there is floor under both elbows, so that nobody falls who does not keep to the line.
+bool is_broad(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
+  const Vec3 way = to - from;
+  const double flat = std::hypot(way.x, way.z);
+  const Vec3 side = Vec3{way.z, 0.0, -way.x} * (0.4 / flat);
+  const int steps = static_cast<int>(std::ceil(flat / 0.4));
+  for (int i = 0; i <= steps; ++i)
+    for (const Vec3& at : {from + way * (1.0 * i / steps) + side, from + way * (1.0 * i / steps) - side})
+      if (!has_floor(arena, at)) return false;
+  return true;
+}
+
 class Finder {
  public:
   Finder(const ZrvArena& arena, const Floor& floor)
@@ -48,8 +75,8 @@ class Finder {
 
   // Free width around a place, in a few steps; none beside a fall.
   double room(const Vec3& feet) const {
-    for (const Vec3& side : {Vec3{Floor::CELL, 0, 0}, {0, 0, Floor::CELL}})
-      if (!floor_.at(feet + side) || !floor_.at(feet - side)) return 0.0;
+    for (int i = 0; i < 8; ++i)
+      if (!has_floor(arena_, feet + forward(i * TAU / 8.0) * 0.45)) return 0.0;
     for (const double half : {1.2, 0.8, 0.6, 0.46})
       if (!arena_.world().box_overlaps({2 * half, 1.2, 2 * half}, 0.0, feet + UP * 1.1, WORLD_LAYER))
         return half;
@@ -74,7 +101,7 @@ class Finder {
   void place_rows() {
     const auto in_row = [](double v) { return std::abs(std::remainder(v, LATTICE)) < 0.01; };
     for (const Floor::Spot& spot : floor_.spots())
-      if (const double free = spot.on_foot ? room(spot.feet) : 0.0; free > 0.0)
+      if (const double free = spot.access == Floor::Access::walk ? room(spot.feet) : 0.0; free > 0.0)
         candidates_.push_back({spot.feet, free, in_row(spot.feet.x) && in_row(spot.feet.z)});
     std::ranges::sort(candidates_, {}, [](const Candidate& c) {
       return std::tuple(!c.in_row || c.room < 0.8, -c.room, std::hypot(c.at.x, c.at.z), c.at.x, c.at.z,
@@ -103,7 +130,7 @@ class Finder {
   std::vector<Vec3> unserved() const {
     std::vector<Vec3> places;
     for (const Floor::Spot& spot : floor_.spots())
-      if (!is_served(spot.feet)) places.push_back(spot.feet);
+      if (spot.access != Floor::Access::leap && !is_served(spot.feet)) places.push_back(spot.feet);
     return places;
   }
 
@@ -129,32 +156,6 @@ class Finder {
     }
   }
 
-  bool walks(const Vec3& from, const Vec3& to) const {
-    Walker walker(arena_.world(), from);
-    const int ticks = static_cast<int>(glm::length(to - from) / ZrvRules::WALK * ZrvRules::HZ * 1.1) + 6;
-    for (int tick = 0; tick < ticks; ++tick) {
-      walker.step_to(to);
-      if (walker.in_air > 3) return false;
-    }
-    return glm::length(walker.now.feet - to) < 0.2;
-  }
-
-  // Whether there is floor under both elbows, so that nobody falls who does not keep to the line.
-  bool is_broad(const Vec3& from, const Vec3& to) const {
-    const Vec3 way = to - from;
-    const double flat = std::hypot(way.x, way.z);
-    const Vec3 side = Vec3{way.z, 0.0, -way.x} * (0.4 / flat);
-    const int steps = static_cast<int>(std::ceil(flat / 0.4));
-    for (int i = 0; i <= steps; ++i)
-      for (const Vec3& at : {from + way * (1.0 * i / steps) + side, from + way * (1.0 * i / steps) - side})
-        if (!floor_.at(at) && !floor_.at(at + UP * 0.6) && !floor_.at(at - UP * 0.6)) return false;
-    return true;
-  }
-
-  bool links(const Vec3& a, const Vec3& b) const {
-    return arena_.segment_clear(a, b) && is_broad(a, b) && walks(a, b) && walks(b, a);
-  }
-
   std::vector<Edge> possible_edges() const {
     std::vector<Edge> edges;
     const int count = static_cast<int>(ways_.nodes.size());
@@ -163,7 +164,7 @@ class Finder {
         const Vec3 &from = ways_.nodes[static_cast<std::size_t>(a)],
                    &to = ways_.nodes[static_cast<std::size_t>(b)];
         const double length = glm::length(to - from);
-        if (length < LONGEST_EDGE && links(from, to)) edges.push_back({length, a, b});
+        if (length < LONGEST_EDGE && is_way(arena_, from, to)) edges.push_back({length, a, b});
       }
     std::ranges::sort(edges, {}, [](const Edge& e) { return std::tuple(e.length, e.a, e.b); });
     return edges;
@@ -238,10 +239,17 @@ class Finder {
     const std::vector<Vec3> path = floor_path(starts, goals);
     bool placed = false;
     for (std::size_t at = 0; at + 1 < path.size();) {
+      const auto fits = [&](std::size_t i) {
+        return glm::length(path[i] - path[at]) < LONGEST_EDGE && is_way(arena_, path[at], path[i]) &&
+               (i + 1 == path.size() || room(path[i]) > 0.0);
+      };
       std::size_t next = path.size() - 1;
-      while (next > at && !(glm::length(path[next] - path[at]) < LONGEST_EDGE && links(path[at], path[next])))
-        --next;
-      if (next == at) return false;
+      while (next > at && !fits(next)) --next;
+      if (next == at) {
+        for (auto& p : path) std::fprintf(stderr, "(%.2f %.2f %.2f) ", p.x, p.y, p.z);
+        std::fprintf(stderr, "stuck at %zu\n", at);
+        return false;
+      }
       if (next + 1 < path.size()) {
         place(path[next]);
         placed = true;
@@ -281,10 +289,10 @@ class Finder {
       }
       for (const Vec3& side : {Vec3{1, 0, 0}, {0, 0, 1}, {-1, 0, 0}, {0, 0, -1}}) {
         const Floor::Spot* next = floor_.at(spots[at].feet + side * Floor::CELL);
-        if (!next || !next->on_foot) continue;
+        if (!next || next->access != Floor::Access::walk) continue;
         const double total = cost + (room(next->feet) > 0.0 ? 1.0 : 5.0);
         const std::size_t i = index_of(*next);
-        if (total >= costs[i] || !walks(spots[at].feet, next->feet)) continue;
+        if (total >= costs[i] || !walks(arena_, spots[at].feet, next->feet)) continue;
         costs[i] = total;
         before[i] = at;
         open.emplace_back(total, i);
@@ -306,6 +314,10 @@ class Finder {
 
 Ways find_ways(const ZrvArena& arena, const Floor& floor) {
   return Finder(arena, floor).find();
+}
+
+bool is_way(const ZrvArena& arena, const Vec3& a, const Vec3& b) {
+  return arena.segment_clear(a, b) && is_broad(arena, a, b) && walks(arena, a, b) && walks(arena, b, a);
 }
 
 bool is_symmetric(const ZrvArena& arena) {

@@ -41,16 +41,6 @@ class RandomWalk {
   int ticks_left_ = 0;
 };
 
-bool finds_a_way_out(const CollisionWorld& world, const Motion& start) {
-  for (int i = 0; i < 16; ++i)
-    for (const bool jump : {false, true}) {
-      Walker walker{world, start};
-      for (int tick = 0; tick < 30; ++tick) walker.step(yaw_axes(i * PI / 8).z * 5.0, jump && tick == 1);
-      if (flat_distance(walker.now.feet, start.feet) > 1.0) return true;
-    }
-  return false;
-}
-
 TEST(RandomWalk, NobodyFallsThroughLeavesHangsOrIsStuck) {
   const CollisionWorld world = block_world();
   for (int number = 0; number < 2000; ++number) {
