@@ -49,6 +49,32 @@ std::size_t detail_for(const Surface& surface, float tolerance) {
   return level;
 }
 
+using Parts = std::vector<std::pair<std::size_t, std::size_t>>;
+
+// The stretches of indices that `seen` sees, in at most two draw calls. Nothing when it sees no chunk.
+std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, const Frustum& seen) {
+  Parts parts;
+  for (const Chunk& chunk : surface.chunks) {
+    if (!seen.sees(world.box(chunk.box))) continue;
+    if (!parts.empty() && parts.back().first + parts.back().second == chunk.first)
+      parts.back().second += chunk.count;
+    else
+      parts.emplace_back(chunk.first, chunk.count);
+  }
+  if (parts.empty() && !surface.chunks.empty()) return std::nullopt;
+  // Too many: leave out only the widest gap.
+  if (parts.size() > 2) {
+    std::size_t widest = 1;
+    const auto gap = [&](std::size_t i) { return parts[i].first - parts[i - 1].first - parts[i - 1].second; };
+    for (std::size_t i = 2; i < parts.size(); ++i)
+      if (gap(i) > gap(widest)) widest = i;
+    const std::size_t split = parts[widest].first, end = parts.back().first + parts.back().second;
+    const std::size_t before = parts[widest - 1].first + parts[widest - 1].second;
+    parts = {{parts[0].first, before - parts[0].first}, {split, end - split}};
+  }
+  return parts;
+}
+
 Vec3f unit_or(const Vec3f& v, const Vec3f& otherwise) {
   const float length = glm::length(v);
   return length > 1e-5f ? v / length : otherwise;
@@ -79,7 +105,7 @@ struct DrawList::View {
   }
 };
 
-void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture) {
+void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, const SunShadow* last_shadow) {
   const float aspect = static_cast<float>(picture.x) / static_cast<float>(picture.y);
   instances.clear();
   poses.clear();
@@ -96,7 +122,7 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture) {
       sun = Sun{back, to_linear(light->color) * light->energy, light->shadows && stage.quality.sun_shadows};
     }
   if (sun && sun->shadows)
-    sun_shadow = place_sun_shadow(camera, aspect, sun->to_sun, stage.quality.shadow_distance);
+    sun_shadow = place_sun_shadow(camera, aspect, sun->to_sun, stage.quality.shadow_distance, last_shadow);
 
   const View view{
       camera,
@@ -188,6 +214,8 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
     drawn = mesh->unit;
     for (int i = 0; i < 3; ++i) at.basis[i] *= mesh->unit_scale[i];
   }
+  const std::optional<Parts> parts = seen_parts(drawn->surfaces[surface], at, view.frustum);
+  if (!parts) return;
   const bool mirrored = glm::determinant(at.basis) < 0.0f;
   const DrawInstance instance = instance_of(*material, at, copy.tint, copy.alpha, mirrored);
   const bool see_through = material->blend == Material::Blend::alpha ||
@@ -198,41 +226,61 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   const std::size_t detail =
       detail_for(drawn->surfaces[surface], view.quality.detail * std::max(depth, 0.1f) / view.pixels);
   Batch batch{drawn, surface, detail, material, copy.pose, mirrored, see_through, depth};
+  batch.parts = *parts;
   if (see_through) {
     see_through_.push_back({material->priority, depth, std::move(batch), look, instance});
     return;
   }
   Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface),
                              static_cast<std::uint32_t>(detail), look, copy.pose, mirrored}];
-  if (group.instances.empty()) group.batch = std::move(batch);
+  if (group.instances.empty())
+    group.batch = std::move(batch);
+  else
+    group.batch.parts.clear();  // another copy stands elsewhere and may need the rest
   group.batch.depth = std::min(group.batch.depth, depth);
   group.instances.push_back(instance);
 }
 
 void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
                               const View& view) {
-  for (std::size_t map = 0; map < 2; ++map) {
+  for (std::size_t map = 0; map < (sun_shadow.draws_far ? 2 : 1); ++map) {
     if (!view.shadow_frustums[map].sees(box)) continue;
-    // Three texels are not seen in a soft edge.
-    const float tolerance = 3.0f * sun_shadow.texels[map];
+    if (node.mesh->shadow && !node.material) {
+      add_shadow(map, node.mesh->shadow, 0, nullptr, world, pose, view);
+      continue;
+    }
     for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
-      const MaterialPtr material = node.active_material(i);
-      if (material && (material->blend == Material::Blend::alpha || material->blend == Material::Blend::add ||
-                       !material->lit))
+      const MaterialPtr worn = node.active_material(i);
+      const Material& material = worn ? *worn : *fallback_material();
+      if (material.blend == Material::Blend::alpha || material.blend == Material::Blend::add || !material.lit)
         continue;
-      Transform at = world;
-      const MeshPtr drawn = node.mesh->unit ? node.mesh->unit : node.mesh;
-      if (node.mesh->unit)
-        for (int axis = 0; axis < 3; ++axis) at.basis[axis] *= node.mesh->unit_scale[axis];
-      const std::size_t detail = detail_for(drawn->surfaces[i], tolerance);
-      const MaterialPtr cut = material && material->blend == Material::Blend::cut ? material : nullptr;
-      Group& group =
-          shadow_groups_[map][Key{drawn->id(), static_cast<std::uint32_t>(i),
-                                  static_cast<std::uint32_t>(detail), cut ? look_of(cut) : 0, pose, false}];
-      if (group.instances.empty()) group.batch = Batch{drawn, i, detail, cut, pose};
-      group.instances.push_back(instance_of(*fallback_material(), at, {}, 1.0f, false));
+      add_shadow(map, node.mesh, i, material.blend == Material::Blend::cut ? worn : nullptr, world, pose,
+                 view);
     }
   }
+}
+
+void DrawList::add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surface, const MaterialPtr& cut,
+                          const Transform& world, int pose, const View& view) {
+  Transform at = world;
+  const MeshPtr drawn = mesh->unit ? mesh->unit : mesh;
+  if (mesh->unit)
+    for (int axis = 0; axis < 3; ++axis) at.basis[axis] *= mesh->unit_scale[axis];
+  const Surface& shown = drawn->surfaces[surface];
+  const std::optional<Parts> parts = seen_parts(shown, at, view.shadow_frustums[map]);
+  if (!parts) return;
+  // Three texels are not seen in a soft edge.
+  const std::size_t detail = detail_for(shown, 3.0f * sun_shadow.texels[map]);
+  Group& group =
+      shadow_groups_[map][Key{drawn->id(), static_cast<std::uint32_t>(surface),
+                              static_cast<std::uint32_t>(detail), cut ? look_of(cut) : 0, pose, false}];
+  if (group.instances.empty()) {
+    group.batch = Batch{drawn, surface, detail, cut, pose};
+    group.batch.parts = *parts;
+  } else {
+    group.batch.parts.clear();  // another copy stands elsewhere and may need the rest
+  }
+  group.instances.push_back(instance_of(*fallback_material(), at, {}, 1.0f, false));
 }
 
 int DrawList::pose_of(const MeshNode& node) {
@@ -283,6 +331,8 @@ void DrawList::collect_blended() {
     if (!joins) {
       item.batch.first = instances.size();
       blended.push_back(std::move(item.batch));
+    } else {
+      blended.back().parts.clear();
     }
     ++blended.back().count;
     last_look = item.look;

@@ -39,6 +39,8 @@ struct Batch {
   float depth = 0.0f;     // metres from the camera to the nearest
   std::size_t first = 0;  // in DrawList::instances
   std::size_t count = 0;
+  // Stretches of the surface's indices, first and count; none: all of it.
+  std::vector<std::pair<std::size_t, std::size_t>> parts{};
 };
 
 class DrawList {
@@ -49,8 +51,8 @@ class DrawList {
     bool shadows = false;
   };
 
-  // Nothing is drawn without a current camera.
-  void build(const Stage& stage, const Camera& camera, Vec2i picture);
+  // `last_shadow`: the stage's `sun_shadow` of the frame before, if its maps are still there.
+  void build(const Stage& stage, const Camera& camera, Vec2i picture, const SunShadow* last_shadow = nullptr);
 
   std::vector<Batch> opaque;   // nearest first
   std::vector<Batch> blended;  // by priority, then farthest first
@@ -106,6 +108,8 @@ class DrawList {
                       const View& view);
   int pose_of(const MeshNode& node);
   std::uint32_t look_of(const MaterialPtr& material);
+  void add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surface, const MaterialPtr& cut,
+                  const Transform& world, int pose, const View& view);
   void collect(Groups& groups, std::vector<Batch>& into);
   void collect_blended();
 

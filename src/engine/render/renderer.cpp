@@ -41,7 +41,7 @@ struct Renderer::Passes {
   explicit Passes(GlTextures& shared);
 
   void upload(const FrameBlock& frame);
-  void draw_shadows();
+  void draw_shadows(Target& shadow);
   void draw_colors(const std::vector<Batch>& batches, const RenderQuality& quality);
   void draw_sky(const Mat4& view_projection);
   void wear(const Material& material, GlProgram& program);
@@ -53,8 +53,12 @@ struct Renderer::Passes {
   SurfacePrograms programs;
   Finish finish;
   GlProgram sky;
-  std::unordered_map<std::uint32_t, Target> scenes;  // by the stage's picture; 0 is the window
-  Target shadow;
+  struct StageTargets {
+    Target scene;
+    Target shadow;
+    std::optional<SunShadow> sun_shadow;  // what the maps in `shadow` show
+  };
+  std::unordered_map<std::uint32_t, StageTargets> targets;  // by the stage's picture; 0 is the window
   GlBuffer frame = GlBuffer::make();
   GlBuffer lamps = GlBuffer::make();
   GlBuffer poses = GlBuffer::make();
@@ -107,18 +111,26 @@ void Renderer::Passes::draw_batch(const Batch& batch) {
   if (batch.pose >= 0)
     glBindBufferRange(GL_UNIFORM_BUFFER, Slot::POSE_BLOCK, poses.id(),
                       static_cast<GLintptr>(static_cast<std::size_t>(batch.pose) * POSE_SIZE), POSE_SIZE);
-  glDrawElementsInstanced(
-      part.lines ? GL_LINES : GL_TRIANGLES, count, part.short_indices ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
-      reinterpret_cast<const void*>(first * (part.short_indices ? 2 : 4)), static_cast<GLsizei>(batch.count));
-  ++counters.draws;
-  if (!part.lines) counters.triangles += count / 3 * static_cast<int>(batch.count);
+  const auto draw = [&](std::size_t from, std::size_t indices) {
+    glDrawElementsInstanced(part.lines ? GL_LINES : GL_TRIANGLES, static_cast<GLsizei>(indices),
+                            part.short_indices ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(from * (part.short_indices ? 2 : 4)),
+                            static_cast<GLsizei>(batch.count));
+    ++counters.draws;
+    if (!part.lines) counters.triangles += static_cast<int>(indices / 3 * batch.count);
+  };
+  if (batch.parts.empty()) draw(first, static_cast<std::size_t>(count));
+  for (const auto& [from, indices] : batch.parts) draw(from, indices);
 }
 
-void Renderer::Passes::draw_shadows() {
+void Renderer::Passes::draw_shadows(Target& shadow) {
   shadow.prepare({2 * SunShadow::SIZE, SunShadow::SIZE}, Target::Format::shadow, false);
   shadow.draw_into();
   glDepthMask(GL_TRUE);
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(0, 0, SunShadow::SIZE * (list.sun_shadow.draws_far ? 2 : 1), SunShadow::SIZE);
   glClear(GL_DEPTH_BUFFER_BIT);
+  glDisable(GL_SCISSOR_TEST);
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_BLEND);
@@ -224,17 +236,23 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
   const float aspect = static_cast<float>(size.x) / static_cast<float>(size.y);
   const Camera& camera = *stage.camera();
   Passes& p = *passes_;
-  p.list.build(stage, camera, size);
+  Passes::StageTargets& targets = p.targets[picture ? picture->id() : 0];
+  p.list.build(stage, camera, size, targets.sun_shadow ? &*targets.sun_shadow : nullptr);
   p.counters.objects += p.list.objects;
   const FrameBlock block = frame_block(stage, camera, aspect, p.list, seconds);
   p.upload(block);
-  if (p.list.sun && p.list.sun->shadows) p.draw_shadows();
+  const bool shadows = p.list.sun && p.list.sun->shadows;
+  targets.sun_shadow.reset();
+  if (shadows) {
+    p.draw_shadows(targets.shadow);
+    targets.sun_shadow = p.list.sun_shadow;
+  }
 
-  Target& scene = p.scenes[picture ? picture->id() : 0];
+  Target& scene = targets.scene;
   const Vec2i inner = glm::max(Vec2i(Vec2f(size) * stage.quality.scale + 0.5f), Vec2i(1));
   scene.prepare(inner, Target::Format::light, true, stage.quality.samples);
   scene.draw_into();
-  if (p.list.sun && p.list.sun->shadows) p.shadow.bind(Slot::SHADOW);
+  if (shadows) targets.shadow.bind(Slot::SHADOW);
   glDepthMask(GL_TRUE);
   glDepthFunc(GL_LEQUAL);
   const Environment& e = *stage.environment;

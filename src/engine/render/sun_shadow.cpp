@@ -41,12 +41,24 @@ void look_from_sun(const Ball& ball, const Vec3f& to_sun, Mat4& matrix, float& t
 
 }  // namespace
 
-SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance) {
+SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance,
+                           const SunShadow* last) {
   const float split = std::min(SunShadow::NEAR_SPLIT, distance * 0.5f);
   SunShadow shadow;
   look_from_sun(ball_around(camera, aspect, camera.near, split), to_sun, shadow.matrices[0],
                 shadow.texels[0]);
+  const Transform eye = camera.world_transform();
+  if (last && last->far_age < 2 && glm::dot(eye.basis[2], last->far_eye.basis[2]) > 0.985f &&
+      glm::distance(eye.origin, last->far_eye.origin) < 0.5f) {
+    shadow.matrices[1] = last->matrices[1];
+    shadow.texels[1] = last->texels[1];
+    shadow.draws_far = false;
+    shadow.far_age = last->far_age + 1;
+    shadow.far_eye = last->far_eye;
+    return shadow;
+  }
   look_from_sun(ball_around(camera, aspect, split, distance), to_sun, shadow.matrices[1], shadow.texels[1]);
+  shadow.far_eye = eye;
   return shadow;
 }
 

@@ -12,11 +12,17 @@ struct SunShadow {
   static constexpr int SIZE = 1024;  // of each map
   static constexpr float NEAR_SPLIT = 9.0f;
 
-  std::array<Mat4, 2> matrices;  // from the world to clip space of each map
-  std::array<float, 2> texels;   // metres
+  std::array<Mat4, 2> matrices{};  // from the world to clip space of each map
+  std::array<float, 2> texels{};   // metres
+  // The far map is drawn anew in every third frame, or when the view has moved on too much.
+  bool draws_far = true;
+  int far_age = 0;
+  Transform far_eye;
 };
 
 // `to_sun` is a unit vector. The maps move in whole texels, so that edges don't crawl when the camera moves.
-SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance);
+// `last` is the stage's placement of the frame before; null for its first.
+SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance,
+                           const SunShadow* last = nullptr);
 
 }  // namespace zrv

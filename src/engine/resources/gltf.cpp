@@ -150,6 +150,7 @@ class Builder {
     const auto skin = index_in(record, "skin");
     if (skin >= 0 && skin < static_cast<std::int64_t>(skins_.size()))
       mesh->skin = skins_[static_cast<std::size_t>(skin)];
+    mesh->settle();
     auto& made = parent.add<MeshNode>(name, std::move(mesh));
     made.tags.set("from_model");
     return &made;

@@ -31,12 +31,20 @@ struct Detail {
   float error = 0.0f;  // metres that the outline may be off
 };
 
+// Triangles that lie together, so that only what the camera sees of a wide mesh is drawn.
+struct Chunk {
+  Box3 box;
+  std::size_t first = 0;  // index
+  std::size_t count = 0;
+};
+
 struct Surface {
   std::string name;
   std::vector<Vertex> vertices;
   std::vector<std::uint32_t> indices;  // triangles, counter-clockwise seen from outside; pairs when `lines`
   std::vector<SkinWeights> skin;       // empty, or one for each vertex
   std::vector<Detail> details;         // simplest last
+  std::vector<Chunk> chunks;           // all indices in order, or none
   MaterialPtr material;
   bool lines = false;
 
@@ -64,6 +72,12 @@ class Mesh {
   // The same shape at another size, which is drawn in its place: so all boxes share a draw call.
   std::shared_ptr<Mesh> unit;
   Vec3f unit_scale{1.0f};
+  // What throws the shadow in its place: one surface without materials.
+  std::shared_ptr<Mesh> shadow;
+
+  // For meshes that stay as they are, once they are complete: makes wide ones drawable in chunks, and the
+  // shadow.
+  void settle();
 
   std::uint32_t id() const { return id_; }
   // Call after changing vertices or indices of a mesh that may have been drawn.

@@ -2,6 +2,8 @@
 
 #include <meshoptimizer.h>
 
+#include <algorithm>
+
 namespace zrv::assets {
 
 std::vector<Detail> simpler(const Mesh& mesh) {
@@ -9,7 +11,9 @@ std::vector<Detail> simpler(const Mesh& mesh) {
   // The library measures surfaces at rest. In bent limbs the same triangles stand out further.
   constexpr float BENT = 3;
   std::vector<Detail> details;
-  if (mesh.triangle_count() < SMALL) return details;
+  constexpr float WIDE = 8;  // metres: near and far at once, so no simpler version fits
+  const glm::vec3 size = bounds(mesh).size();
+  if (mesh.triangle_count() < SMALL || std::max({size.x, size.y, size.z}) > WIDE) return details;
   const float* places = &mesh.vertices[0].at.x;
   const float scale = meshopt_simplifyScale(places, mesh.vertices.size(), sizeof(Vertex));
   std::size_t last = mesh.triangles.size();

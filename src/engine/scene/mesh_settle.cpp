@@ -1,0 +1,87 @@
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <unordered_map>
+
+#include "engine/scene/mesh.h"
+
+namespace zrv {
+namespace {
+
+constexpr float CHUNK = 12.0f;          // metres
+constexpr std::size_t SMALL = 300 * 3;  // indices: not worth cutting
+
+// Neighbours on the ground plan get neighbouring numbers, so that what is seen lies in few stretches.
+std::uint32_t place_number(const Vec3f& p) {
+  const auto cell = [](float v) {
+    return static_cast<std::uint32_t>(std::clamp(v / CHUNK + 128.0f, 0.0f, 255.0f));
+  };
+  const std::uint32_t x = cell(p.x), z = cell(p.z);
+  std::uint32_t mixed = 0;
+  for (std::uint32_t bit = 0; bit < 8; ++bit)
+    mixed |= (x >> bit & 1u) << (2 * bit) | (z >> bit & 1u) << (2 * bit + 1);
+  return mixed;
+}
+
+void cut_in_chunks(Surface& s) {
+  s.chunks.clear();
+  if (s.indices.size() < SMALL || s.lines || !s.skin.empty()) return;
+  std::map<std::uint32_t, std::pair<Box3, std::vector<std::uint32_t>>> cells;
+  for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3) {
+    const auto corner = [&](std::size_t k) { return s.vertices[s.indices[i + k]].position; };
+    auto& [box, indices] = cells[place_number((corner(0) + corner(1) + corner(2)) / 3.0f)];
+    for (std::size_t k = 0; k < 3; ++k) {
+      box.add(corner(k));
+      indices.push_back(s.indices[i + k]);
+    }
+  }
+  if (cells.size() < 2) return;
+  s.details.clear();  // near and far at once: no simpler version fits
+  s.indices.clear();
+  for (const auto& [number, cell] : cells) {
+    s.chunks.push_back({cell.first, s.indices.size(), cell.second.size()});
+    s.indices.insert(s.indices.end(), cell.second.begin(), cell.second.end());
+  }
+}
+
+bool throws_shadow(const Surface& s) {
+  const Material* m = s.material.get();
+  return !s.lines &&
+         (!m || (m->lit && m->blend != Material::Blend::alpha && m->blend != Material::Blend::add));
+}
+
+// Adds the simplest version that still has the surface's outline.
+void add_solid(const Surface& from, Surface& to) {
+  const std::vector<std::uint32_t>* indices = &from.indices;
+  for (const Detail& detail : from.details)
+    if (detail.error < 0.05f) indices = &detail.indices;
+  std::unordered_map<std::uint32_t, std::uint32_t> moved;
+  for (const std::uint32_t i : *indices) {
+    const auto [at, is_new] = moved.try_emplace(i, static_cast<std::uint32_t>(to.vertices.size()));
+    if (is_new) {
+      to.vertices.push_back({from.vertices[i].position, from.vertices[i].normal});
+      if (!from.skin.empty()) to.skin.push_back(from.skin[i]);
+    }
+    to.indices.push_back(at->second);
+  }
+}
+
+}  // namespace
+
+void Mesh::settle() {
+  for (Surface& s : surfaces) cut_in_chunks(s);
+  shadow = nullptr;
+  // Holes show in the shadows of rigid things, fences and leaves; those stay as they are.
+  const bool holes = std::ranges::any_of(surfaces, [](const Surface& s) {
+    return s.skin.empty() && s.material && s.material->blend == Material::Blend::cut;
+  });
+  if (holes || surfaces.size() < 2) return;
+  Surface solid;
+  for (const Surface& s : surfaces)
+    if (throws_shadow(s)) add_solid(s, solid);
+  cut_in_chunks(solid);
+  shadow = std::make_shared<Mesh>(std::move(solid));
+  shadow->skin = skin;
+}
+
+}  // namespace zrv
