@@ -46,7 +46,7 @@ endfunction()
 # One test program per folder; CTest runs each case on its own.
 function(zrv_tests name)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
-  add_executable(${name} ${ARG_SOURCES})
+  add_executable(${name} ${ARG_SOURCES} $<$<BOOL:${ZRV_SANITIZE}>:${CMAKE_SOURCE_DIR}/tests/house/keep_libraries.cpp>)
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
   target_compile_definitions(${name} PRIVATE ZRV_SOURCE_DIR="${CMAKE_SOURCE_DIR}" ZRV_BUILD_DIR="${CMAKE_BINARY_DIR}")
   target_link_libraries(${name} PRIVATE ${ARG_USES} zrv_warnings GTest::gtest_main GTest::gmock)
