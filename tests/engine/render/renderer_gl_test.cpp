@@ -2,58 +2,133 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/anim/skeleton.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "tests/engine/anim/arm.h"
 #include "tests/engine/render/gl_fixture.h"
 
 namespace zrv {
 namespace {
 
+// A dark room, looked into along -z; the picture is 320 x 180.
 class RendererGlTest : public GlTest {
  protected:
   RendererGlTest() {
     stage.quality.fxaa = false;
     stage.environment->background = Environment::Background::color;
+    stage.environment->ambient_energy = 0;
+    stage.environment->reflection_energy = 0;
+  }
+  MeshNode& add_box(const Vec3f& at, const Vec3f& size, MaterialPtr worn) {
+    auto& node = stage.add<MeshNode>("Box", box_mesh(size), std::move(worn));
+    node.set_position(at);
+    return node;
+  }
+  static MaterialPtr shining(const Color& color, float energy = 1.0f) {
+    auto made = plain_material({0, 0, 0});
+    made->emission = color;
+    made->emission_energy = energy;
+    return made;
   }
 };
 
-TEST_F(RendererGlTest, Street) {
-  stage.quality = {};
-  stage.environment->background = Environment::Background::sky;
-  stage.environment->fog.on = true;
+TEST_F(RendererGlTest, ALampLightsWhatIsNearAndFacesIt) {
+  add_box({0, 0, -6}, {20, 8, 0.1f}, plain_material({1, 1, 1}));
+  auto& lamp = stage.add<Light>("Lamp");
+  lamp.set_position({-3, 0, -5});
+  lamp.range = 3;
+  lamp.energy = 2;
+  const Image picture = draw("lamp");
+  EXPECT_GT(brightness(picture.color(85, 90)), 0.4f);
+  EXPECT_LT(brightness(picture.color(250, 90)), 0.02f) << "out of its range";
+  lamp.set_position({-3, 0, -7});
+  EXPECT_LT(brightness(draw("lamp-behind").color(85, 90)), 0.02f);
+}
+
+TEST_F(RendererGlTest, TheSunThrowsShadows) {
+  camera.transform = Transform::looking({0, 6, 6}, {0, 0, 0});
+  add_box({0, -0.5f, 0}, {20, 1, 20}, plain_material({0.7f, 0.7f, 0.7f}));
+  add_box({0, 2, 0}, {2, 0.2f, 2}, plain_material({0.7f, 0.7f, 0.7f}));
+  auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
+  sun.energy = 1.5f;
+  sun.shadows = true;
+  sun.look_at({3, -3, 0});
+  const Image with = draw("sun-shadow");
+  sun.shadows = false;
+  const Image without = draw("sun-no-shadow");
+  // The plate's shadow falls two metres to the right of it.
+  EXPECT_LT(brightness(with.color(200, 96)), 0.3f * brightness(without.color(200, 96)));
+  EXPECT_NEAR(brightness(with.color(60, 120)), brightness(without.color(60, 120)), 0.02f);
+}
+
+TEST_F(RendererGlTest, BrightThingsGlow) {
+  add_box({0, 0, -4}, {0.5f, 0.5f, 0.5f}, shining({1, 0.8f, 0.5f}, 8));
+  EXPECT_LT(brightness(draw("glow-off").color(190, 90)), 0.01f);
   stage.environment->glow.on = true;
-  camera.transform = Transform::looking({6, 2.2f, 10}, {0, 1, 0});
-  stage.add<MeshNode>("Ground", box_mesh({60, 1, 60}), plain_material({0.25f, 0.25f, 0.28f}, 0, 0.35f))
-      .set_position({0, -0.5f, 0});
-  for (int i = 0; i < 6; ++i) {
-    auto& house = stage.add<MeshNode>("House", box_mesh({5, 4.0f + static_cast<float>(i % 3) * 2, 5}),
-                                      plain_material({0.6f, 0.35f, 0.28f}));
-    house.set_position({-15.0f + static_cast<float>(i) * 6.0f, 2, -8});
-    auto& lamp = stage.add<Light>("Lamp");
-    lamp.set_position({-15.0f + static_cast<float>(i) * 6.0f, 3, -3});
-    lamp.color = {1, 0.75f, 0.45f};
-    lamp.energy = 3;
-    lamp.range = 8;
-    auto bulb = plain_material({1, 1, 1});
-    bulb->emission = {1, 0.8f, 0.5f};
-    bulb->emission_energy = 5;
-    stage.add<MeshNode>("Bulb", sphere_mesh(0.12f, 0.24f), bulb).set_position(lamp.transform.origin);
-  }
-  stage.add<MeshNode>("Ball", sphere_mesh(1, 2), plain_material({0.9f, 0.9f, 0.9f}, 1, 0.2f))
-      .set_position({2, 1, 2});
-  stage.add<MeshNode>("Tube", cylinder_mesh(0.3f, 0.6f, 2), plain_material({0.2f, 0.6f, 0.9f}))
-      .set_position({-1, 1, 3});
-  stage.add<MeshNode>("Ring", torus_mesh(0.6f, 1), plain_material({0.9f, 0.7f, 0.1f}))
-      .set_position({4, 0.3f, 5});
-  stage.add<MeshNode>("Roof", prism_mesh({2, 1, 2}), plain_material({0.5f, 0.7f, 0.3f}))
-      .set_position({-4, 0.5f, 3});
-  auto& moon = stage.add<Light>("Moon", Light::Kind::sun);
-  moon.color = {0.6f, 0.7f, 1};
-  moon.energy = 0.8f;
-  moon.shadows = true;
-  moon.look_at({-1, -2, -1});
-  draw("street");
+  EXPECT_GT(brightness(draw("glow").color(190, 90)), 0.03f);
+}
+
+TEST_F(RendererGlTest, OverlaysShowThroughWalls) {
+  add_box({0, 0, -4}, {4, 4, 0.1f}, plain_material({0.1f, 0.1f, 0.1f}));
+  auto& hidden = add_box({0, 0, -6}, {1, 1, 1}, plain_material({0.5f, 0.5f, 0.5f}));
+  EXPECT_LT(draw("behind-wall").color(160, 90).r, 0.05f);
+  auto red = glow_material({1, 0.1f, 0.1f});
+  red->depth_test = false;
+  hidden.overlay = red;
+  const Color seen = draw("through-wall").color(160, 90);
+  EXPECT_GT(seen.r, 0.5f);
+  EXPECT_LT(seen.b, 0.5f * seen.r);
+}
+
+TEST_F(RendererGlTest, ShadersOfOurOwnSeeTheirValues) {
+  auto made = plain_material({0, 0, 0});
+  made->shader = std::make_shared<Shader>(Shader{"halves", R"(
+uniform vec4 left_color;
+void shade(inout Surface s) {
+  if (rest_position.x > 0.25) discard;
+  s.emission = rest_position.x < 0.0 ? left_color.rgb : vec3(0.0, 0.0, 1.0);
+})"});
+  made->set("left_color", Color{1, 0, 0});
+  add_box({0, 0, -2}, {1, 1, 1}, made);
+  const Image picture = draw("own-shader");
+  EXPECT_GT(picture.color(130, 90).r, 0.5f);
+  EXPECT_GT(picture.color(170, 90).b, 0.5f);
+  EXPECT_LT(brightness(picture.color(205, 90)), 0.05f) << "discarded";
+}
+
+TEST_F(RendererGlTest, SkinsFollowTheirBones) {
+  Surface cloth = box_mesh({0.5f, 0.5f, 0.5f})->surfaces[0];
+  for (Vertex& v : cloth.vertices) v.position.y += 3;
+  cloth.skin.assign(cloth.vertices.size(), {.bones = {0}});
+  cloth.material = shining({1, 1, 1});
+  auto mesh = std::make_shared<Mesh>(std::move(cloth));
+  mesh->skin = std::make_shared<Skin>(Skin{{"Hand"}, {Transform(Vec3f(0, -3, 0))}});
+  auto& arm = stage.add<Skeleton>("Arm", make_arm());
+  arm.set_position({0, -3, -5});
+  arm.add<MeshNode>("Glove", mesh);
+  EXPECT_GT(brightness(draw("skin-rest").color(160, 90)), 0.5f);
+  BonePose turned = arm.animated(0);
+  turned.rotation = bend(-90);
+  arm.set_animated(0, turned);
+  const Image picture = draw("skin-bent");
+  EXPECT_LT(brightness(picture.color(160, 90)), 0.05f);
+  EXPECT_GT(brightness(picture.color(160 + 47, 90 + 47)), 0.5f) << "two metres to the right and down";
+}
+
+TEST_F(RendererGlTest, AStageOfItsOwnIsAPictureForOthers) {
+  auto& preview = stage.add<Stage>("Preview", 64, 64);
+  preview.environment->background = Environment::Background::color;
+  preview.environment->background_color = {0, 0.5f, 0};
+  preview.add<Camera>("Camera").make_current();
+  auto screen = plain_material({1, 1, 1});
+  screen->lit = false;
+  screen->texture = preview.picture();
+  add_box({0, 0, -2}, {1, 1, 0.1f}, screen);
+  const Color seen = draw("screen").color(160, 90);
+  EXPECT_GT(seen.g, 0.2f);
+  EXPECT_LT(seen.r, 0.7f * seen.g);
 }
 
 }  // namespace

@@ -1,0 +1,159 @@
+#include "engine/render/draw_list.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/scene_tree.h"
+#include "engine/scene/shapes.h"
+
+namespace zrv {
+namespace {
+
+class DrawListTest : public testing::Test {
+ protected:
+  DrawListTest() { camera.make_current(); }
+  MeshNode& add_box(const Vec3f& at, const Vec3f& size = Vec3f(1.0f), MaterialPtr worn = nullptr) {
+    auto& node = stage.add<MeshNode>("Box", box_mesh(size), worn ? worn : plain_material({0.5f, 0.5f, 0.5f}));
+    node.set_position(at);
+    return node;
+  }
+  DrawList& build() {
+    list.build(stage, camera, {1280, 720});
+    return list;
+  }
+
+  SceneTree tree;
+  Stage& stage = tree.root().add<Stage>("Stage");
+  Camera& camera = stage.add<Camera>("Camera");  // at the origin, looking along -z
+  DrawList list;
+};
+
+TEST_F(DrawListTest, PlainPartsOfOneShapeShareACall) {
+  for (int i = 0; i < 20; ++i)
+    add_box({0, 0, -3.0f - static_cast<float>(i)}, Vec3f(0.1f * static_cast<float>(i + 1)),
+            plain_material({0.05f * static_cast<float>(i), 0, 0}, 0.3f));
+  auto glowing = plain_material({1, 1, 1});
+  glowing->emission = {1, 0, 0};
+  add_box({0, 0, -5}, Vec3f(1.0f), glowing);
+  ASSERT_EQ(build().opaque.size(), 1u);
+  EXPECT_EQ(list.opaque[0].count, 21u);
+  EXPECT_FLOAT_EQ(list.instances[1].rows[0].x, 0.2f) << "the size lies in the transform";
+}
+
+TEST_F(DrawListTest, LeavesOutWhatIsNotSeen) {
+  add_box({0, 0, 5});
+  add_box({0, 0, -5}).hide();
+  add_box({0, 0, -50}).draw_distance = 40;
+  EXPECT_EQ(build().objects, 0);
+  // A thing of another stage belongs to that one.
+  auto& other = stage.add<Stage>("Preview", 64, 64);
+  other.add<MeshNode>("Gun", box_mesh(Vec3f(1.0f))).set_position({0, 0, -3});
+  EXPECT_EQ(build().objects, 0);
+}
+
+TEST_F(DrawListTest, BlendedThingsGoFarToNearWithinTheirPriority) {
+  const auto glass = [](int priority) {
+    auto made = plain_material({1, 1, 1, 0.5f});
+    made->blend = Material::Blend::alpha;
+    made->priority = priority;
+    return made;
+  };
+  add_box({0, 0, -3}, Vec3f(1.0f), glass(0));
+  add_box({0, 0, -9}, Vec3f(1.0f), glass(1));
+  add_box({0, 0, -6}, Vec3f(1.0f), glass(0));
+  add_box({0, 0, -4}).transparency = 0.5f;
+  build();
+  std::vector<float> depths;
+  for (const Batch& batch : list.blended)
+    for (std::size_t i = 0; i < batch.count; ++i)
+      depths.push_back(-list.instances[batch.first + i].rows[2].w);
+  EXPECT_EQ(depths, (std::vector<float>{6, 4, 3, 9}));
+}
+
+TEST_F(DrawListTest, WideMeshesAreDrawnWhereTheCameraLooks) {
+  Surface street;
+  const MeshPtr crate = box_mesh(Vec3f(1.0f));
+  for (int x = -40; x <= 40; x += 4)
+    for (int z = -40; z <= 40; z += 4) street.append(crate->surfaces[0], Transform(Vec3f(x, 0, z)));
+  const std::size_t whole = street.indices.size();
+  auto mesh = std::make_shared<Mesh>(std::move(street));
+  mesh->settle();
+  ASSERT_EQ(mesh->surfaces[0].indices.size(), whole);
+  stage.add<MeshNode>("Street", mesh);
+  build();
+  ASSERT_EQ(list.opaque.size(), 1u);
+  std::size_t drawn = 0;
+  for (const auto& [first, count] : list.opaque[0].parts) drawn += count;
+  EXPECT_LE(list.opaque[0].parts.size(), 2u);
+  EXPECT_GT(drawn, 0u);
+  EXPECT_LT(drawn, whole * 3 / 4);
+}
+
+TEST_F(DrawListTest, FarFiguresAreSimpler) {
+  auto mesh = std::make_shared<Mesh>(box_mesh(Vec3f(1.0f))->surfaces[0]);
+  mesh->surfaces[0].details = {{{0, 1, 2}, 0.01f}, {{0, 1, 2}, 0.05f}};
+  auto& figure = stage.add<MeshNode>("Figure", mesh);
+  const auto detail_at = [&](float distance) {
+    figure.set_position({0, 0, -distance});
+    return build().opaque.at(0).detail;
+  };
+  EXPECT_EQ(detail_at(1.5f), 0u);
+  EXPECT_EQ(detail_at(8), 1u);
+  EXPECT_EQ(detail_at(60), 2u);
+}
+
+TEST_F(DrawListTest, TheSunThrowsShadowsOfThingsBehindTheCamera) {
+  auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
+  sun.shadows = true;
+  sun.look_at({0, -1, -1});
+  add_box({0, 2, 2});
+  build();
+  ASSERT_TRUE(list.sun && list.sun->shadows);
+  EXPECT_EQ(list.objects, 0);
+  EXPECT_EQ(list.shadows[0].size(), 1u);
+  stage.quality.sun_shadows = false;
+  EXPECT_TRUE(build().shadows[0].empty());
+}
+
+TEST(LightGrid, EachPlaceKnowsTheLampsThatReachIt) {
+  LightGrid grid;
+  grid.fill({{.position = {-10, 3, 0}, .range = 5, .light = {1, 1, 1}},
+             {.position = {10, 3, 0}, .range = 8, .light = {2, 2, 2}}},
+            {0, 0, 0}, 8);
+  const auto x_at = [&](const Vec3f& place) {
+    std::vector<float> found;
+    for (const int i : grid.lamps_at(place))
+      found.push_back(grid.lamps()[static_cast<std::size_t>(i)].position.x);
+    return found;
+  };
+  EXPECT_EQ(x_at({-10, 0, 1}), std::vector<float>{-10});
+  EXPECT_EQ(x_at({12, 0, 2}), std::vector<float>{10});
+  EXPECT_TRUE(x_at({-2, 0, 0}).empty());
+  EXPECT_TRUE(x_at({500, 0, 0}).empty());
+}
+
+TEST(LightGrid, TheBrightestStayWhenTooManyMeet) {
+  std::vector<Lamp> lamps;
+  for (int i = 0; i < 100; ++i)
+    lamps.push_back({.position = {0, 2, 0}, .range = 6, .light = Vec3f(static_cast<float>(i))});
+  LightGrid grid;
+  grid.fill(lamps, {0, 0, 0}, 4);
+  const std::vector<int> kept = grid.lamps_at({0, 0, 0});
+  ASSERT_EQ(kept.size(), 4u);
+  for (const int i : kept) EXPECT_GT(grid.lamps()[static_cast<std::size_t>(i)].light.x, 95.0f);
+}
+
+TEST(SunShadow, MapsMoveInWholeTexels) {
+  Camera camera("Camera");
+  const Vec3f to_sun = glm::normalize(Vec3f(1, 2, 0.5f));
+  const SunShadow first = place_sun_shadow(camera, 1.78f, to_sun, 34);
+  camera.transform.origin = {0.37f, 0.01f, -0.83f};
+  const SunShadow next = place_sun_shadow(camera, 1.78f, to_sun, 34);
+  for (std::size_t map = 0; map < 2; ++map) {
+    const Vec4f moved = next.matrices[map] * Vec4f(1, 0, 1, 1) - first.matrices[map] * Vec4f(1, 0, 1, 1);
+    const Vec2f texels = Vec2f(moved) * 0.5f * static_cast<float>(SunShadow::SIZE);
+    EXPECT_LT(glm::distance(texels, glm::round(texels)), 0.02f) << texels.x << " " << texels.y;
+  }
+}
+
+}  // namespace
+}  // namespace zrv
