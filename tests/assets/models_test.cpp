@@ -212,11 +212,22 @@ TEST(Clips, AimingForearmPointsAtTheCrosshair) {
   }
 }
 
-TEST(Clips, TheLeftFootComesDownFirst) {
-  for (const char* gait : {"Walk", "Jog_Fwd", "Sprint", "Crouch_Fwd"}) {
-    Actor actor(gait);
-    EXPECT_GT(actor.at(0, "LeftFoot").z, actor.at(0, "RightFoot").z + 0.3f) << gait;
-    EXPECT_LT(actor.at(0, "LeftFoot").y, 0.15f) << gait;
+TEST(Clips, FeetStandStillOnTheStreet) {
+  const struct {
+    const char* name;
+    float speed, from, to;  // metres a second; phases between which the left foot carries
+  } gaits[] = {{"Walk", 1.6f, 0.08f, 0.35f},
+               {"Jog_Fwd", 4.8f, 0.07f, 0.16f},
+               {"Sprint", 7.5f, 0.06f, 0.14f},
+               {"Crouch_Fwd", 2.75f, 0.08f, 0.22f}};
+  for (const auto& gait : gaits) {
+    SCOPED_TRACE(gait.name);
+    Actor actor(gait.name);
+    EXPECT_GT(actor.at(0, "LeftFoot").z, actor.at(0, "RightFoot").z + 0.3f)
+        << "the left foot comes down first";
+    const float length = actor.clip().length;
+    const float way = actor.at(gait.from * length, "LeftFoot").z - actor.at(gait.to * length, "LeftFoot").z;
+    EXPECT_NEAR(way / ((gait.to - gait.from) * length), gait.speed, gait.speed * 0.05f);
   }
 }
 

@@ -79,10 +79,10 @@ namespace {
 
 Stance low_ready() {
   Stance s = aim_stance();
-  s.right.wrist = {0.030f, 1.200f, 0.330f}, s.right.elbow = {0.8f, -0.5f, -0.6f},
-  s.right.fingers = {-0.1f, -0.45f, 1};
-  s.left.wrist = {-0.030f, 1.165f, 0.300f}, s.left.elbow = {0.9f, -0.6f, -0.5f},
-  s.left.fingers = {-0.4f, -0.3f, 1};
+  s.right.wrist = {0.075f, 1.215f, 0.375f}, s.right.elbow = {0.55f, -1, -0.5f},
+  s.right.fingers = {0.12f, -0.25f, 1};
+  s.left.wrist = {-0.020f, 1.180f, 0.325f}, s.left.elbow = {0.8f, -0.9f, -0.5f},
+  s.left.fingers = {-0.35f, -0.1f, 1};
   return s;
 }
 
@@ -208,9 +208,9 @@ Stance dying(float t) {
 
 Stance phoning(float t) {
   Stance s = standing();
-  s.right = {.wrist = {0.150f, 1.545f, 0.085f},
+  s.right = {.wrist = {0.158f, 1.560f, 0.045f},
              .elbow = {0.8f, -1, 0.35f},
-             .fingers = {-0.30f, 1, -0.12f},
+             .fingers = {-0.34f, 1, -0.06f},
              .palm = {-1, -0.25f, 0.1f},
              .curl = 0.42f,
              .index = 0.35f,

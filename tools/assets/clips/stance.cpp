@@ -106,10 +106,11 @@ class Solver {
     const glm::vec3 pole = chest * flip(a.elbow, side);
     const float upper = length(s + "UpperArm", s + "LowerArm"), lower = length(s + "LowerArm", s + "Hand");
     const glm::vec3 elbow = bend(shoulder, wrist, upper, lower, pole);
-    const glm::vec3 out = glm::normalize(pole - (wrist - shoulder) * glm::dot(pole, wrist - shoulder) /
-                                                    glm::dot(wrist - shoulder, wrist - shoulder));
-    turn_[index(s + "UpperArm")] = between(along0, front, elbow - shoulder, -out);
-    const glm::quat straight = between(along0, front, wrist - elbow, -out);
+    // Upper and lower arm turn about the elbow's hinge, however far it is bent.
+    const glm::vec3 hinge = glm::normalize(glm::cross(pole, wrist - shoulder));
+    turn_[index(s + "UpperArm")] =
+        between(along0, front, elbow - shoulder, glm::cross(hinge, elbow - shoulder));
+    const glm::quat straight = between(along0, front, wrist - elbow, glm::cross(hinge, wrist - elbow));
     // In the T the palms look down.
     const glm::quat hand =
         between(along0, {0, -1, 0}, chest * flip(a.fingers, side), chest * flip(a.palm, side));
@@ -158,8 +159,11 @@ class Solver {
         bend(hip, ankle, length(s + "UpperLeg", s + "LowerLeg"), length(s + "LowerLeg", s + "Foot"), pole);
     const auto rest = [&](const std::string& name) { return bones()[index(s + name)].at; };
     const glm::vec3 front(0, 0, 1);
-    turn_[index(s + "UpperLeg")] = between(rest("LowerLeg") - rest("UpperLeg"), front, knee - hip, pole);
-    put(s + "LowerLeg", between(rest("Foot") - rest("LowerLeg"), front, ankle - knee, pole));
+    const glm::vec3 hinge = glm::normalize(glm::cross(pole, ankle - hip));
+    turn_[index(s + "UpperLeg")] =
+        between(rest("LowerLeg") - rest("UpperLeg"), front, knee - hip, glm::cross(knee - hip, hinge));
+    put(s + "LowerLeg",
+        between(rest("Foot") - rest("LowerLeg"), front, ankle - knee, glm::cross(ankle - knee, hinge)));
     const glm::quat foot = turned({l.pitch, l.yaw * side, 0});
     put(s + "Foot", foot);
     put(s + "Toes", foot * turned({-l.toes, 0, 0}));

@@ -193,22 +193,27 @@ void weapons_sheet(Output& out) {
   out.write("weapons.png", png(picture.image()));
 }
 
-// A row for each movement: six moments from the side, two from the front.
+// A row for each movement, six on a picture: eight moments from the side, four from the front.
 void clips_sheet(Output& out) {
-  const Model model = model_of(people().front());
-  constexpr int SIZE = 230;
-  Picture picture(SIZE * 8, SIZE * static_cast<int>(movements().size()), hex(0xc9ced4));
-  int y = 0;
-  for (const Movement& m : movements()) {
-    const Model clip = clip_model(m);
-    for (int i = 0; i < 8; ++i) {
-      const float at = m.seconds * (i < 6 ? static_cast<float>(i) / 6 : i == 6 ? 0.05f : 0.55f);
-      picture.add(model, clip_pose(model, clip, m.name, at), turned(i < 6 ? 1.35f : 0.3f));
-      picture.take({}, i * SIZE, y, SIZE, SIZE);
+  constexpr int SIZE = 260, ROWS = 6;
+  const Model model = model_of(people()[1]), gun = guns()[0].model;
+  for (std::size_t first = 0; first < movements().size(); first += ROWS) {
+    Picture picture(SIZE * 12, SIZE * ROWS, hex(0xc9ced4));
+    for (std::size_t row = 0; row < ROWS && first + row < movements().size(); ++row) {
+      const Movement& m = movements()[first + row];
+      const Model clip = clip_model(m);
+      for (int i = 0; i < 12; ++i) {
+        const float part = i < 8 ? static_cast<float>(i) / 8 : static_cast<float>(i - 8) / 4 + 0.05f;
+        const Pose pose = clip_pose(model, clip, m.name, m.seconds * part);
+        const glm::mat4 turn = turned(i < 8 ? 1.35f : 0.35f);
+        picture.add(model, pose, turn);
+        if (m.name.starts_with("Pistol"))
+          picture.add(gun, rest_pose(gun), turn * in_hand(model, pose, "Right"));
+        picture.take({.height = 2.05f}, i * SIZE, static_cast<int>(row) * SIZE, SIZE, SIZE);
+      }
     }
-    y += SIZE;
+    out.write("clips_" + std::to_string(first / ROWS) + ".png", png(picture.image()));
   }
-  out.write("clips.png", png(picture.image()));
 }
 
 }  // namespace zrv::assets
