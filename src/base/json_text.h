@@ -37,16 +37,20 @@ class JsonText {
     value(v);
   }
 
-  const std::string& text() const { return text_; }
-  std::string take() { return std::move(text_); }
-  void clear() { text_.clear(); }
+  std::string_view text() const { return {buffer_.data(), size_}; }
+  std::string take();
+  // Keeps the memory, for the next text.
+  void clear() { size_ = 0; }
 
  private:
-  void separate();
+  // Room for a comma and that many characters; `end` is where they stopped.
+  char* begin_value(std::size_t longest);
+  void end_value(const char* end) { size_ = static_cast<std::size_t>(end - buffer_.data()); }
   void open(char c);
   void close(char c);
 
-  std::string text_;
+  std::string buffer_;  // longer than the text, as a rule
+  std::size_t size_ = 0;
 };
 
 // The shortest text that reads back as the same number; whole numbers carry no point.

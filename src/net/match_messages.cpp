@@ -5,6 +5,19 @@
 
 namespace zrv::messages {
 
+namespace {
+
+std::string snapshot_text(const Snapshot& snapshot) {
+  JsonText text;
+  text.begin_object();
+  text.field("kind", "snapshot");
+  write_snapshot(snapshot, text);
+  text.end_object();
+  return text.take();
+}
+
+}  // namespace
+
 Packet take_events(std::deque<ConfirmedEvent>& events) {
   std::string text = R"({"kind":"events","events":[)";
   constexpr std::string_view END = "]}";
@@ -25,12 +38,12 @@ Packet take_events(std::deque<ConfirmedEvent>& events) {
 }
 
 Packet snapshot(const Snapshot& snapshot, bool terminal) {
-  JsonText text;
-  text.begin_object();
-  text.field("kind", "snapshot");
-  write_snapshot(snapshot, text);
-  text.end_object();
-  return {.text = text.take(), .snapshot = true, .reliable = terminal, .channel = terminal ? 1 : 0};
+  std::string text = snapshot_text(snapshot);
+  if (text.size() > ZrvNetwork::SNAPSHOT_BYTES) {
+    Snapshot shorter = snapshot;
+    while (text.size() > ZrvNetwork::SNAPSHOT_BYTES && shorten(shorter)) text = snapshot_text(shorter);
+  }
+  return {.text = std::move(text), .snapshot = true, .reliable = terminal, .channel = terminal ? 1 : 0};
 }
 
 }  // namespace zrv::messages

@@ -6,6 +6,7 @@
 #include "sim/rules/command.h"
 #include "sim/wire/events.h"
 #include "sim/wire/snapshot.h"
+#include "tests/sim/wire/busy_snapshot.h"
 
 namespace zrv {
 namespace {
@@ -120,6 +121,18 @@ TEST(Messages, TheLastSnapshotMustArrive) {
   EXPECT_TRUE(regular.snapshot && last.snapshot && last.reliable && !regular.reliable);
   EXPECT_EQ(regular.channel, 0);
   EXPECT_EQ(last.channel, 1);
+}
+
+// One that is too long would not be sent at all.
+TEST(Messages, SnapshotsAlwaysFit) {
+  const Snapshot busy = busy_snapshot();
+  ASSERT_GT(packet_text(busy).size(), ZrvNetwork::SNAPSHOT_BYTES);
+  const Packet packet = snapshot(busy);
+  EXPECT_LE(packet.text.size(), ZrvNetwork::SNAPSHOT_BYTES);
+  const Json sent = read(packet);
+  EXPECT_EQ(sent["actors"].size(), busy.actors.size());
+  EXPECT_EQ(sent["grenades"].back()["id"], busy.grenades.back().id);
+  EXPECT_EQ(read(snapshot(usual_snapshot()))["actors"].size(), 8u);
 }
 
 }  // namespace

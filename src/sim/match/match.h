@@ -166,6 +166,8 @@ class ZrvMatch {
   // Clients: a fighter that a snapshot names, without looking for a place to stand.
   ZrvActor* spawn_view(const ActorState& state);
   void remove_actor(int actor_id);
+  // Whoever was removed lives on until here, for loops over a copy of the list that may still hold him.
+  void release_departed() { departed_.clear(); }
   static GameLoadout bot_loadout(int actor_id);
 
   // --- respawn.cpp
@@ -291,8 +293,6 @@ class ZrvMatch {
   std::vector<QueuedCommand> commands_;
   std::array<PastTick, ZrvRules::REWIND_TICKS + 1> history_;
   int history_size_ = 0;
-  // Fighters that left during a tick live on until the next one: loops over a copy of the list may still hold
-  // them.
   std::vector<std::unique_ptr<ZrvActor>> departed_;
 };
 

@@ -1,8 +1,6 @@
 // Writes received snapshots into a match that nobody steps, so that views and HUD read it like any other.
 #pragma once
 
-#include <map>
-
 #include "sim/match/match.h"
 
 namespace zrv {
@@ -16,6 +14,7 @@ class Replica {
   void apply(const Snapshot& snapshot, int local_actor_id);
 
  private:
+  void apply_match(const Snapshot& snapshot);
   void apply_actor(ZrvActor& actor, const ActorState& state, int tick, bool local);
 
   ZrvMatch& match_;

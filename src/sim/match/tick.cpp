@@ -14,7 +14,7 @@ constexpr double LOWEST = -20.0;  // nobody gets here but by a way out of the ar
 
 void ZrvMatch::step() {
   if (phase == Phase::finishing) return;
-  departed_.clear();
+  release_departed();
   ++tick;
   step_warmup();
   record_history();

@@ -40,6 +40,7 @@ class RecordWriter {
   void column(const T& value, Range = {}) {
     write(value);
   }
+  void members(std::size_t) {}
   // A text that every record of the kind carries.
   void constant(std::string_view key, std::string_view value) { out_.field(key, value); }
 

@@ -5,9 +5,38 @@
 
 namespace zrv {
 
+namespace {
+
+// Clients keep the names and looks that they have.
+bool drop_identities(Snapshot& snapshot) {
+  bool dropped = false;
+  for (ActorState& actor : snapshot.actors) {
+    dropped = dropped || !actor.name.empty();
+    actor.name.clear();
+    actor.avatar.clear();
+    actor.cos.clear();
+  }
+  return dropped;
+}
+
+// The newest stay.
+template <class T>
+bool drop_oldest(std::vector<T>& list) {
+  constexpr std::size_t KEPT = 8;
+  if (list.size() <= KEPT) return false;
+  list.erase(list.begin(), list.end() - KEPT);
+  return true;
+}
+
+}  // namespace
+
 void write_snapshot(const Snapshot& snapshot, JsonText& out) {
   RecordWriter writer(out);
   fields(writer, snapshot);
+}
+
+bool shorten(Snapshot& snapshot) {
+  return drop_identities(snapshot) || drop_oldest(snapshot.grenades) || drop_oldest(snapshot.fires);
 }
 
 }  // namespace zrv

@@ -27,7 +27,7 @@ void fields(Wire& wire, Of<Wire, ActorState>& a) {
   wire("life_id", a.life_id, {1});
   wire("spawn_tick", a.spawn_tick);
   wire("tick", a.tick);
-  wire("player_id", a.player_id);
+  wire.optional("player_id", a.player_id);
   wire("team", a.team, RED_OR_BLUE);
   wire("is_bot", a.is_bot);
   wire("position", a.position);
@@ -160,12 +160,13 @@ void fields(Wire& wire, Of<Wire, EnvironmentState::Truck>& truck) {
 
 template <class Wire>
 void fields(Wire& wire, Of<Wire, EnvironmentState>& environment) {
-  wire("barrels", environment.barrels, {0, 4});
+  wire("barrels", environment.barrels, {4, 4});
   wire("truck", environment.truck);
 }
 
 template <class Wire>
 void fields(Wire& wire, Of<Wire, HeroSummonState>& hero) {
+  wire.members(11);
   wire("id", hero.id, {1});
   wire("owner", hero.owner, {1});
   wire("team", hero.team, RED_OR_BLUE);
@@ -189,18 +190,18 @@ void fields(Wire& wire, Of<Wire, Snapshot>& s) {
   wire("blue_score", s.blue_score);
   wire("zones", s.zones);
   wire("actors", s.actors, {0, ZrvRules::MAX_ACTORS});
-  wire.optional("snitch", s.snitch);
+  wire.optional("snitch", s.snitch, {0, 64});
   wire.optional("drivebys", s.drivebys, {0, 16});
   wire.optional("grenades", s.grenades, {0, 24});
   wire.optional("rpg", s.rpg, {0, 2}, FLAG);
   wire.optional("mode", s.mode);
-  wire.optional("map", s.map);
+  wire.optional("map", s.map, {1});
   wire.optional("heavy", s.heavy);
   wire.optional("powerups", s.powerups, {0, 15});
   wire.optional("fires", s.fires, {0, 16});
   wire.optional("environment", s.environment);
   wire.optional("heroes", s.heroes, {0, 8});
-  wire.optional("hero_fallbacks", s.hero_fallbacks);
+  wire.optional("hero_fallbacks", s.hero_fallbacks, {0, ZrvRules::MAX_ACTORS}, {0, 6});
 }
 
 }  // namespace zrv

@@ -9,7 +9,7 @@ namespace {
 std::string text_of(const Snapshot& snapshot) {
   JsonText out;
   write_snapshot(snapshot, out);
-  return out.text();
+  return out.take();
 }
 
 TEST(SnapshotText, OfAnEmptyMatchHasEveryMember) {
