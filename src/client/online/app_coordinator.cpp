@@ -30,7 +30,10 @@ ZrvAppCoordinator::ZrvAppCoordinator(OnlineServices services)
     api.bind_identity(player_id());
     identity_persisted = session_store.save_session(api.base_url(), session);
   }));
-  connections_.push_back(api.session_revoked.connect([this] { retire_revoked_session(); }));
+  connections_.push_back(api.session_revoked.connect([this] {
+    end_session();
+    begin_recovery("unauthenticated");
+  }));
 }
 
 std::string ZrvAppCoordinator::player_id() const {
@@ -107,7 +110,7 @@ void ZrvAppCoordinator::retire_match_view() {
   suspended = false;  // store and account are open in the menu too
 }
 
-void ZrvAppCoordinator::retire_revoked_session() {
+void ZrvAppCoordinator::end_session() {
   if (boot_active) end_boot(true);
   session = profile = result = nullptr;
   room.reset();
@@ -117,8 +120,8 @@ void ZrvAppCoordinator::retire_revoked_session() {
   session_store.clear();
   identity_persisted = false;
   abandon_flows();
+  api.forget_session();
   api.bind_identity("");
-  begin_recovery("unauthenticated");
 }
 
 void ZrvAppCoordinator::adopt_session(const Json& next, const std::string& refresh_key) {

@@ -105,6 +105,8 @@ class ZrvAppCoordinator {
   void suspend();
   // The player leaves online play for the local menu. What the menu itself asks of the backend works on.
   void retire_match_view();
+  // The account is gone, or this device forgets it. The next boot signs up a new guest.
+  void end_session();
 
   // Awaited before every call that leads into a match; anything but true stops the call.
   void set_prepare_play(std::function<Task<bool>()> prepare);
@@ -235,7 +237,6 @@ class ZrvAppCoordinator {
   bool current(int generation) const { return generation == generation_ && !suspended; }
   void abandon_flows();
   void recover(const ApiResponse& response);
-  void retire_revoked_session();
   void adopt_session(const Json& next, const std::string& refresh_key = "");
   void take_profile(const Json& next);
 
