@@ -55,6 +55,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
   draws_ = 0;
   glBindVertexArray(nothing_.id());
   glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
   glDisable(GL_BLEND);
   const auto into_goal = [&] {
     glBindFramebuffer(GL_FRAMEBUFFER, goal.framebuffer);
@@ -77,6 +78,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
     scene.bind(0);
     program.set("source", 0);
     program.set("grade", grade_of(environment));
+    program.set("upside_down", !fxaa && goal.picture ? 1 : 0);
     if (glows) {
       glow->bind(1);
       program.set("glow", 1);
@@ -94,6 +96,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
   last->bind(0);
   program.set("source", 0);
   program.set("texel", 1.0f / Vec2f(last->size()));
+  program.set("upside_down", goal.picture ? 1 : 0);
   screen();
 }
 

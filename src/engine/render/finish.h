@@ -16,6 +16,7 @@ class Finish {
   struct Goal {
     unsigned framebuffer = 0;
     Vec2i size{0};
+    bool picture = false;  // a texture: its first row is the top, as in loaded pictures
   };
   void draw(const Target& scene, const Environment& environment, bool fxaa, const Goal& goal);
 

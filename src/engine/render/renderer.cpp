@@ -274,7 +274,7 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
     glBindFramebuffer(GL_FRAMEBUFFER, into.id());
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
   }
-  p.finish.draw(scene, e, stage.quality.fxaa, {into.id(), size});
+  p.finish.draw(scene, e, stage.quality.fxaa, {into.id(), size, picture != nullptr});
   p.counters.draws += p.finish.draws();
 }
 

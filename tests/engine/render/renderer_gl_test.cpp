@@ -122,6 +122,7 @@ TEST_F(RendererGlTest, AStageOfItsOwnIsAPictureForOthers) {
   preview.environment->background = Environment::Background::color;
   preview.environment->background_color = {0, 0.5f, 0};
   preview.add<Camera>("Camera").make_current();
+  preview.add<MeshNode>("Lid", box_mesh({9, 4, 0.1f}), shining({0, 0, 0.6f})).set_position({0, 4, -3});
   auto screen = plain_material({1, 1, 1});
   screen->lit = false;
   screen->texture = preview.picture();
@@ -129,6 +130,8 @@ TEST_F(RendererGlTest, AStageOfItsOwnIsAPictureForOthers) {
   const Color seen = draw("screen").color(160, 90);
   EXPECT_GT(seen.g, 0.2f);
   EXPECT_LT(seen.r, 0.7f * seen.g);
+  const Color above = draw("screen").color(160, 60);
+  EXPECT_GT(above.b, above.g) << "up is up";
 }
 
 }  // namespace
