@@ -2,8 +2,10 @@
 
 #include <charconv>
 
+#include "client/world/block_presentation.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "sim/map/maps.h"
 
 namespace zrv {
 namespace {
@@ -19,10 +21,13 @@ Color color_of(const std::string& hex) {
 
 ArenaView::ArenaView(const ZrvArena& arena, Assets& assets) : Node3D("Arena") {
   const ZrvMapData& map = arena.map();
-  if (const ModelPtr scene = assets.model(map.scene_path))
-    adopt(scene->instance()).set_name("BlockPresentation");
-  else
+  if (const ModelPtr scene = assets.model(map.scene_path)) {
+    Node3D& shown = adopt(scene->instance());
+    shown.set_name("BlockPresentation");
+    if (map.id == ZrvMaps::DEFAULT) ZrvBlockPresentation(shown, assets);
+  } else {
     add_pieces(arena);
+  }
   add_rings(map);
 }
 

@@ -43,7 +43,9 @@ Finish::Finish()
       nothing_(GlVertexArray::make()) {}
 
 Vec4f Finish::grade_of(const Environment& e) {
-  return {e.exposure, film(e.white * 1.8f), e.contrast, e.saturation};
+  // The film's curve deepens colours by itself; this is what leaves 1 natural.
+  constexpr float NATURAL = 0.82f;
+  return {e.exposure, film(e.white * 1.8f), e.contrast, e.saturation * NATURAL};
 }
 
 void Finish::screen() {

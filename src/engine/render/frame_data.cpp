@@ -28,7 +28,9 @@ FrameBlock frame_block(const Stage& stage, const Camera& camera, float aspect, c
     b.to_sun = Vec4f(list.sun->to_sun, list.sun->shadows ? stage.quality.shadow_distance : 0.0f);
     b.sun_light = Vec4f(list.sun->light, 0.0f);
   }
-  b.ambient = light_of(e.ambient_color, e.ambient_energy, e.reflection_energy);
+  // Lit streets and walls light each other; without that share nights are too dark to play in.
+  constexpr float BOUNCED = 1.6f;
+  b.ambient = light_of(e.ambient_color, e.ambient_energy * BOUNCED, e.reflection_energy);
   b.sky_top = light_of(e.sky.top, e.sky.energy, 1.0f / e.sky.curve);
   b.sky_horizon = light_of(e.sky.horizon, e.sky.energy, 0.0f);
   b.sky_ground_horizon = light_of(e.sky.ground_horizon, e.sky.ground_energy, 1.0f / e.sky.ground_curve);
