@@ -17,7 +17,12 @@ ZrvActor::ZrvActor(int id, Team its_team, ZrvArena& arena) : actor_id(id), team(
 }
 
 ZrvActor::~ZrvActor() {
-  arena_.world().remove(body_);
+  leave_arena();
+}
+
+void ZrvActor::leave_arena() {
+  if (body_ != BodyId::none) arena_.world().remove(body_);
+  body_ = BodyId::none;
 }
 
 void ZrvActor::add_body() {
