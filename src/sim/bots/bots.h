@@ -2,11 +2,9 @@
 // chance comes from a hash of who and when, so the same match always goes the same way.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <map>
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "sim/bots/tuning.h"
@@ -17,7 +15,6 @@
 namespace zrv {
 
 class ZrvActor;
-class ZrvArena;
 class ZrvMatch;
 
 enum class BotState : std::uint8_t { objective, engage, retreat, follow };
@@ -30,7 +27,8 @@ struct BotMemory {
   int life;
   int target = 0;
   bool visible = false;
-  int seen_tick;
+  int seen_tick;         // when the target came into sight
+  int met_tick = -1000;  // when it became a threat
   int last_seen = -1000;
   std::optional<Vec3> position;  // where the target was last seen: a threat is known
   bool target_hidden = false;
@@ -41,6 +39,7 @@ struct BotMemory {
   BotState state = BotState::objective;
   std::optional<Vec3> move_goal;
   int cover_target = -1;
+  int claim = -1;  // the cover point that other bots leave free for this one
   int cover_since = 0;
   int engaged_since = -1;
   bool flanking = false;
@@ -63,6 +62,11 @@ struct BotMemory {
   int rest_until = 0;
   double strafe = 1.0;
   int strafe_until;
+  double look_yaw = 0.0;  // where he looks while he waits
+  int look_until;
+  int halted_ticks = 0;  // how long something has been in his way
+  double detour = 1.0;   // the side on which he tries to get past it
+  int detour_until = 0;
 };
 
 class ZrvBots {
@@ -83,44 +87,104 @@ class ZrvBots {
   // The way on foot; empty when there is none. Also serves the cover-run assist.
   std::vector<Vec3> plan_route(const Vec3& from, const Vec3& goal, int avoid_node = -1,
                                int goal_node = -1) const;
-  std::vector<ZrvHeavy::HeavySpot> heavy_weapon_spots() const;
+  const std::vector<ZrvHeavy::HeavySpot>& heavy_weapon_spots() const { return heavy_spots_; }
 
  private:
-  // In [0, 1), always the same for the same three numbers.
-  static double noise(int actor_id, int salt, int bucket);
-  const BotSkill& skill() const { return tuning_->skills[static_cast<std::size_t>(difficulty_)]; }
+  // One bot in one tick.
+  struct Turn {
+    ZrvActor& actor;
+    BotMemory& memory;
+    int tick;
+    bool revealed;
+    const ZrvActor* leader;  // null, or alive
+    const BotSkill& skill;
 
-  void sense(ZrvActor& actor, int tick, BotMemory& memory);
-  void forget_threat(ZrvActor& actor, BotMemory& memory);
+    bool known() const { return memory.position.has_value(); }
+    double threat_distance() const;  // infinite when none is known
+    bool reacting() const { return tick - memory.seen_tick < skill.reaction_ticks; }
+    // Taken by surprise: stands and looks.
+    bool startled() const { return memory.visible && tick - memory.met_tick < skill.reaction_ticks; }
+    bool in_cover() const;
+    bool lobbing() const { return memory.grenade_until > tick && memory.grenade_at; }
+    // In [0, 1), always the same for the same bot, salt and bucket.
+    double noise(int salt, int bucket) const;
+  };
 
-  // Tactics.
-  void think(ZrvActor& actor, int tick, BotMemory& memory, bool revealed, const ZrvActor* leader);
-  void engage(ZrvActor& actor, int tick, BotMemory& memory, bool revealed, const ZrvActor* leader);
-  void consider_grenade(ZrvActor& actor, int tick, BotMemory& memory, double distance, int bucket);
-  void claim(const ZrvActor& actor, int spot);
-  void release(const ZrvActor& actor);
+  // --- core.cpp, sense.cpp
+  void sense(const Turn& turn);
+  void forget_threat(const Turn& turn);
+
+  // --- tactics.cpp
+  void think(const Turn& turn);
+  void choose_slot(const Turn& turn) const;
+  void begin_retreat(const Turn& turn);
+  bool keep_retreating(const Turn& turn);
+  void follow(const Turn& turn);
+  bool engage(const Turn& turn);
+  void choose_cover(const Turn& turn);
+  void consider_grenade(const Turn& turn) const;
+
+  // --- pick_cover.cpp
+  // Claims the point and makes it the goal; -1 gives up cover and goal.
+  void take_cover(BotMemory& memory, int spot) const;
   bool claimed_by_other(const ZrvActor& actor, int spot) const;
   bool cover_shields(int spot, const Vec3& threat) const;
   bool teammate_engaged(const ZrvActor& actor, const Vec3& threat) const;
-  int pick_cover(const ZrvActor& actor, const BotMemory& memory, const Vec3& threat,
-                 CoverPurpose purpose) const;
+  bool occupied(const ZrvActor& actor, const Vec3& at) const;
+  std::optional<double> cover_score(const Turn& turn, int spot, CoverPurpose purpose) const;
+  int pick_cover(const Turn& turn, CoverPurpose purpose) const;
   Vec3 peek_position(int spot, const Vec3& threat) const;
   Vec3 retreat_point(const ZrvActor& actor, const Vec3& threat) const;
 
-  // Objectives.
-  void pursue_objective(ZrvActor& actor, int tick, BotMemory& memory, bool revealed);
-  Vec3 objective_goal(const ZrvActor& actor, int tick, BotMemory& memory, bool revealed);
-  int assign_zone(const ZrvActor& actor, int tick, int current);
+  // --- objectives.cpp
+  const Vec3& zone_at(int zone) const { return map_->zones[static_cast<std::size_t>(zone)].at; }
+  bool minds_zones(const Turn& turn) const;
+  void pursue_objective(const Turn& turn);
+  void guard_zone(const Turn& turn, const Vec3& goal);
+  Vec3 objective_goal(const Turn& turn);
+  int assign_zone(const Turn& turn);
+  double zone_score(const Turn& turn, int zone) const;
   bool defense_interrupt(const ZrvActor& actor, int assigned) const;
   int pick_zone_cover(const ZrvActor& actor, int zone, bool edge) const;
-  Vec3 roam_goal(const ZrvActor& actor, int tick) const;
-  std::optional<Vec3> heavy_weapon_goal(const ZrvActor& actor, int tick) const;
-  bool seat_claimed(const ZrvActor& actor, const Vec3& seat) const;
-  bool wants_mount(const ZrvActor& actor, int tick) const;
+  std::optional<Vec3> nearest_enemy(const ZrvActor& actor) const;
+  Vec3 roam_goal(const Turn& turn) const;
 
-  // Hands and feet.
-  void navigate(ZrvActor& actor, int tick, BotMemory& memory);
-  void motor(ZrvActor& actor, int tick, BotMemory& memory, Command& command, const ZrvActor* leader);
+  // --- heavy_goals.cpp
+  std::optional<Vec3> heavy_weapon_goal(const Turn& turn) const;
+  bool seat_claimed(const ZrvActor& actor, const Vec3& seat) const;
+  bool wants_mount(const Turn& turn) const;
+
+  // --- navigate.cpp, routes.cpp
+  void navigate(const Turn& turn);
+  void accept_cover(const Turn& turn) const;
+  void plan(const Turn& turn);
+  bool cut_corner(const Turn& turn);
+  static void pass_waypoints(const Turn& turn);
+  static bool reached(const Vec3& at, const Vec3& point, double radius);
+  bool straight_way(const Vec3& from, const Vec3& to) const;
+
+  // --- motor.cpp, aim.cpp
+  struct View {
+    double yaw;
+    double pitch;
+    bool calm = false;  // nothing to hurry for
+  };
+  void motor(const Turn& turn, Command& command);
+  Vec3 way_ahead(const Turn& turn);
+  bool holds_still(const Turn& turn) const;
+  static Vec3 past_obstacle(const Turn& turn, const Vec3& move);
+  View choose_view(const Turn& turn, Vec3& move) const;
+  void turn_view(const Turn& turn, const View& wanted, Command& command) const;
+  void lob(const Turn& turn, const View& wanted, Command& command) const;
+  void fight_from_cover(const Turn& turn, bool can_shoot, Command& command) const;
+  void fight_in_open(const Turn& turn, bool can_shoot, Command& command) const;
+  Vec3 strafe(const Turn& turn, const Vec3& way) const;
+  bool wants_sprint(const Turn& turn, const Vec3& move) const;
+  void handle_items(const Turn& turn, Command& command) const;
+  void refresh_aim_error(const Turn& turn) const;
+  bool burst_ready(const Turn& turn) const;
+  double pitch_to_target(const Turn& turn) const;
+  double glance(const Turn& turn) const;
 
   struct ZoneAssignment {
     int zone = -1;
@@ -130,10 +194,10 @@ class ZrvBots {
   ZrvMatch& match_;
   const std::optional<BotTuning>& tuning_;
   const ZrvMapData* map_ = nullptr;
+  std::vector<ZrvHeavy::HeavySpot> heavy_spots_;
   Difficulty difficulty_ = Difficulty::normal;
-  std::map<int, BotMemory> memory_;
-  std::map<int, int> claims_;  // cover point to bot
-  std::map<int, ZoneAssignment> assignments_;
+  std::map<int, BotMemory> memory_;            // by actor id
+  std::map<int, ZoneAssignment> assignments_;  // by actor id
 };
 
 }  // namespace zrv

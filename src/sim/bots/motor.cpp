@@ -1,0 +1,216 @@
+// Hands and feet: turns what a bot wants into this tick's command.
+#include <algorithm>
+
+#include "sim/actor/cover.h"
+#include "sim/bots/aim.h"
+#include "sim/bots/bots.h"
+#include "sim/match/match.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr double AT_END = 0.45;
+constexpr double FAR = 8.0;    // worth a sprint
+constexpr double AHEAD = 0.4;  // sprinting goes only where he looks
+constexpr double EARLY_RELOAD = 0.35;
+constexpr int RIFLE = 1, SPECIAL = 3;
+
+bool moves(const Vec3& move) {
+  return glm::dot(move, move) > 0.0;
+}
+
+}  // namespace
+
+void ZrvBots::motor(const Turn& turn, Command& command) {
+  ZrvActor& actor = turn.actor;
+  const bool stays = turn.in_cover() || actor.mounted >= 0;
+  Vec3 move = stays ? Vec3{0.0} : way_ahead(turn);
+  const bool break_out = actor.cover_id >= 0 && !turn.in_cover() && moves(move);
+  const View wanted = choose_view(turn, move);
+  turn_view(turn, wanted, command);
+  if (turn.lobbing() || turn.memory.cook_until >= 0) lob(turn, wanted, command);
+
+  move = past_obstacle(turn, move);
+
+  const double range = turn.known() ? turn.threat_distance() : 50.0;
+  const bool aligned = std::abs(wrap_angle(wanted.yaw - actor.yaw)) < BotAim::gate(range);
+  const bool can_shoot = turn.memory.visible && range < BotTuning::fire_metres && !turn.reacting() && aligned;
+  if (turn.in_cover())
+    fight_from_cover(turn, can_shoot, command);
+  else
+    fight_in_open(turn, can_shoot, command);
+
+  const bool sprint =
+      wants_sprint(turn, move) && std::abs(wrap_angle(BotAim::yaw_along(move) - command.yaw)) <= AHEAD;
+  const Vec3 own = turned(move, -command.yaw);
+  command.move_x = std::clamp(own.x, -1.0, 1.0);
+  command.move_y = std::clamp(own.z, -1.0, 1.0);
+  command.sprint = (sprint && !command.fire) || break_out;
+  if (break_out) command.fire = false;
+  handle_items(turn, command);
+}
+
+Vec3 ZrvBots::way_ahead(const Turn& turn) {
+  BotMemory& memory = turn.memory;
+  pass_waypoints(turn);
+  if (memory.path.empty()) return Vec3{0.0};
+  Vec3 way = memory.path.front() - turn.actor.position();
+  way.y = 0.0;
+  const double length = glm::length(way);
+  if (memory.path.size() == 1 && length < AT_END) memory.path.clear();
+  return length < (memory.path.empty() ? AT_END : 0.01) ? Vec3{0.0} : way / length;
+}
+
+// In cover, or so close to it that it takes in whoever stands still.
+bool ZrvBots::holds_still(const Turn& turn) const {
+  const int spot = turn.memory.cover_target;
+  return turn.in_cover() ||
+         (spot >= 0 &&
+          flat_distance(turn.actor.position(), map_->cover->point(spot).position) < ZrvCover::SNAP_RADIUS);
+}
+
+// Cars, barrels and corners stop feet, not plans: after a moment he tries beside them.
+Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) {
+  constexpr double HALTED = 1.0, SIDEWAYS = 1.3;
+  constexpr int PATIENCE = 6, DETOUR_TICKS = 15;
+  BotMemory& memory = turn.memory;
+  const Vec3& velocity = turn.actor.velocity();
+  const bool halted = moves(move) && std::hypot(velocity.x, velocity.z) < HALTED;
+  memory.halted_ticks = halted ? memory.halted_ticks + 1 : 0;
+  if (memory.halted_ticks > PATIENCE) {
+    memory.halted_ticks = 0;
+    memory.detour = -memory.detour;
+    memory.strafe = -memory.strafe;
+    memory.detour_until = turn.tick + DETOUR_TICKS;
+  }
+  return turn.tick < memory.detour_until ? turned(move, memory.detour * SIDEWAYS) : move;
+}
+
+// Where he looks; in an open fight also where he steps.
+ZrvBots::View ZrvBots::choose_view(const Turn& turn, Vec3& move) const {
+  const ZrvActor& actor = turn.actor;
+  const BotMemory& memory = turn.memory;
+  View view{actor.yaw, 0.0};
+  const bool stands = !moves(move);
+  if (memory.visible) {
+    const Vec3 way = *memory.position - actor.position();
+    refresh_aim_error(turn);
+    view = {BotAim::yaw_along(way) + memory.aim_offset.x, pitch_to_target(turn) + memory.aim_offset.y};
+    if (turn.startled())
+      move = Vec3{0.0};
+    else if (stands && !holds_still(turn) && glm::length(way) < BotTuning::fire_metres)
+      move = strafe(turn, way);
+  } else if (turn.known() && stands) {
+    view.yaw = BotAim::yaw_along(*memory.position - actor.position());
+  } else if (!stands) {
+    view.yaw = BotAim::yaw_along(move);
+  } else {
+    view.yaw = glance(turn);
+    view.calm = true;
+  }
+  if (turn.lobbing()) {
+    const Vec3 way = *memory.grenade_at - actor.position();
+    view = {BotAim::yaw_along(way), BotAim::lob_pitch(std::hypot(way.x, way.z), way.y)};
+  }
+  return view;
+}
+
+void ZrvBots::turn_view(const Turn& turn, const View& wanted, Command& command) const {
+  constexpr double CALM = 0.3;
+  const double fastest = turn.skill.turn_deg * (PI / 180.0) / ZrvRules::HZ * (wanted.calm ? CALM : 1.0);
+  const ZrvActor& actor = turn.actor;
+  command.yaw = wrap_angle(
+      actor.yaw + BotAim::turn_step(wrap_angle(wanted.yaw - actor.yaw), fastest, wanted.calm ? 0.2 : 0.55));
+  command.pitch = std::clamp(actor.pitch + BotAim::turn_step(wanted.pitch - actor.pitch, fastest, 0.6),
+                             -ZrvRules::MAX_PITCH, ZrvRules::MAX_PITCH);
+}
+
+// Holds the grenade once the aim is right, and lets it go when it has cooked.
+void ZrvBots::lob(const Turn& turn, const View& wanted, Command& command) const {
+  BotMemory& memory = turn.memory;
+  if (memory.cook_until < 0 && std::abs(wrap_angle(wanted.yaw - command.yaw)) < 0.06 &&
+      std::abs(wanted.pitch - command.pitch) < 0.05) {
+    memory.cook_until = turn.tick + std::max(1, turn.skill.cook_ticks);
+    memory.grenade_until = memory.cook_until + 2;
+  }
+  if (memory.cook_until < 0) return;
+  command.grenade = turn.tick < memory.cook_until;
+  if (command.grenade) return;
+  memory.cook_until = -1;
+  memory.grenade_until = 0;
+  memory.grenade_at.reset();
+}
+
+void ZrvBots::fight_from_cover(const Turn& turn, bool can_shoot, Command& command) const {
+  const ZrvActor& actor = turn.actor;
+  BotMemory& memory = turn.memory;
+  if (turn.tick >= memory.phase_until) {
+    const bool hide =
+        memory.peek || actor.weapon.ammo <= 0 || actor.weapon.reload_until_tick > turn.tick || !turn.known();
+    memory.peek = !hide;
+    const auto& [shortest, longest] = hide ? turn.skill.hide_ticks : turn.skill.burst_ticks;
+    const double share = turn.noise(hide ? 17 : 19, turn.tick / 7);
+    memory.phase_until = turn.tick + static_cast<int>(shortest + (longest - shortest) * share);
+  }
+  const bool out = memory.peek && !turn.lobbing();
+  command.aim = out;
+  command.fire = out && can_shoot && actor.cover_peek && burst_ready(turn);
+}
+
+void ZrvBots::fight_in_open(const Turn& turn, bool can_shoot, Command& command) const {
+  turn.memory.peek = false;
+  command.fire = can_shoot && !turn.lobbing() && burst_ready(turn);
+  command.aim = command.fire;
+}
+
+// Sideways, and away from those who are close or nearer to those who are far.
+Vec3 ZrvBots::strafe(const Turn& turn, const Vec3& way) const {
+  constexpr double CLOSE = 6.0, DISTANT = 28.0;
+  BotMemory& memory = turn.memory;
+  const double skill = turn.skill.strafe, flat = std::hypot(way.x, way.z);
+  if (skill <= 0.0 || flat < 0.1) return Vec3{0.0};
+  if (turn.tick >= memory.strafe_until) {
+    const double draw = turn.noise(43, turn.tick / 5);
+    memory.strafe = draw < 0.5 ? 1.0 : draw > 0.5 + 0.5 * skill ? 0.0 : -1.0;
+    memory.strafe_until = turn.tick + 18 + static_cast<int>(30.0 * turn.noise(47, turn.tick / 5));
+  }
+  const Vec3 ahead{way.x / flat, 0.0, way.z / flat};
+  const Vec3 sideways = turned(ahead, PI / 2) * memory.strafe;
+  const double keep = flat < CLOSE ? -0.6 : flat > DISTANT ? 0.5 : 0.0;
+  return limited(sideways * 0.8 + ahead * keep, 1.0);
+}
+
+bool ZrvBots::wants_sprint(const Turn& turn, const Vec3& move) const {
+  const Vec3& at = turn.actor.position();
+  if (turn.memory.visible || !moves(move)) return false;
+  if (turn.leader && glm::distance(at, turn.leader->position()) > FAR) return true;
+  return !turn.lobbing() && turn.memory.state != BotState::engage &&
+         glm::distance(at, turn.memory.move_goal.value_or(at)) > FAR &&
+         turn.noise(23, turn.tick / 90) < turn.skill.sprint;
+}
+
+void ZrvBots::handle_items(const Turn& turn, Command& command) const {
+  ZrvActor& actor = turn.actor;
+  const BotMemory& memory = turn.memory;
+  const int slot = memory.want_slot == SPECIAL && !actor.special && actor.weapon.id != Slot::special
+                       ? RIFLE
+                       : memory.want_slot;
+  if (!turn.lobbing() && !command.fire) command.weapon_slot = slot;
+
+  const WeaponState& weapon = actor.weapon;
+  const bool idle = turn.in_cover() ? !memory.peek : !memory.visible && !turn.known();
+  command.reload = weapon.ammo <= 0 || (weapon.id != Slot::special && weapon.reload_until_tick == 0 && idle &&
+                                        weapon.ammo < EARLY_RELOAD * ZrvRules::capacity(weapon));
+  command.medkit = memory.want_medkit && !memory.visible;
+
+  const bool free_hands =
+      !turn.lobbing() && memory.state != BotState::retreat && memory.state != BotState::follow;
+  if (free_hands && wants_mount(turn)) {
+    // Only a fresh press counts, so the button goes up and down.
+    command.interact = !actor.interact_latch;
+    actor.mount_tick = turn.tick;
+  }
+}
+
+}  // namespace zrv

@@ -1,0 +1,98 @@
+// The way to where a bot wants to stand, as a list of points, kept up while he walks it.
+#include <algorithm>
+
+#include "sim/bots/bots.h"
+#include "sim/match/match.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr double PROGRESS = 0.25;
+constexpr double AT_GOAL = 0.5;
+constexpr double GOAL_SHIFT = 1.5;
+constexpr double DIRECT = 12.0;
+constexpr double PASSED = 0.65;
+constexpr double STOREY = 1.5;  // a goal right above or below isn't reached
+constexpr double CHEST = 0.9;
+constexpr int SHORTCUTS = 3;
+
+}  // namespace
+
+void ZrvBots::navigate(const Turn& turn) {
+  const Vec3& at = turn.actor.position();
+  BotMemory& memory = turn.memory;
+  memory.next_navigation_tick = turn.tick + BotTuning::navigation_interval_ticks;
+  if (memory.path.empty() || glm::distance(at, memory.last_position) >= PROGRESS) {
+    memory.last_position = at;
+    memory.last_progress_tick = turn.tick;
+  }
+  accept_cover(turn);
+  if (!memory.move_goal || turn.actor.mounted >= 0 || reached(at, *memory.move_goal, AT_GOAL)) {
+    memory.path.clear();
+    return;
+  }
+  if (!memory.path.empty() && turn.tick - memory.last_progress_tick >= BotTuning::stuck_ticks) {
+    memory.path = plan_route(at, *memory.move_goal, map_->routes.closest(memory.path.front()));
+    memory.last_progress_tick = turn.tick;
+    memory.cover_target = memory.claim = -1;
+  } else if (memory.path.empty() || !memory.planned_for ||
+             glm::distance(*memory.move_goal, *memory.planned_for) > GOAL_SHIFT ||
+             !match_.arena.visible_between(at + UP * CHEST, memory.path.front() + UP * CHEST)) {
+    plan(turn);
+  }
+  pass_waypoints(turn);
+  cut_corner(turn);
+  if (memory.path.size() == 1 && reached(at, memory.path.front(), AT_GOAL)) memory.path.clear();
+}
+
+// Of two points side by side the wrong one may take him in: it is as good as the other.
+void ZrvBots::accept_cover(const Turn& turn) const {
+  constexpr double SIDE_BY_SIDE = 1.5;
+  BotMemory& memory = turn.memory;
+  const int held = turn.actor.cover_id;
+  if (held < 0 || memory.cover_target < 0 || held == memory.cover_target || !memory.path.empty()) return;
+  const Vec3& at = map_->cover->point(held).position;
+  if (glm::distance(at, map_->cover->point(memory.cover_target).position) > SIDE_BY_SIDE) return;
+  memory.cover_target = memory.claim = held;
+  memory.move_goal = at;
+}
+
+void ZrvBots::plan(const Turn& turn) {
+  constexpr double AT_POINT = 0.1;
+  const Vec3& at = turn.actor.position();
+  BotMemory& memory = turn.memory;
+  const Vec3 goal = *memory.move_goal;
+  int goal_node = -1;
+  if (map_->cover && memory.cover_target >= 0) {
+    const ZrvCoverMap::Point& point = map_->cover->point(memory.cover_target);
+    if (glm::distance(point.position, goal) <= AT_POINT) goal_node = point.entry;
+  }
+  if (glm::distance(at, goal) <= DIRECT && straight_way(at, goal))
+    memory.path.assign(1, goal);
+  else
+    memory.path = plan_route(at, goal, -1, goal_node);
+  memory.planned_for = goal;
+  // The nearest point of the graph often lies behind him.
+  for (int i = 0; i < SHORTCUTS && cut_corner(turn); ++i) {
+  }
+}
+
+// Goes for the second point as soon as nothing is in between: nobody walks from one mark to the next.
+bool ZrvBots::cut_corner(const Turn& turn) {
+  std::vector<Vec3>& path = turn.memory.path;
+  if (path.size() < 2 || !straight_way(turn.actor.position(), path[1])) return false;
+  path.erase(path.begin());
+  return true;
+}
+
+void ZrvBots::pass_waypoints(const Turn& turn) {
+  std::vector<Vec3>& path = turn.memory.path;
+  while (path.size() > 1 && reached(turn.actor.position(), path.front(), PASSED)) path.erase(path.begin());
+}
+
+bool ZrvBots::reached(const Vec3& at, const Vec3& point, double radius) {
+  return flat_distance(at, point) <= radius && std::abs(at.y - point.y) < STOREY;
+}
+
+}  // namespace zrv

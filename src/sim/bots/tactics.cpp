@@ -1,0 +1,164 @@
+// What a bot is about: its goal, a fight, a retreat or its leader.
+#include <algorithm>
+#include <limits>
+
+#include "sim/bots/bots.h"
+#include "sim/match/match.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr int STALE_FLANK_TICKS = 150;
+constexpr int MEDKIT_HEALTH = 60;
+constexpr double CLOSE_RANGE = 7.0;
+constexpr int RETREAT_TICKS = 75;
+constexpr int RETREAT_SPREAD = 60;
+constexpr int RETREAT_MARGIN = 30;  // health above the limit at which a bot dares to come back
+constexpr int RETREAT_PAUSE = 150;
+constexpr double UNSEEN_RANGE = 0.6 * BotTuning::fire_metres;
+constexpr int COVER_TRAVEL_TICKS = 120;
+constexpr double TOO_CLOSE = 4.0;
+constexpr int LOST_TICKS = 20;  // a threat out of sight for so long is gone after
+constexpr int RIFLE = 1, CLOSE_WEAPON = 2, SPECIAL = 3;
+
+bool carries_special(const ZrvActor& actor) {
+  return actor.special || actor.weapon.id == Slot::special;
+}
+
+}  // namespace
+
+void ZrvBots::think(const Turn& turn) {
+  const ZrvActor& actor = turn.actor;
+  BotMemory& memory = turn.memory;
+  const int interval = tuning_->tactic_interval_ticks;
+  memory.next_tactic_tick = turn.tick + interval;
+  // Bots that appeared together don't think together.
+  if (!memory.ran_think) memory.next_tactic_tick += actor.actor_id % interval;
+  memory.ran_think = true;
+
+  memory.want_medkit = actor.medkits > 0 && actor.health <= MEDKIT_HEALTH && !memory.visible;
+  choose_slot(turn);
+  if (actor.health <= turn.skill.retreat_health && turn.known() && memory.state != BotState::retreat &&
+      turn.tick >= memory.retreat_until) {
+    begin_retreat(turn);
+    return;
+  }
+  if (memory.state == BotState::retreat && keep_retreating(turn)) return;
+  const bool fighting = memory.visible && turn.threat_distance() < BotTuning::fire_metres;
+  if (turn.leader && !fighting)
+    follow(turn);
+  else if (!turn.known() || !engage(turn))
+    pursue_objective(turn);
+}
+
+void ZrvBots::choose_slot(const Turn& turn) const {
+  const double distance = turn.threat_distance();
+  turn.memory.want_slot = distance < CLOSE_RANGE ? CLOSE_WEAPON : RIFLE;
+  if (carries_special(turn.actor) && turn.known())
+    turn.memory.want_slot = distance > CLOSE_RANGE ? SPECIAL : CLOSE_WEAPON;
+}
+
+void ZrvBots::begin_retreat(const Turn& turn) {
+  BotMemory& memory = turn.memory;
+  memory.state = BotState::retreat;
+  memory.retreat_until =
+      turn.tick + RETREAT_TICKS +
+      static_cast<int>(RETREAT_SPREAD * turn.noise(7, turn.tick / tuning_->tactic_interval_ticks));
+  take_cover(memory, pick_cover(turn, CoverPurpose::retreat));
+  if (!memory.move_goal) memory.move_goal = retreat_point(turn.actor, *memory.position);
+}
+
+bool ZrvBots::keep_retreating(const Turn& turn) {
+  const ZrvActor& actor = turn.actor;
+  BotMemory& memory = turn.memory;
+  if (turn.known() && memory.cover_target >= 0 && !cover_shields(memory.cover_target, *memory.position)) {
+    const int better = pick_cover(turn, CoverPurpose::retreat);
+    if (cover_shields(better, *memory.position)) take_cover(memory, better);
+  }
+  // Waiting for health is of use only to those who can heal.
+  const bool heals = actor.medkits > 0 && actor.health <= turn.skill.retreat_health + RETREAT_MARGIN;
+  if (turn.tick < memory.retreat_until || heals) return true;
+  memory.state = BotState::objective;
+  memory.retreat_until = turn.tick + RETREAT_PAUSE;
+  return false;
+}
+
+// Beside the leader, even ids behind him and odd ones ahead.
+void ZrvBots::follow(const Turn& turn) {
+  turn.memory.state = BotState::follow;
+  turn.memory.claim = -1;
+  const double yaw = turn.leader->yaw + (turn.actor.actor_id % 2 == 1 ? PI / 2 : 0.0);
+  turn.memory.move_goal = turn.leader->position() + turned({1.5, 0.0, 1.5}, yaw);
+}
+
+// False when the threat isn't worth leaving the objective for; it is dropped then.
+bool ZrvBots::engage(const Turn& turn) {
+  BotMemory& memory = turn.memory;
+  const double distance = turn.threat_distance();
+  if (memory.state != BotState::engage) {
+    memory.engaged_since = turn.tick;
+    memory.flanking = false;
+    memory.state = BotState::engage;
+  }
+  consider_grenade(turn);
+  const bool holding = cover_shields(memory.cover_target, *memory.position);
+  if (distance >= BotTuning::fire_metres || (!memory.visible && distance > UNSEEN_RANGE && !holding)) {
+    if (minds_zones(turn)) {
+      memory.position.reset();
+      memory.visible = false;
+      return false;
+    }
+    memory.cover_target = memory.claim = -1;
+    memory.move_goal = memory.position;
+    return true;
+  }
+  if (turn.startled())
+    memory.move_goal.reset();
+  else
+    choose_cover(turn);
+  return true;
+}
+
+void ZrvBots::choose_cover(const Turn& turn) {
+  BotMemory& memory = turn.memory;
+  const int bucket = turn.tick / tuning_->tactic_interval_ticks;
+  const bool shields = cover_shields(memory.cover_target, *memory.position);
+  const bool travelling = memory.cover_target >= 0 && turn.actor.cover_id != memory.cover_target &&
+                          turn.tick - memory.cover_since < COVER_TRAVEL_TICKS;
+  const bool compromised =
+      memory.cover_target < 0 || turn.threat_distance() < TOO_CLOSE || (!travelling && !shields);
+  const bool stalemate =
+      memory.target_hidden && turn.tick - memory.engaged_since > STALE_FLANK_TICKS && shields;
+  const bool flank = !memory.flanking && stalemate && teammate_engaged(turn.actor, *memory.position) &&
+                     turn.noise(11, bucket) < turn.skill.flank_chance;
+  if (!compromised && !flank) return;
+  memory.flanking |= flank;
+  int spot = -1;
+  if (flank || turn.noise(3, bucket) < turn.skill.cover_use)
+    spot = pick_cover(turn, flank ? CoverPurpose::flank : CoverPurpose::engage);
+  take_cover(memory, spot);
+  memory.cover_since = turn.tick;
+  // Without cover he fights where he stands, and goes after whom he lost.
+  if (spot < 0 && turn.tick - memory.last_seen > LOST_TICKS) memory.move_goal = memory.position;
+}
+
+void ZrvBots::consider_grenade(const Turn& turn) const {
+  constexpr double NEAREST = 5.0, FARTHEST = 16.0, HEIGHT = 2.5;
+  constexpr int AIM_TICKS = 20;
+  const ZrvActor& actor = turn.actor;
+  BotMemory& memory = turn.memory;
+  if (actor.grenades <= 0 || turn.tick < actor.next_grenade_tick || memory.grenade_until > turn.tick) return;
+  const double distance = turn.threat_distance();
+  if (distance < NEAREST || distance > FARTHEST || std::abs(memory.position->y - actor.position().y) > HEIGHT)
+    return;
+  const bool hides =
+      memory.target_hidden || (!memory.visible && turn.tick - memory.last_seen <= BotTuning::memory_ticks);
+  if (!hides || turn.noise(5, turn.tick / tuning_->tactic_interval_ticks) >= turn.skill.grenade_chance)
+    return;
+  memory.grenade_at = memory.position;
+  memory.grenade_until = turn.tick + AIM_TICKS;
+  memory.cook_until = -1;
+}
+
+}  // namespace zrv
