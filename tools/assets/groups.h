@@ -10,10 +10,7 @@ void make_clips(Output& out);
 void make_heroes(Output& out);
 void make_people(Output& out);
 void make_pictures(Output& out);
-void make_props(Output& out);
 void make_sounds(Output& out);
-void facades_sheet(Output& out);  // Facades.glb, to be looked at with the street
-void make_street(Output& out);
 void make_voices(Output& out);
 void make_skins(Output& out);
 void make_weapons(Output& out);

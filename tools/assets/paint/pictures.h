@@ -9,6 +9,4 @@ void paint_walls(Output& out);    // Art/Block01/Textures
 void paint_effects(Output& out);  // Art/FX
 void paint_brands(Output& out);   // Art/Brands and UI/Brand
 
-Image brand_sheet();
-
 }  // namespace zrv::assets

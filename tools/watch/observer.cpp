@@ -1,0 +1,138 @@
+#include "tools/watch/observer.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+
+namespace zrv::watch {
+
+namespace {
+
+constexpr int LONG_STOP = 150;  // ticks
+constexpr double PLACE = 1.0;   // who stays within it has stopped
+constexpr double STEP = 0.02;   // metres a tick that count as moving
+constexpr std::uint32_t RED = 0xff6a5a, BLUE = 0x5ab0ff, GOLD = 0xffd040, WHITE = 0xffffff;
+
+std::string place(const std::optional<Vec3>& at) {
+  char text[64] = "-";
+  if (at) std::snprintf(text, sizeof text, "%.1f %.1f %.1f", at->x, at->y, at->z);
+  return text;
+}
+
+std::uint32_t colour(Team team) {
+  return team == Team::red ? RED : BLUE;
+}
+
+}  // namespace
+
+Observer::Observer(ZrvMatch& match)
+    : match_(match), events_(match.confirmed_event.connect([this](const ConfirmedEvent& e) { count(e); })) {}
+
+void Observer::count(const ConfirmedEvent& event) {
+  if (const auto* shot = event.as<ShotEvent>()) {
+    ++counts_["shots " + std::string(text(shot->weapon_id))];
+    if (!shot->hits.empty()) ++counts_["hits " + std::string(text(shot->weapon_id))];
+  } else if (const auto* kill = event.as<KillEvent>()) {
+    const ZrvActor* victim = match_.get_actor(kill->victim);
+    if (victim) deaths_.push_back({match_.tick, victim->position(), victim->team});
+    ++counts_["kills " + std::string(text(kill->cause)) + (kill->killer == 0 ? " (own)" : "")];
+  } else if (const auto* heavy = event.as<HeavyEvent>()) {
+    ++counts_["heavy " + std::string(text(heavy->action))];
+  } else if (const auto* call = event.as<CallInEvent>()) {
+    ++counts_["call-in " + std::string(text(call->call))];
+  } else if (const auto* pickup = event.as<PickupEvent>()) {
+    ++counts_["pickup " + std::string(text(pickup->item))];
+  } else {
+    ++counts_[std::string(event.kind())];
+  }
+}
+
+Doing Observer::doing(const ZrvActor& actor, const Fighter& fighter) const {
+  if (actor.mounted >= 0) return Doing::at_gun;
+  const BotMemory* memory = match_.bots.memory(actor.actor_id);
+  const bool moved =
+      fighter.moments.empty() || flat_distance(fighter.moments.back().at, actor.position()) > STEP;
+  if (actor.cover_id >= 0) return Doing::in_cover;
+  if (moved) return Doing::moving;
+  if (memory && memory->visible) return Doing::fighting;
+  return memory && !memory->path.empty() ? Doing::hindered : Doing::waiting;
+}
+
+// Guards, gunners and those in a firefight have a reason to stay.
+void Observer::end_stop(Fighter& fighter) {
+  const Stop& stop = fighter.stop;
+  const auto ticks = [&](Doing what) { return stop.doing[static_cast<std::size_t>(what)]; };
+  if (stop.ticks >= LONG_STOP && ticks(Doing::in_cover) + ticks(Doing::at_gun) < stop.ticks / 2)
+    stops_.push_back(stop);
+}
+
+void Observer::look() {
+  for (const auto& actor : match_.actors) {
+    if (!actor->alive()) continue;
+    Fighter& fighter = fighters_[actor->actor_id];
+    fighter.team = actor->team;
+    const bool born = fighter.moments.empty() || fighter.moments.back().life != actor->life_id;
+    const Doing now = doing(*actor, fighter);
+    ++ticks_doing_[static_cast<std::size_t>(now)];
+    const bool same = !born && glm::distance(fighter.stop.at, actor->position()) < PLACE;
+    if (!same) {
+      end_stop(fighter);
+      fighter.stop = {actor->actor_id, match_.tick, 0, actor->position(), {}};
+    }
+    ++fighter.stop.ticks;
+    ++fighter.stop.doing[static_cast<std::size_t>(now)];
+    fighter.moments.push_back({match_.tick, actor->life_id, actor->position(), now});
+  }
+}
+
+void Observer::draw(map_tool::Plan& plan, int from_tick, int to_tick) const {
+  const auto within = [&](int tick) { return tick >= from_tick && tick <= to_tick; };
+  for (const auto& [id, fighter] : fighters_) {
+    for (std::size_t i = 1; i < fighter.moments.size(); ++i) {
+      const Moment &a = fighter.moments[i - 1], &b = fighter.moments[i];
+      if (within(a.tick) && a.life == b.life) plan.line(a.at, b.at, 0.09, colour(fighter.team), 0.5);
+      if (within(b.tick) && b.doing >= Doing::fighting)
+        plan.dot(b.at, 0.15, b.doing == Doing::hindered ? WHITE : GOLD, 0.05);
+    }
+  }
+  for (const Death& death : deaths_) {
+    if (!within(death.tick)) continue;
+    const Vec3 a{0.45, 0.0, 0.45}, b{0.45, 0.0, -0.45};
+    plan.line(death.at - a, death.at + a, 0.18, colour(death.team));
+    plan.line(death.at - b, death.at + b, 0.18, colour(death.team));
+  }
+  for (const Stop& stop : stops_)
+    if (within(stop.tick)) plan.ring(stop.at, 0.8, WHITE);
+}
+
+void Observer::report() const {
+  const int all = std::max(1, std::accumulate(ticks_doing_.begin(), ticks_doing_.end(), 0));
+  for (std::size_t i = 0; i < ticks_doing_.size(); ++i)
+    std::printf("  %5.1f %% %s\n", 100.0 * ticks_doing_[i] / all, text(static_cast<Doing>(i)).data());
+  for (const auto& [name, number] : counts_) std::printf("  %6d %s\n", number, name.c_str());
+  for (const Stop& stop : stops_) {
+    std::printf("  bot %d stood for %.1f s at %.1f %.1f %.1f from tick %d:", stop.actor_id, stop.ticks / 30.0,
+                stop.at.x, stop.at.y, stop.at.z, stop.tick);
+    for (std::size_t i = 0; i < stop.doing.size(); ++i)
+      if (stop.doing[i] > 0) std::printf(" %s %d", text(static_cast<Doing>(i)).data(), stop.doing[i]);
+    std::printf("\n");
+  }
+}
+
+void Observer::follow(int actor_id) const {
+  constexpr int EVERY = 10;
+  const ZrvActor* actor = match_.get_actor(actor_id);
+  const BotMemory* memory = match_.bots.memory(actor_id);
+  if (!actor || !memory || match_.tick % EVERY != 0) return;
+  constexpr std::array STATES{"objective", "engage", "retreat", "follow"};
+  std::printf(
+      "%d %s at %s yaw %.2f health %d, %s, target %d%s at %s, goal %s, way %zu %s, cover %d of %d%s%s\n",
+      match_.tick, actor->alive() ? "" : "dead", place(actor->position()).c_str(), actor->yaw, actor->health,
+      STATES[static_cast<std::size_t>(memory->state)], memory->target, memory->visible ? " seen" : "",
+      place(memory->position).c_str(), place(memory->move_goal).c_str(), memory->path.size(),
+      place(memory->path.empty() ? std::nullopt : std::optional(memory->path.front())).c_str(),
+      actor->cover_id, memory->cover_target, memory->peek ? " peeks" : "",
+      actor->mounted >= 0 ? " mounted" : "");
+}
+
+}  // namespace zrv::watch
