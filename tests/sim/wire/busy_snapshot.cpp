@@ -52,7 +52,7 @@ class Maker {
     a.lace_until = TICK + 40;
     a.brox_kills = a.brox_assists = a.captures = 12;
     a.firefighter_defeats = 2;
-    a.offhand_ammo = 21;
+    a.offhand_ammo = 20;
     a.offhand_reload_until = a.reload_until = TICK + 40;
     a.shot_hand = 1;
     a.phone_call = CallIn::driveby;

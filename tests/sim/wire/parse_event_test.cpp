@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/json.h"
 #include "sim/wire/checks.h"
 #include "tests/sim/shipped_content.h"
 
@@ -49,24 +50,42 @@ TEST(ParseEvent, OneWrongValueSpoilsIt) {
   const struct {
     const char *kind, *key, *value;
   } cases[] = {
-      {"shot", "match_id", R"("other")"},     {"shot", "event_id", R"("m:3:8")"},
-      {"shot", "actor_id", "0"},              {"shot", "shot_sequence", "0"},
-      {"shot", "tick", "-1"},                 {"shot", "weapon_id", R"("grenade")"},
-      {"shot", "hand", "2"},                  {"shot", "origin", "[0,0]"},
-      {"shot", "hits", "[1,2,3,4,5,6,7,8,9,10]"}, {"shot", "hits", "[0]"},
-      {"shot", "hits", "null"},               {"kill", "victim", "0"},
-      {"kill", "cause", R"("driveby_crush")"}, {"kill", "hand", "2"},
-      {"capture", "zone", "3"},               {"capture", "team", R"("none")"},
-      {"capture", "previous", R"("green")"},  {"call_in", "call", R"("")"},
-      {"call_in", "team", R"("none")"},       {"call_in", "starts", "1.5"},
-      {"throw", "item", "2"},                 {"explosion", "cause", R"("molotov")"},
-      {"explosion", "owner", "-1"},           {"rocket", "impact", "[0,0,20000]"},
-      {"pickup", "spot", "4"},                {"pickup", "item", R"("armor")"},
-      {"heavy", "action", R"("kick")"},       {"heavy", "spot", "65"},
-      {"heavy", "spot", "-2"},                {"brox_points", "points", "200"},
-      {"brox_points", "reason", R"("luck")"}, {"hero", "hero", R"("nobody")"},
-      {"hero", "style", R"("dance")"},        {"hero", "summon", "0"},
-      {"hero", "kind", R"("heroine")"},       {"hero", "kind", "null"},
+      {"shot", "match_id", R"("other")"},
+      {"shot", "event_id", R"("m:3:8")"},
+      {"shot", "actor_id", "0"},
+      {"shot", "shot_sequence", "0"},
+      {"shot", "tick", "-1"},
+      {"shot", "weapon_id", R"("grenade")"},
+      {"shot", "hand", "2"},
+      {"shot", "origin", "[0,0]"},
+      {"shot", "hits", "[1,2,3,4,5,6,7,8,9,10]"},
+      {"shot", "hits", "[0]"},
+      {"shot", "hits", "null"},
+      {"kill", "victim", "0"},
+      {"kill", "cause", R"("driveby_crush")"},
+      {"kill", "hand", "2"},
+      {"capture", "zone", "3"},
+      {"capture", "team", R"("none")"},
+      {"capture", "previous", R"("green")"},
+      {"call_in", "call", R"("")"},
+      {"call_in", "team", R"("none")"},
+      {"call_in", "starts", "1.5"},
+      {"throw", "item", "2"},
+      {"explosion", "cause", R"("molotov")"},
+      {"explosion", "owner", "-1"},
+      {"rocket", "impact", "[0,0,20000]"},
+      {"pickup", "spot", "4"},
+      {"pickup", "item", R"("armor")"},
+      {"heavy", "action", R"("kick")"},
+      {"heavy", "spot", "65"},
+      {"heavy", "spot", "-2"},
+      {"brox_points", "points", "200"},
+      {"brox_points", "reason", R"("luck")"},
+      {"hero", "hero", R"("nobody")"},
+      {"hero", "style", R"("dance")"},
+      {"hero", "summon", "0"},
+      {"hero", "kind", R"("heroine")"},
+      {"hero", "kind", "null"},
   };
   for (const auto& row : cases) {
     for (const EventDetails& details : SOUND) {

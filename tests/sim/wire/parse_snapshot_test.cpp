@@ -1,6 +1,7 @@
 // What a client takes from its server, and what it doesn't: each case spoils or changes one value.
 #include <gtest/gtest.h>
 
+#include "base/json.h"
 #include "sim/wire/checks.h"
 #include "tests/sim/shipped_content.h"
 #include "tests/sim/wire/busy_snapshot.h"
@@ -10,16 +11,19 @@ namespace {
 
 struct Change {
   const char* path;
-  const char* value;  // JSON text; null removes the member
+  const char* value;  // JSON text; null removes the member, or a list's last entry
   bool sound = false;
 };
 
 bool accepted(Json packet, const Change& change) {
   const Json::json_pointer path(change.path);
+  Json& owner = packet[path.parent_pointer()];
   if (change.value)
     packet[path] = *parse_json(change.value);
+  else if (owner.is_array())
+    owner.erase(owner.size() - 1);
   else
-    packet[path.parent_pointer()].erase(path.back());
+    owner.erase(path.back());
   return parse_snapshot(packet, MATCH_ID, shipped_content()).has_value();
 }
 
