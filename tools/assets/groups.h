@@ -7,8 +7,7 @@
 namespace zrv::assets {
 
 void make_clips(Output& out);
-void make_heroes(Output& out);
-void make_people(Output& out);
+void make_figures(Output& out);  // people, and the heroes who share their bodies
 void make_pictures(Output& out);
 void make_sounds(Output& out);
 void make_voices(Output& out);

@@ -14,8 +14,7 @@ constexpr struct {
   void (*make)(Output& out);
 } GROUPS[] = {
     {"clips", make_clips},
-    {"heroes", make_heroes},
-    {"people", make_people},
+    {"figures", make_figures},
     {"skins", make_skins},
     {"pictures", make_pictures},
     {"sounds", make_sounds},

@@ -59,8 +59,7 @@ std::string hero_bone(std::string_view name) {
 
 // A person with the bones of the heroes' rig, in one plain colour: the game paints heroes.
 Model hero_model(const Hero& hero) {
-  const Person& person = *std::ranges::find(people(), hero.body, &Person::name);
-  Model model = model_of(person);
+  Model model = model_named(hero.body);
   model.images.clear();
   for (Material& m : model.materials) m = {.name = m.name};
   // The rig's node goes in front, so all others move up by one.
@@ -107,6 +106,8 @@ std::string manifest(const std::string& folder, const Package& package) {
 
 }  // namespace
 
+namespace {
+
 void make_heroes(Output& out) {
   std::vector<std::future<Package>> jobs;
   for (const Hero& hero : HEROES) jobs.push_back(std::async(std::launch::async, packed, std::cref(hero)));
@@ -117,6 +118,13 @@ void make_heroes(Output& out) {
     out.write(folder + "announcement.ogg", package.announcement);
     out.write(folder + "manifest.json", manifest(folder, package));
   }
+}
+
+}  // namespace
+
+void make_figures(Output& out) {
+  make_people(out);
+  make_heroes(out);
 }
 
 }  // namespace zrv::assets

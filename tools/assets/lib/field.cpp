@@ -47,19 +47,13 @@ Ring mixed(const std::vector<Ring>& rings, const std::vector<Ring>& tangents, fl
 
 // Distance to |x/a|^n + |y/b|^n = 1, right near the line.
 float outline(float x, float y, float a, float b, float n) {
-  const float u = std::abs(x) / a, v = std::abs(y) / b;
-  float r, du, dv;
-  if (n == 2) {
-    r = std::sqrt(u * u + v * v);
-    du = u, dv = v;
-    if (r < 1e-4f) return -std::min(a, b);
-    du /= r * a, dv /= r * b;
-  } else {
-    r = std::pow(std::pow(u, n) + std::pow(v, n), 1 / n);
-    if (r < 1e-4f) return -std::min(a, b);
-    du = std::pow(u / r, n - 1) / a, dv = std::pow(v / r, n - 1) / b;
-  }
-  return (r - 1) / std::max(std::sqrt(du * du + dv * dv), 1e-4f);
+  const float u = std::abs(x) / a, v = std::abs(y) / b, most = std::max(u, v);
+  if (most < 1e-4f) return -std::min(a, b);
+  const float q = std::min(u, v) / most, p = n == 2 ? q * q : std::pow(q, n);
+  const float wide = n == 2 ? std::sqrt(1 + p) : std::pow(1 + p, 1 / n), k = wide / (1 + p);
+  // The slope of the left side, for the larger and the smaller of the two.
+  const float large = k / (u > v ? a : b), small = (q > 1e-6f ? p / q * k : 0.0f) / (u > v ? b : a);
+  return (most * wide - 1) / std::max(std::sqrt(large * large + small * small), 1e-4f);
 }
 
 }  // namespace

@@ -49,7 +49,7 @@ class Grid {
   void fill(glm::ivec3 first, const Field& field) {
     const glm::ivec3 end = glm::min(first + BLOCK, size_);
     const float middle = field(at(first) + cell_ * BLOCK / 2.0f);
-    const bool far = std::abs(middle) > cell_ * BLOCK * 2.0f;
+    const bool far = std::abs(middle) > cell_ * BLOCK * 1.5f;
     if (!far) near_.push_back(first);
     for (int z = first.z; z < end.z; ++z)
       for (int y = first.y; y < end.y; ++y)
@@ -172,22 +172,41 @@ Shell surface_of(const Field& field, const Bounds& box, float cell) {
   return shell;
 }
 
-void paint(Shell& shell, const Field& where, int colour) {
-  split(shell, where);
+void paint(Shell& shell, const Region& where, int colour) {
+  for (const Field& line : where.lines) split(shell, line);
   for (std::size_t f = 0; f < shell.faces.size(); ++f)
     if (where(centre(shell, shell.faces[f])) < 0) shell.paint[f] = colour;
 }
 
-void remove(Shell& shell, const Field& where) {
-  split(shell, where);
+void keep(Shell& shell, const Region& where) {
+  for (const Field& line : where.lines) split(shell, line);
   std::size_t kept = 0;
   for (std::size_t f = 0; f < shell.faces.size(); ++f) {
-    if (where(centre(shell, shell.faces[f])) < 0) continue;
+    if (where(centre(shell, shell.faces[f])) >= 0) continue;
     shell.faces[kept] = shell.faces[f];
     shell.paint[kept++] = shell.paint[f];
   }
   shell.faces.resize(kept);
   shell.paint.resize(kept);
+}
+
+Shell both_sides(const Shell& half) {
+  constexpr float SEAM = 2e-4f;  // points this near the middle belong to both halves
+  Shell whole = half;
+  std::vector<std::uint32_t> twin;
+  for (std::uint32_t i = 0; i < half.points.size(); ++i) {
+    glm::vec3& p = whole.points[i];
+    const bool shared = std::abs(p.x) < SEAM;
+    if (shared) p.x = 0;
+    twin.push_back(shared ? i : static_cast<std::uint32_t>(whole.points.size()));
+    if (!shared) whole.points.emplace_back(-half.points[i].x, half.points[i].y, half.points[i].z);
+  }
+  for (std::size_t f = 0; f < half.faces.size(); ++f) {
+    const Shell::Face& face = half.faces[f];
+    whole.faces.push_back({twin[face[0]], twin[face[2]], twin[face[1]]});
+    whole.paint.push_back(half.paint[f]);
+  }
+  return whole;
 }
 
 Shell rim(const Shell& shell, const Field& shape, float depth) {

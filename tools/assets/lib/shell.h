@@ -3,7 +3,9 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <cstdint>
+#include <type_traits>
 #include <vector>
 
 #include "assets/lib/field.h"
@@ -21,10 +23,24 @@ struct Shell {
 // The zero surface within `box`, sampled every `cell` metres.
 Shell surface_of(const Field& field, const Bounds& box, float cell);
 
-// Everything inside `where` gets the paint; faces are split along its edge.
-void paint(Shell& shell, const Field& where, int colour);
-// Everything inside `where` goes; the edge stays open.
-void remove(Shell& shell, const Field& where);
+// Where something holds, and the lines at which it ends. Faces are split along each line for itself, so
+// a band may be thinner than a face.
+struct Region {
+  Field inside;  // below zero within
+  std::vector<Field> lines;
+
+  Region(Field where, std::vector<Field> ends) : inside(std::move(where)), lines(std::move(ends)) {}
+  template <class F>
+  requires(!std::same_as<F, Region> && std::is_invocable_r_v<float, const F&, glm::vec3>) Region(F where)
+      : inside(where), lines{inside} {}  // NOLINT: any field is a region
+  float operator()(glm::vec3 at) const { return inside(at); }
+};
+
+void paint(Shell& shell, const Region& where, int colour);
+void keep(Shell& shell, const Region& where);  // the rest goes; the edge stays open
+
+// Half a shell and its mirror image across x = 0.
+Shell both_sides(const Shell& half);
 
 // Down to about `triangles`. Open edges and edges between paints keep their lines. `detail` above 1 keeps
 // more triangles at a place, below 1 fewer.

@@ -31,9 +31,9 @@ Field hairline(float forehead, float nape) {
 
 constexpr Bounds AROUND_HEAD{{-0.18f, 1.40f, -0.24f}, {0.18f, 1.96f, 0.20f}};
 
-Piece lock(Field shape, const Field& keep, std::size_t triangles, float rim_depth = 0.01f,
-           int paint = hair_area, float cell = 0.006f) {
-  Piece piece = sewn(std::move(shape), keep, paint, triangles, rim_depth, {AROUND_HEAD, cell});
+Piece lock(Field shape, const Region& area, std::size_t triangles, float rim_depth = 0.01f,
+           int paint = hair_area, float cell = 0.006f, bool whole = false) {
+  Piece piece = sewn(std::move(shape), area, paint, triangles, rim_depth, {AROUND_HEAD, cell, whole});
   piece.layer = Layer::hair;
   return piece;
 }
@@ -119,7 +119,7 @@ std::vector<Piece> bob(const Field& head) {
     return std::max({side, brow, 0.028f - p.z});
   };
   std::vector<Piece> out;
-  out.push_back(lock(volume, common(outside(face), above(1.585f)), 620, 0.014f));
+  out.push_back(lock(volume, within({outside(face), above(1.585f)}), 620, 0.014f, hair_area, 0.006f, true));
   (void)head;
   return out;
 }
@@ -137,7 +137,7 @@ std::vector<Piece> ponytail(const Field& head) {
 
 std::vector<Piece> cap(const Field& head) {
   std::vector<Piece> out;
-  out.push_back(lock(grown(head, 0.005f), common(hairline(1.734f, 1.60f), below(1.752f)), 200));
+  out.push_back(lock(grown(head, 0.005f), within({hairline(1.734f, 1.60f), below(1.752f)}), 200));
   const Field crown = joined({skull(0.012f), ellipsoid({0, 1.775f, 0.0f}, {0.080f, 0.065f, 0.096f})}, 0.01f);
   out.push_back(lock(
       crown, [](glm::vec3 p) { return 1.745f + 0.06f * p.z - p.y; }, 260, 0.010f, cap_area));

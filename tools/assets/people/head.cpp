@@ -201,9 +201,16 @@ void bake(Image& image, const Face& f, const Field& head, const Field& all, int 
 
 }  // namespace
 
+void name_sides(Shell& head) {
+  for (std::size_t f = 0; f < head.faces.size(); ++f) {
+    float x = 0;
+    for (const std::uint32_t p : head.faces[f]) x += head.points[p].x;
+    if (x < 0 && head.paint[f] == left_area) head.paint[f] = right_area;
+  }
+}
+
 void split_head(Shell& head) {
   std::ranges::fill(head.paint, static_cast<int>(left_area));
-  paint(head, half_space({1, 0, 0}, 0), right_area);
   const Field face = [](glm::vec3 p) {
     const float aside = std::abs(angle_of(p)) - FACE_ANGLE + 0.02f;
     return std::max({aside * 0.08f, FACE_LOW + 0.003f - p.y, p.y - FACE_HIGH + 0.003f});

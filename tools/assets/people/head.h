@@ -25,7 +25,8 @@ Field head_shape(const Face& face);
 // Paints of a head's shell: the picture has a fine area for the face and a coarse one for the rest.
 // What lies below the neck is cut from the same shell but drawn with the body.
 enum HeadArea : int { face_area, left_area, right_area, hair_area, cap_area, bust_area };
-void split_head(Shell& head);
+void split_head(Shell& left_half);
+void name_sides(Shell& head);  // once both halves are there
 glm::vec2 head_uv(glm::vec3 at, int area);
 glm::vec2 hair_uv(float open, int area);  // hair and caps are on the same picture
 

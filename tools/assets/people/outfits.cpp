@@ -33,8 +33,8 @@ Field whole_top(const Build& b, const Fit& fit, glm::vec3 loose) {
 }
 
 // All of a top from the hem to the neck; sleeves end at `reach`.
-Field worn(float reach, Field neck) {
-  return within({above(HEM), outside(std::move(neck)), outside(sleeve_from(reach))});
+Region worn(float reach, const Region& neck) {
+  return within({above(HEM), outside(neck), outside(sleeve_from(reach))});
 }
 
 // Ribbed bands look darker than the cloth they close.
@@ -44,7 +44,7 @@ void add_ribs(Shell& shell, float hem, float cuff) {
 }
 
 // A jacket that stands open: two edges that lean apart towards the neck.
-Field opening(float half, float lean) {
+Region opening(float half, float lean) {
   return
       [=](glm::vec3 p) { return std::max(std::abs(p.x) - half - std::max(0.0f, p.y - 1.10f) * lean, -p.z); };
 }
@@ -124,7 +124,7 @@ Pieces worker(const Build& b) {
   const glm::vec3 loose(0.010f, 0.014f, 0.010f);
   const Field shirt = joined({whole_top(b, {0.010f, 0.020f, 0.012f}, loose), collar_tube(0.006f)}, 0.02f);
   Piece under = sewn(shirt, worn(0.702f, neckline(1.535f, 0.45f)), inner, 900);
-  remove(under.shell, within({rows(HEM, 1.36f), outside(sleeve_from(0.13f))}));  // nobody sees it
+  keep(under.shell, outside(within({rows(HEM, 1.36f), columns(0.073f, 0.058f)})));  // nobody sees it
   out.push_back(std::move(under));
   const Field vest = joined({grown(shirt, 0.011f), trunk(b, {0.022f, 0.036f, 0.026f})}, 0.02f);
   const Field neck = [](glm::vec3 p) {
@@ -208,7 +208,7 @@ Pieces padded(const Build& b) {
                 sleeve = std::abs(std::sin((std::abs(p.x) - 0.30f) * 41.0f + 1.57f));
     return plain(p) + 0.013f * (1 - std::sqrt(std::lerp(body, sleeve, arm)));
   };
-  Piece jacket = sewn(shape, worn(0.706f, neckline(1.520f, 0.30f)), top, 1900, 0.014f);
+  Piece jacket = sewn(shape, worn(0.706f, neckline(1.520f, 0.30f)), top, 2050, 0.018f, {.cell = 0.009f});
   paint(jacket.shell, within({columns(0, 0.006f), ahead()}), top_dark);
   out.push_back(std::move(jacket));
   out.push_back(

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <future>
 #include <glm/geometric.hpp>
-#include <tuple>
 
 #include "assets/groups.h"
 #include "assets/people/shade.h"
@@ -64,6 +63,11 @@ Piece head_piece(const Person& person) {
   return piece;
 }
 
+// The front of the face is seen from closest.
+float face_detail(glm::vec3 at) {
+  return at.z > 0.03f && at.y > 1.6f ? 2.2f : 0.7f;
+}
+
 // The faces of one paint, which leave the shell.
 Shell taken(Shell& shell, int paint) {
   Shell out{.points = shell.points, .faces = {}, .paint = {}}, rest = out;
@@ -97,11 +101,11 @@ Model model_of(const Person& person) {
     surfaces[i].material = model.add(
         Material{.name = person.name + names[i], .roughness = 0.85f, .albedo = i == 0 ? body : face});
   for (Piece& p : pieces) {
-    simplify(p.shell, p.triangles,
-             p.layer == Layer::head
-                 ? Field([](glm::vec3 at) { return at.z > 0.03f && at.y > 1.6f ? 2.2f : 0.7f; })
-                 : Field());
+    simplify(p.shell, p.half ? p.triangles / 2 : p.triangles,
+             p.layer == Layer::head ? Field(face_detail) : Field());
+    if (p.half) p.shell = both_sides(p.shell);
     if (p.layer == Layer::head) {
+      name_sides(p.shell);
       Piece bust{.shape = p.shape, .shell = taken(p.shell, bust_area)};
       std::ranges::fill(bust.shell.paint, static_cast<int>(skin));
       add_faces(surfaces[0].mesh, bust, bust.shell, all, true);
@@ -117,29 +121,43 @@ Model model_of(const Person& person) {
   return model;
 }
 
-std::vector<Model> all_models() {
-  std::vector<std::future<Model>> jobs;
-  for (const Person& p : people())
-    jobs.push_back(std::async(std::launch::async, [&p] { return model_of(p); }));
-  std::vector<Model> models;
-  for (std::future<Model>& job : jobs) models.push_back(job.get());
+const std::vector<Model>& all_models() {
+  static const std::vector<Model> models = [] {
+    std::vector<std::future<Model>> jobs;
+    for (const Person& p : people())
+      jobs.push_back(std::async(std::launch::async, [&p] { return model_of(p); }));
+    std::vector<Model> made;
+    for (std::future<Model>& job : jobs) made.push_back(job.get());
+    return made;
+  }();
   return models;
 }
 
+const Model& model_named(std::string_view person) {
+  return all_models()[static_cast<std::size_t>(std::ranges::find(people(), person, &Person::name) -
+                                               people().begin())];
+}
+
+namespace {
+
+// Stands in for a body that is missing: the tracksuit in a side's colour.
+Model runner(const std::string& name, std::uint32_t cloth, std::uint32_t dark) {
+  Person person = *std::ranges::find(people(), "Male_Adult_12", &Person::name);
+  Model model = model_named(person.name);
+  person.colours = {cloth, dark, 0xf0f2f4, 0xf0f2f4, cloth, dark, 0xf0f2f4, 0xf0f2f4, cloth, 0xdfe3e8};
+  model.images[0] = tone_ramps(person);
+  for (Material& m : model.materials) m.name.replace(0, person.name.size(), name);
+  model.nodes.back().name = name;
+  return model;
+}
+
+}  // namespace
+
 void make_people(Output& out) {
-  // Stand in for a body that is missing.
-  for (const auto& [team, cloth, dark] :
-       {std::tuple{"red", 0xc23a34u, 0x7d2320u}, {"blue", 0x2f6fb5u, 0x1d4775u}}) {
-    Person runner = *std::ranges::find(people(), "Male_Adult_12", &Person::name);
-    runner.name = std::string("block_runner_") + team;
-    runner.colours = {cloth, dark, 0xf0f2f4, 0xf0f2f4, cloth, dark, 0xf0f2f4, 0xf0f2f4, cloth, 0xdfe3e8};
-    out.write("Art/Characters/" + runner.name + ".glb", model_of(runner));
-  }
-  const std::vector<Model> models = all_models();
-  for (std::size_t i = 0; i < models.size(); ++i) {
-    const std::string& name = people()[i].name;
-    out.write("Art/Characters/Rocketbox/" + name + "/" + name + ".glb", models[i]);
-  }
+  for (const Person& p : people())
+    out.write("Art/Characters/Rocketbox/" + p.name + "/" + p.name + ".glb", model_named(p.name));
+  out.write("Art/Characters/block_runner_red.glb", runner("block_runner_red", 0xc23a34, 0x7d2320));
+  out.write("Art/Characters/block_runner_blue.glb", runner("block_runner_blue", 0x2f6fb5, 0x1d4775));
 }
 
 }  // namespace zrv::assets

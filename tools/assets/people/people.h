@@ -1,13 +1,18 @@
 // The people of the game, ready to be written or looked at.
 #pragma once
 
-#include "assets/lib/model.h"
+#include <string_view>
+
+#include "assets/lib/output.h"
 #include "assets/people/cast.h"
 
 namespace zrv::assets {
 
 // Skeleton, one mesh and the materials NAME_body, NAME_head and NAME_opacity; the last one is the hair.
 Model model_of(const Person& person);
-std::vector<Model> all_models();  // of people(), in that order, made side by side
+const std::vector<Model>& all_models();  // of people(), in that order; made once, side by side
+const Model& model_named(std::string_view person);
+
+void make_people(Output& out);
 
 }  // namespace zrv::assets

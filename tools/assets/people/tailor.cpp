@@ -164,62 +164,69 @@ Field ring_around_neck(glm::vec3 middle, float side, float depth, float thick, f
   };
 }
 
-Field within(std::vector<Field> regions) {
-  return [regions = std::move(regions)](glm::vec3 p) {
-    float d = regions.front()(p);
-    for (std::size_t i = 1; i < regions.size(); ++i) d = std::max(d, regions[i](p));
-    return d;
-  };
+Region within(std::vector<Region> regions) {
+  std::vector<Field> lines;
+  for (const Region& r : regions) lines.insert(lines.end(), r.lines.begin(), r.lines.end());
+  return {[regions = std::move(regions)](glm::vec3 p) {
+            float d = regions.front()(p);
+            for (std::size_t i = 1; i < regions.size(); ++i) d = std::max(d, regions[i](p));
+            return d;
+          },
+          std::move(lines)};
 }
 
-Field outside(Field region) {
-  return [region = std::move(region)](glm::vec3 p) { return -region(p); };
+Region outside(const Region& region) {
+  return {[inside = region.inside](glm::vec3 p) { return -inside(p); }, region.lines};
 }
 
-Field above(float y) {
+Region above(float y) {
   return half_space({0, -1, 0}, -y);
 }
-Field below(float y) {
+Region below(float y) {
   return half_space({0, 1, 0}, y);
 }
-Field ahead() {
+Region ahead() {
   return half_space({0, 0, -1}, 0);
 }
-
-Field rows(float low, float high) {
-  return [=](glm::vec3 p) { return std::max(low - p.y, p.y - high); };
+Region rows(float low, float high) {
+  return within({above(low), below(high)});
 }
 
-Field columns(float middle, float half) {
-  return [=](glm::vec3 p) { return std::abs(std::abs(p.x) - middle) - half; };
-}
-
-Field depths(float back, float front) {
-  return [=](glm::vec3 p) { return std::max(back - p.z, p.z - front); };
-}
-
-Field sleeve_from(float x) {
+Region sleeve_from(float x) {
   return [x](glm::vec3 p) { return x - std::abs(p.x); };
 }
 
-Field neckline(float y, float slope) {
-  return [=](glm::vec3 p) { return std::max(y - slope * p.z - p.y, std::abs(p.x) - 0.13f); };
+Region columns(float middle, float half) {
+  return middle > half ? within({sleeve_from(middle - half), outside(sleeve_from(middle + half))})
+                       : outside(sleeve_from(middle + half));
 }
 
-Field scoop(float deep, float half_width) {
-  return [=](glm::vec3 p) {
+Region depths(float back, float front) {
+  return within({half_space({0, 0, -1}, -back), half_space({0, 0, 1}, front)});
+}
+
+Region neckline(float y, float slope) {
+  return within({[=](glm::vec3 p) { return y - slope * p.z - p.y; }, outside(sleeve_from(0.13f))});
+}
+
+Region scoop(float deep, float half_width) {
+  const auto bow = [=](glm::vec3 p) {
     const float x = p.x / half_width, y = std::max(0.0f, 1.46f - p.y) / (1.46f - deep);
-    return std::max((std::sqrt(x * x + y * y) - 1) * 0.06f, -p.z);
+    return (std::sqrt(x * x + y * y) - 1) * 0.06f;
   };
+  return within({bow, ahead()});
 }
 
-Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim_depth,
+Piece sewn(Field shape, const Region& area, int tone, std::size_t triangles, float rim_depth,
            const Weave& weave) {
-  Piece piece{.shape = std::move(shape), .triangles = triangles, .rim = rim_depth};
-  piece.shell = surface_of(piece.shape, weave.box, weave.cell);
+  Piece piece{.shape = std::move(shape), .triangles = triangles, .half = !weave.whole, .rim = rim_depth};
+  Bounds box = weave.box;
+  if (piece.half) box.low.x = -1.5f * weave.cell;
+  piece.shell = surface_of(piece.shape, box, weave.cell);
   std::ranges::fill(piece.shell.paint, tone);
-  remove(piece.shell, outside(keep));
-  piece.solid = common(piece.shape, keep);
+  if (piece.half) keep(piece.shell, half_space({-1, 0, 0}, 0));
+  keep(piece.shell, area);
+  piece.solid = common(piece.shape, area);
   return piece;
 }
 
@@ -237,7 +244,7 @@ Piece cord(const Field& on, float aside, float low, float high, int tone) {
               {{{-0.06f, low - 0.02f, 0.02f}, {0.06f, high + 0.02f, 0.2f}}, 0.003f});
 }
 
-Piece patch(const Field& under, const Field& area, int tone, std::size_t triangles, float stand) {
+Piece patch(const Field& under, const Region& area, int tone, std::size_t triangles, float stand) {
   return sewn(grown(under, stand), area, tone, triangles, stand + 0.003f);
 }
 

@@ -35,8 +35,9 @@ struct Piece {
   Field shape;  // gives the shading
   Field solid;  // what throws shade on others
   Shell shell;
-  std::size_t triangles = 0;
-  float rim = 0;  // thickness shown at open edges
+  std::size_t triangles = 0;  // of both sides
+  bool half = false;          // the shell is the left half
+  float rim = 0;              // thickness shown at open edges
 };
 
 struct Build {
@@ -65,31 +66,33 @@ Field collar_tube(float wide);
 Field ring_around_neck(glm::vec3 middle, float side, float depth, float thick, float fall);
 
 // Regions to cut and paint with; all hold on both sides of the body.
-Field within(std::vector<Field> regions);  // where all of them hold
-Field outside(Field region);
-Field above(float y);
-Field below(float y);
-Field rows(float low, float high);        // a band of heights
-Field columns(float middle, float half);  // bands at the same distance left and right
-Field depths(float back, float front);    // between two places on z
-Field ahead();                            // the front half
-Field sleeve_from(float x);               // both arms from there outwards
-Field neckline(float y, float slope);     // around the neck, above a plane that falls to the front
+Region within(std::vector<Region> regions);  // where all of them hold
+Region outside(const Region& region);
+Region above(float y);
+Region below(float y);
+Region rows(float low, float high);        // a band of heights
+Region columns(float middle, float half);  // bands at the same distance left and right
+Region depths(float back, float front);    // between two places on z
+Region ahead();                            // the front half
+Region sleeve_from(float x);               // both arms from there outwards
+Region neckline(float y, float slope);     // around the neck, above a plane that falls to the front
 // A scoop in front of the neck: `deep` is its lowest point.
-Field scoop(float deep, float half_width);
+Region scoop(float deep, float half_width);
 
-// How closely a surface is followed, and where.
+// How closely a surface is followed, and where. Nearly everything is the same on both sides, so only the left
+// half is made and mirrored at the end.
 struct Weave {
   Bounds box{{-0.78f, -0.02f, -0.24f}, {0.78f, 1.60f, 0.26f}};  // everybody fits in here
-  float cell = 0.011f;
+  float cell = 0.012f;
+  bool whole = false;  // both sides for what isn't alike
 };
 constexpr float FINE = 0.0055f;
 
 // Triangles over `shape`, cut to `keep`.
-Piece sewn(Field shape, const Field& keep, int tone, std::size_t triangles, float rim = 0.018f,
+Piece sewn(Field shape, const Region& area, int tone, std::size_t triangles, float rim = 0.018f,
            const Weave& weave = {});
 // A patch of cloth that stands off another by `off`, within `area`: pockets, bands, lapels.
-Piece patch(const Field& under, const Field& area, int tone, std::size_t triangles, float off = 0.005f);
+Piece patch(const Field& under, const Region& area, int tone, std::size_t triangles, float off = 0.005f);
 // A cord that lies on a shape from one height to another, `aside` from the middle.
 Piece cord(const Field& on, float aside, float low, float high, int tone);
 

@@ -1,7 +1,10 @@
 // Pictures of models for people who judge them: a small renderer without a window or a driver.
 #pragma once
 
+#include <optional>
+
 #include "assets/lib/pose.h"
+#include "assets/people/look.h"
 
 namespace zrv::assets {
 
@@ -9,11 +12,6 @@ struct Camera {
   glm::vec3 eye{0, 1.2f, 4}, target{0, 0.95f, 0};
   float height = 2.1f;  // metres seen at the target, top to bottom
   bool flat = false;    // without perspective: true sizes
-};
-
-// Colours that a player chose, as the game paints them over the stock pictures.
-struct Look {
-  std::uint32_t skin = 0x8d5524, hair = 0x1b1b1b, top = 0xb3121b, bottom = 0x1f2a44;
 };
 
 class Picture {
@@ -38,10 +36,8 @@ class Picture {
     glm::vec3 stock_skin{0};
   };
 
-  glm::vec3& pixel(int x, int y) {
-    return pixels_[static_cast<std::size_t>(y) * static_cast<std::size_t>(width_) +
-                   static_cast<std::size_t>(x)];
-  }
+  // The colour of a place on a triangle before light falls on it; nothing where the texture is cut out.
+  static std::optional<glm::vec3> colour_of(const Item& item, std::size_t triangle, glm::vec3 share);
 
   int width_, height_;  // in samples: four for each pixel of the image
   std::vector<glm::vec3> pixels_;

@@ -98,7 +98,7 @@ void looks_sheet(Output& out) {
   constexpr int WIDE = 260, HIGH = 560;
   constexpr Look LOOKS[] = {
       {}, {0xf0c8a0, 0xc9a040, 0xe8e8e8, 0x404850}, {0x4a2c1a, 0x101010, 0x2f9e6e, 0x6b5a3a}};
-  const std::vector<Model> crowd = all_models();
+  const std::vector<Model>& crowd = all_models();
   Picture picture(WIDE * 9, HIGH * 4, hex(0xc9ced4));
   const Model idle = clip_model(*std::ranges::find(movements(), "Idle", &Movement::name));
   for (int i = 0; i < 9; ++i)
@@ -147,7 +147,7 @@ void armed_sheet(Output& out) {
   const std::vector<Gun> all = guns();
   Picture picture(SIZE * 5, SIZE * 9, hex(0xc9ced4));
   const Model aim = clip_model(*std::ranges::find(movements(), "Pistol_Aim_Neutral", &Movement::name));
-  const std::vector<Model> crowd = all_models();
+  const std::vector<Model>& crowd = all_models();
   for (int i = 0; i < 9; ++i) {
     const Model& model = crowd[static_cast<std::size_t>(i)];
     const Model& gun = all[static_cast<std::size_t>(i)].model;
