@@ -5,7 +5,7 @@
 #include <cstdio>
 
 #include "sim/heavy/geometry.h"
-#include "tools/map_tool/ways.h"
+#include "tools/map_tool/passage.h"
 
 namespace zrv::map_tool {
 

@@ -4,8 +4,8 @@
 #include <array>
 #include <limits>
 
-#include "sim/map/routes.h"
-#include "tools/map_tool/walker.h"
+#include "tools/map_tool/floor_path.h"
+#include "tools/map_tool/passage.h"
 
 namespace zrv::map_tool {
 
@@ -18,33 +18,6 @@ constexpr double REACH = 5.0;    // how far the next node may be
 constexpr double LONGEST_EDGE = 9.0;
 constexpr double DETOUR = 1.12;    // an edge that saves less is left out
 constexpr std::size_t TESTED = 5;  // nodes that a bot tries to get on the graph
-
-// Whether there is something to stand on not far above or below.
-bool has_floor(const ZrvArena& arena, const Vec3& at) {
-  return !arena.visible_between(at + UP * 0.8, at - UP * 1.2);
-}
-
-bool walks(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
-  Walker walker(arena.world(), from);
-  const int ticks = static_cast<int>(glm::length(to - from) / ZrvRules::WALK * ZrvRules::HZ * 1.1) + 6;
-  for (int tick = 0; tick < ticks; ++tick) {
-    walker.step_to(to);
-    if (walker.in_air > 3) return false;
-  }
-  return glm::length(walker.now.feet - to) < 0.2;
-}
-
-// Whether there is floor under both elbows, so that nobody falls who does not keep to the line.
-bool is_broad(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
-  const Vec3 way = to - from;
-  const double flat = std::hypot(way.x, way.z);
-  const Vec3 side = Vec3{way.z, 0.0, -way.x} * (0.4 / flat);
-  const int steps = static_cast<int>(std::ceil(flat / 0.4));
-  for (int i = 0; i <= steps; ++i)
-    for (const Vec3& at : {from + way * (1.0 * i / steps) + side, from + way * (1.0 * i / steps) - side})
-      if (!has_floor(arena, at)) return false;
-  return true;
-}
 
 class Finder {
  public:
@@ -73,16 +46,6 @@ class Finder {
     int b = 0;
   };
 
-  // Free width around a place, in a few steps; none beside a fall.
-  double room(const Vec3& feet) const {
-    for (int i = 0; i < 8; ++i)
-      if (!has_floor(arena_, feet + forward(i * TAU / 8.0) * 0.45)) return 0.0;
-    for (const double half : {1.2, 0.8, 0.6, 0.46})
-      if (!arena_.world().box_overlaps({2 * half, 1.2, 2 * half}, 0.0, feet + UP * 1.1, WORLD_LAYER))
-        return half;
-    return 0.0;
-  }
-
   void place(const Vec3& at) {
     ways_.nodes.push_back(at);
     if (symmetric_ && flat_distance(at, mirrored(at)) > 0.1) ways_.nodes.push_back(mirrored(at));
@@ -101,7 +64,7 @@ class Finder {
   void place_rows() {
     const auto in_row = [](double v) { return std::abs(std::remainder(v, LATTICE)) < 0.01; };
     for (const Floor::Spot& spot : floor_.spots())
-      if (const double free = spot.access == Floor::Access::walk ? room(spot.feet) : 0.0; free > 0.0)
+      if (const double free = spot.access == Floor::Access::walk ? room(arena_, spot.feet) : 0.0; free > 0.0)
         candidates_.push_back({spot.feet, free, in_row(spot.feet.x) && in_row(spot.feet.z)});
     std::ranges::sort(candidates_, {}, [](const Candidate& c) {
       return std::tuple(!c.in_row || c.room < 0.8, -c.room, std::hypot(c.at.x, c.at.z), c.at.x, c.at.z,
@@ -231,25 +194,19 @@ class Finder {
   // is none. Stairs and landings need this: whoever stands there sees other nodes, but can't go straight.
   bool bridge() {
     const std::vector<bool> seen = reached();
-    std::vector<std::size_t> starts, goals;
-    for (std::size_t i = 0; i < seen.size(); ++i)
-      if (const Floor::Spot* spot = floor_.at(ways_.nodes[i]))
-        (seen[i] ? starts : goals).push_back(index_of(*spot));
+    std::vector<Vec3> starts, goals;
+    for (std::size_t i = 0; i < seen.size(); ++i) (seen[i] ? starts : goals).push_back(ways_.nodes[i]);
     if (goals.empty()) return false;
-    const std::vector<Vec3> path = floor_path(starts, goals);
+    const std::vector<Vec3> path = floor_path(arena_, floor_, starts, goals);
     bool placed = false;
     for (std::size_t at = 0; at + 1 < path.size();) {
       const auto fits = [&](std::size_t i) {
         return glm::length(path[i] - path[at]) < LONGEST_EDGE && is_way(arena_, path[at], path[i]) &&
-               (i + 1 == path.size() || room(path[i]) > 0.0);
+               (i + 1 == path.size() || room(arena_, path[i]) > 0.0);
       };
       std::size_t next = path.size() - 1;
       while (next > at && !fits(next)) --next;
-      if (next == at) {
-        for (auto& p : path) std::fprintf(stderr, "(%.2f %.2f %.2f) ", p.x, p.y, p.z);
-        std::fprintf(stderr, "stuck at %zu\n", at);
-        return false;
-      }
+      if (next == at) return false;
       if (next + 1 < path.size()) {
         place(path[next]);
         placed = true;
@@ -257,49 +214,6 @@ class Finder {
       at = next;
     }
     return placed;
-  }
-
-  std::size_t index_of(const Floor::Spot& spot) const {
-    return static_cast<std::size_t>(&spot - floor_.spots().data());
-  }
-
-  // From cell to cell, rather through the middle of open places than along walls and edges.
-  std::vector<Vec3> floor_path(const std::vector<std::size_t>& starts,
-                               const std::vector<std::size_t>& goals) const {
-    const auto& spots = floor_.spots();
-    std::vector<double> costs(spots.size(), std::numeric_limits<double>::infinity());
-    std::vector<std::size_t> before(spots.size());
-    std::vector<std::pair<double, std::size_t>> open;
-    for (const std::size_t start : starts) {
-      costs[start] = 0.0;
-      before[start] = start;
-      open.emplace_back(0.0, start);
-    }
-    std::ranges::make_heap(open, std::greater<>());
-    while (!open.empty()) {
-      std::ranges::pop_heap(open, std::greater<>());
-      const auto [cost, at] = open.back();
-      open.pop_back();
-      if (cost > costs[at]) continue;
-      if (std::ranges::find(goals, at) != goals.end()) {
-        std::vector<Vec3> path{spots[at].feet};
-        for (std::size_t i = at; before[i] != i; i = before[i]) path.push_back(spots[before[i]].feet);
-        std::ranges::reverse(path);
-        return path;
-      }
-      for (const Vec3& side : {Vec3{1, 0, 0}, {0, 0, 1}, {-1, 0, 0}, {0, 0, -1}}) {
-        const Floor::Spot* next = floor_.at(spots[at].feet + side * Floor::CELL);
-        if (!next || next->access != Floor::Access::walk) continue;
-        const double total = cost + (room(next->feet) > 0.0 ? 1.0 : 5.0);
-        const std::size_t i = index_of(*next);
-        if (total >= costs[i] || !walks(arena_, spots[at].feet, next->feet)) continue;
-        costs[i] = total;
-        before[i] = at;
-        open.emplace_back(total, i);
-        std::ranges::push_heap(open, std::greater<>());
-      }
-    }
-    return {};
   }
 
   const ZrvArena& arena_;
@@ -314,10 +228,6 @@ class Finder {
 
 Ways find_ways(const ZrvArena& arena, const Floor& floor) {
   return Finder(arena, floor).find();
-}
-
-bool is_way(const ZrvArena& arena, const Vec3& a, const Vec3& b) {
-  return arena.segment_clear(a, b) && is_broad(arena, a, b) && walks(arena, a, b) && walks(arena, b, a);
 }
 
 bool is_symmetric(const ZrvArena& arena) {

@@ -15,9 +15,6 @@ struct Ways {
 
 Ways find_ways(const ZrvArena& arena, const Floor& floor);
 
-// Whether a fighter can walk straight from one place to the other and back, also a little beside the line.
-bool is_way(const ZrvArena& arena, const Vec3& a, const Vec3& b);
-
 // Whether the level looks the same when it is turned by half a turn: then ways and cover are made so, too,
 // and neither side has better ones.
 bool is_symmetric(const ZrvArena& arena);

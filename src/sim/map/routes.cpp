@@ -137,9 +137,15 @@ std::vector<RouteGraph::Near> RouteGraph::nearest_nodes(const Vec3& at, int avoi
 }
 
 int RouteGraph::closest(const Vec3& at) const {
-  const auto nearest =
-      std::ranges::min_element(nodes_, {}, [&](const Node& node) { return squared(node.position - at); });
-  return nearest == nodes_.end() ? -1 : ids_[static_cast<std::size_t>(nearest - nodes_.begin())];
+  int found = -1;
+  double least = std::numeric_limits<double>::infinity();
+  for (std::size_t i = 0; i < nodes_.size(); ++i) {
+    const double distance = squared(nodes_[i].position - at);
+    if (distance >= least) continue;
+    least = distance;
+    found = ids_[i];
+  }
+  return found;
 }
 
 std::vector<Vec3> RouteGraph::path(int from, int to) const {
