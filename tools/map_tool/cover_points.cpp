@@ -16,9 +16,9 @@ using Point = ZrvCoverMap::Point;
 constexpr double STAND_OFF = 0.42;  // from the feet's middle to the wall
 constexpr double FROM_EDGE = 0.33;  // of a wall past which he leans
 constexpr double LOWEST = 1.0, LOW_TOP = 1.25, HIGH = 1.8;
-constexpr double FREE_SHOT = 7.0;     // cover without a view is none
-constexpr double SPACING = 1.9;       // nobody should be drawn to two points
-constexpr double BACK_TO_BACK = 1.2;  // the same with a wall between them
+constexpr double LOW_VIEW = 9.0, HIGH_VIEW = 15.0;  // cover without a view is none
+constexpr double SPACING = 2.6;                     // nobody should be drawn to two points
+constexpr double BACK_TO_BACK = 1.2;                // the same with a wall between them
 constexpr double LOW_SPACING = 2.2;
 constexpr double LOW_FROM_EDGE = 0.6;
 constexpr double NARROWEST = 0.48;  // half of what hides a fighter
@@ -69,7 +69,7 @@ class Finder {
 
   // Where somebody stands who is put there, if it is a place on the floor.
   std::optional<Vec3> stand(const Vec3& at) const {
-    if (arena_.world().capsule_overlaps(0.35, 1.8, at + UP * 0.95, WORLD_LAYER)) return std::nullopt;
+    if (arena_.world().capsule_overlaps(0.35, 1.8, at + UP * 0.95, WALK_MASK)) return std::nullopt;
     Walker walker(arena_.world(), at + UP * 0.02, false);
     if (!walker.land() || glm::length(walker.now.feet - at) > 0.1) return std::nullopt;
     const Floor::Spot* spot = floor_.at(walker.now.feet);
@@ -77,9 +77,9 @@ class Finder {
     return snap_milli(Vec3{at.x, walker.now.feet.y, at.z});
   }
 
-  bool shot_free(const Vec3& feet, const Vec3& facing) const {
+  bool sees(const Vec3& feet, const Vec3& facing, double distance) const {
     const Vec3 gun = feet + UP * ZrvHeavy::STAND.shot_height;
-    return arena_.visible_between(gun, gun + facing * FREE_SHOT);
+    return arena_.visible_between(gun, gun + facing * distance);
   }
   bool hidden(const Vec3& feet, const Vec3& facing, double height) const {
     return !arena_.visible_between(feet + UP * height, feet + UP * height + facing * 1.2);
@@ -87,7 +87,7 @@ class Finder {
 
   void add_low(const Vec3& at, const Vec3& facing) {
     const auto feet = stand(at);
-    if (!feet || !hidden(*feet, facing, ZrvHeavy::CROUCH.hit_top) || !shot_free(*feet, facing)) return;
+    if (!feet || !hidden(*feet, facing, ZrvHeavy::CROUCH.hit_top) || !sees(*feet, facing, LOW_VIEW)) return;
     add({*feet, facing, true, ZrvCoverMap::PEEK_OVER, -1});
   }
 
@@ -98,7 +98,7 @@ class Finder {
     std::uint8_t peeks = 0;
     for (const double side : {1.0, -1.0}) {
       const auto leaned = stand(*feet + left * (side * ZrvCover::LEAN));
-      if (leaned && shot_free(*leaned, facing))
+      if (leaned && sees(*leaned, facing, HIGH_VIEW))
         peeks |= side > 0.0 ? ZrvCoverMap::PEEK_LEFT : ZrvCoverMap::PEEK_RIGHT;
     }
     if (peeks != 0) add({*feet, facing, false, peeks, -1});

@@ -13,6 +13,7 @@
 #include "sim/map/maps.h"
 #include "tools/map_tool/checks.h"
 #include "tools/map_tool/cover_points.h"
+#include "tools/map_tool/passage.h"
 #include "tools/map_tool/plan.h"
 #include "tools/map_tool/ways.h"
 
@@ -77,13 +78,15 @@ int make(const fs::path& content, const std::string& id) {
       std::fprintf(stderr, "Can't read the map %s\n", id.c_str());
       return 1;
     }
-    const ZrvArena arena(*map);
+    ZrvArena arena(*map);
+    add_barrels(arena);
     const Ways ways = find_ways(arena, Floor(arena));
     nodes = ways.nodes.size(), edges = ways.edges.size();
     if (!write(folder / (id + ".nav.json"), routes_file(ways))) return 1;
   }
   const ZrvMaps maps(resources);
-  const ZrvArena arena(*maps.load_map(id));
+  ZrvArena arena(*maps.load_map(id));
+  add_barrels(arena);
   const auto cover = find_cover(arena, Floor(arena));
   if (!write(folder / (id + ".cover.json"), cover_file(cover))) return 1;
   std::printf("%s: %zu nodes, %zu edges, %zu cover points\n", id.c_str(), nodes, edges, cover.size());
@@ -95,7 +98,8 @@ std::vector<std::string> faults_of(const ZrvMaps& maps, const std::string& id) {
   const ZrvMapData* map = maps.load_map(id);
   std::vector<std::string> faults = log.errors();
   if (!map) return faults;
-  const ZrvArena arena(*map);
+  ZrvArena arena(*map);
+  add_barrels(arena);
   for (std::string& fault : check_map(arena, Floor(arena))) faults.push_back(std::move(fault));
   return faults;
 }

@@ -27,6 +27,16 @@ bool has_broad_floor(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
 
 }  // namespace
 
+void add_barrels(ZrvArena& arena) {
+  for (const Vec3& at : arena.map().environment.barrels) {
+    Body barrel;
+    barrel.shape = cylinder_shape(0.38, 1.0);
+    barrel.centre = at + UP * 0.5;
+    barrel.layers = ENVIRONMENT_LAYER;
+    arena.world().add(barrel);
+  }
+}
+
 bool walks(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
   Walker walker(arena.world(), from);
   const int ticks = static_cast<int>(glm::length(to - from) / ZrvRules::WALK * ZrvRules::HZ * 1.1) + 6;
@@ -46,8 +56,7 @@ double room(const ZrvArena& arena, const Vec3& feet) {
   for (int i = 0; i < 8; ++i)
     if (!has_floor(arena, feet + forward(i * TAU / 8.0) * 0.45)) return 0.0;
   for (const double half : {1.2, 0.8, 0.6, 0.46})
-    if (!arena.world().box_overlaps({2 * half, 1.2, 2 * half}, 0.0, feet + UP * 1.1, WORLD_LAYER))
-      return half;
+    if (!arena.world().box_overlaps({2 * half, 1.2, 2 * half}, 0.0, feet + UP * 1.1, WALK_MASK)) return half;
   return 0.0;
 }
 

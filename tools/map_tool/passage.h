@@ -5,6 +5,10 @@
 
 namespace zrv::map_tool {
 
+// Barrels stand in the way of walkers until they blow, but belong to the match: here they are put up for all
+// that follows.
+void add_barrels(ZrvArena& arena);
+
 // Whether somebody gets straight from one place to the other on foot.
 bool walks(const ZrvArena& arena, const Vec3& from, const Vec3& to);
 

@@ -18,7 +18,7 @@ struct Walker {
     double up = now.velocity.y + ZrvRules::GRAVITY * ZrvRules::TICK_SECONDS;
     if (now.grounded) up = jump ? ZrvRules::JUMP : -0.1;
     now.velocity = {level.x, up, level.z};
-    now = world.slide(now, ZrvRules::TICK_SECONDS, WORLD_LAYER);
+    now = world.slide(now, ZrvRules::TICK_SECONDS);
     in_air = now.grounded ? 0 : in_air + 1;
   }
 

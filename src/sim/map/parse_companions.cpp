@@ -22,10 +22,10 @@ std::vector<Vec3> valid_points(const Json& list) {
 }
 
 template <class T>
-bool cut(std::vector<T>& list) {
-  if (list.size() <= MAX_HEAVY) return false;
+void limit(std::vector<T>& list, std::string_view what, std::string_view id) {
+  if (list.size() <= MAX_HEAVY) return;
+  log_error("Too many " + std::string(what) + " in " + std::string(id) + ": the rest is left out");
   list.resize(MAX_HEAVY);
-  return true;
 }
 
 }  // namespace
@@ -43,8 +43,9 @@ HeavySpots parse_heavy(const Json& file, std::string_view id) {
     }
   spots.belt_mg = valid_points(field(file, "belt_mg"));
   spots.armor = valid_points(field(file, "armor"));
-  const bool too_many = cut(spots.mounted_mg) | cut(spots.belt_mg) | cut(spots.armor);
-  if (too_many) log_error("Too many heavy weapon spots for " + std::string(id) + ": the rest is left out");
+  limit(spots.mounted_mg, "turrets", id);
+  limit(spots.belt_mg, "belt guns", id);
+  limit(spots.armor, "armour spots", id);
   return spots;
 }
 

@@ -87,7 +87,7 @@ void RouteGraph::find_ways() {
     rows_[static_cast<std::size_t>(ids_[i])] = static_cast<std::int16_t>(i);
     std::vector<int>& edges = nodes_[i].edges;
     std::ranges::sort(edges);
-    edges.erase(std::ranges::unique(edges).begin(), edges.end());
+    edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
   }
   steps_.assign(nodes_.size() * nodes_.size(), -1);
   for (int goal = 0; goal < static_cast<int>(nodes_.size()); ++goal) find_ways_to(goal);
