@@ -1,0 +1,102 @@
+#include <gtest/gtest.h>
+
+#include "tests/sim/test_match.h"
+
+namespace zrv {
+namespace {
+
+// Barrels stand at x = 20, 21, 25 and 30.
+TEST(Barrels, ChainInOneTickAndFuseWhenLeftWithLittle) {
+  TestMatch test;
+  ZrvActor& shooter = test.add(Team::red, {0, 0, 0});
+  auto& barrels = test.match.environment_sim.barrels;
+  test.match.environment_sim.damage_barrel(0, 60, &shooter);
+  EXPECT_EQ(barrels[0].fuse, test.match.tick + 60);
+  test.step(59);
+  EXPECT_FALSE(barrels[0].exploded);
+  test.step();
+  EXPECT_TRUE(barrels[0].exploded);
+  EXPECT_TRUE(barrels[1].exploded);
+  EXPECT_FALSE(barrels[2].exploded);
+  const auto blasts = test.take<ExplosionEvent>();
+  ASSERT_EQ(blasts.size(), 2u);
+  EXPECT_EQ(blasts[1].owner, shooter.actor_id);
+  EXPECT_EQ(test.match.fire_sim.areas.size(), 2u);
+}
+
+TEST(Barrels, StopBulletsAndTakeThem) {
+  TestMatch test;
+  ZrvActor& shooter = test.add(Team::red, {30, 0, 30});
+  ZrvActor& behind = test.add(Team::blue, {30, 0, 10});
+  test.step();
+  test.look_at(shooter, {30, 0.6, 20});
+  Command fire = test.command(shooter);
+  fire.fire = fire.aim = true;
+  test.act(shooter, fire);
+  EXPECT_EQ(test.match.environment_sim.barrels[3].health, 55);
+  EXPECT_EQ(behind.health, 100);
+}
+
+TEST(Fires, AnOwnerlessOneBurnsEverybody) {
+  TestMatch test;
+  ZrvActor& red = test.add(Team::red, {0, 0, 0});
+  ZrvActor& blue = test.add(Team::blue, {1, 0, 0});
+  test.match.fire_sim.ignite({0, 1, 0}, 0, Side());
+  test.step(15);
+  EXPECT_EQ(red.health, 88);
+  EXPECT_EQ(blue.health, 88);
+  for (int i = 0; i < 20; ++i) test.match.fire_sim.ignite({-20, 0, -20}, 0, Side());
+  EXPECT_EQ(test.match.fire_sim.areas.size(), 16u);
+}
+
+TEST(FireEngine, ComesPutsOutAndLeaves) {
+  TestMatch test;
+  ZrvActor& hunter = test.add(Team::red, {0, 0, -30});
+  ZrvEnvironmentSim& environment = test.match.environment_sim;
+  environment.dispatch_chance = 1.0;
+  test.match.fire_sim.ignite({0, 0, 15}, 0, Side());
+  ASSERT_TRUE(environment.truck);
+  const int arrival = 30 * 30 / 12;
+  test.step(arrival + 1);
+  ASSERT_EQ(environment.firefighters.size(), 2u);
+  test.take_events();
+  environment.damage_firefighter(1, 500, &hunter, Cause::rifle);
+  EXPECT_EQ(hunter.firefighter_defeats, 1);
+  EXPECT_EQ(test.take<BroxPointsEvent>().at(0).points, 250);
+  test.step(46);
+  EXPECT_TRUE(test.match.fire_sim.areas.empty());
+  test.step(21 + arrival + 1);
+  EXPECT_FALSE(environment.truck);
+}
+
+TEST(FireEngine, WaitsForWhoStandsInItsWay) {
+  TestMatch test;
+  ZrvActor& stubborn = test.add(Team::red, {0, 0, 25});
+  ZrvEnvironmentSim& environment = test.match.environment_sim;
+  environment.dispatch_chance = 1.0;
+  test.match.fire_sim.ignite({10, 0, 15}, 0, Side());
+  test.step(300);
+  ASSERT_TRUE(environment.truck);
+  EXPECT_LT(std::abs(environment.truck->position.x), 3.5);
+  EXPECT_LT(glm::distance(stubborn.position(), {0, 0, 25}), 0.01);
+  test.step(601);
+  EXPECT_FALSE(environment.truck);
+}
+
+TEST(Powerups, AreTakenOnceEachAndWearOff) {
+  TestMatch test;
+  ZrvActor& actor = test.add(Team::red, {-11, 0, -20});  // between shoes and dual wield
+  test.step();
+  EXPECT_EQ(test.match.powerups.taken_mask, 1);
+  test.step();
+  EXPECT_EQ(test.match.powerups.taken_mask, 3);
+  EXPECT_TRUE(actor.offhand);
+  EXPECT_DOUBLE_EQ(actor.speed_mult(), 1.25);
+  test.step(1800);
+  EXPECT_FALSE(actor.offhand);
+  EXPECT_DOUBLE_EQ(actor.speed_mult(), 1.0);
+  EXPECT_EQ(test.match.powerups.taken_mask, 3);
+}
+
+}  // namespace
+}  // namespace zrv

@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "tests/sim/test_match.h"
+
+namespace zrv {
+namespace {
+
+TEST(Seats, FourATeamEightInAllAndNobodyTwice) {
+  TestMatch test(Mode::turf, false);
+  ZrvMatch& match = test.match;
+  ASSERT_TRUE(match.spawn_human("one", Team::red));
+  EXPECT_FALSE(match.spawn_human("one", Team::blue));
+  match.fill_bots();
+  EXPECT_EQ(match.core_count(), 8);
+  EXPECT_FALSE(match.spawn("", Team::red, true));
+  EXPECT_EQ(match.get_actor(4)->team, Team::red);
+  EXPECT_EQ(match.get_actor(5)->team, Team::blue);
+}
+
+TEST(Seats, ReservedSeatsKeepTheirPlacesAndIds) {
+  TestMatch test(Mode::turf, false);
+  ZrvMatch& match = test.match;
+  match.next_actor_id = 9;
+  match.reserved_humans = {{"a", {1, Team::red, 0}}, {"b", {2, Team::red, 1}}};
+  match.fill_bots();
+  EXPECT_EQ(match.core_count(), 6);  // two red bots beside the two who will come
+  EXPECT_EQ(match.actors[0]->position(), match.spawn_points(Team::red)[2]);
+
+  ZrvActor* a = match.spawn_reserved_human("a");
+  ASSERT_TRUE(a);
+  EXPECT_EQ(a->actor_id, 1);
+  EXPECT_EQ(a->position(), match.spawn_points(Team::red)[0]);
+
+  match.phase = Phase::active;
+  EXPECT_FALSE(match.spawn_reserved_human("b"));  // too late, but the seat stays his
+  match.expire_reserved_human("b", true);
+  EXPECT_EQ(match.actors.back()->replacement_for, 2);
+  ASSERT_EQ(match.departed_roster.size(), 1u);
+  EXPECT_TRUE(match.departed_roster[0].abandoned);
+}
+
+TEST(Seats, ABotTakesOverWhereAPlayerLeft) {
+  TestMatch test(Mode::turf);
+  ZrvMatch& match = test.match;
+  ZrvActor& player = test.add(Team::blue, {0, 0, 0});
+  player.player_id = "gone";
+  player.participated_ticks = 95;
+  const int left = player.actor_id;
+  ZrvActor* bot = match.expire_human(left, true);
+  ASSERT_TRUE(bot);
+  EXPECT_GE(bot->actor_id, 9);
+  EXPECT_EQ(bot->replacement_for, left);
+  EXPECT_EQ(match.departed_roster.at(0).participation_seconds, 3);
+  EXPECT_FALSE(match.expire_human(bot->actor_id, true));
+  EXPECT_FALSE(match.get_actor(left));
+}
+
+TEST(Respawn, PrefersUnseenPlacesThenFarOnes) {
+  TestMatch test(Mode::tdm);
+  ZrvActor& dead = test.add(Team::red, {0, 0, 0});
+  test.add(Team::blue, {-30, 0, 8});
+  // Hides the pads at z = -12 from the enemy, who stands beside the last one.
+  test.wall({-33, 1.5, -10}, {8, 3, 0.5});
+  test.match.respawn(dead);
+  EXPECT_EQ(dead.position(), (Vec3{-35, 0, -12}));
+  EXPECT_EQ(dead.life_id, 2);
+  EXPECT_EQ(dead.protection_until, test.match.tick + 60);
+}
+
+TEST(Respawn, WaitsWhileEveryPlaceIsTaken) {
+  TestMatch test(Mode::ffa);
+  std::vector<ZrvActor*> standing;
+  for (const Vec3& pad : test.match.spawn_points(Team::red)) {
+    if (standing.size() == 7) break;
+    standing.push_back(&test.add(standing.size() < 4 ? Team::red : Team::blue, pad));
+  }
+  ZrvActor& last = test.add(Team::blue, {0, 0, 0});
+  last.health = 0;
+  last.death_tick = 0;
+  standing[0]->place({29, 0, 30.5}, Vec3{0.0}, true);  // the one free pad changes
+  test.step(149);
+  EXPECT_FALSE(last.alive());
+  test.step(1);
+  EXPECT_TRUE(last.alive());
+  EXPECT_EQ(last.position(), (Vec3{-30, 0, -30}));
+}
+
+TEST(Respawn, BringsBackWhoFellOutOfTheWorld) {
+  TestMatch test(Mode::tdm);
+  ZrvActor& lost = test.add(Team::red, {0, 0, 0});
+  lost.place({60, -19.9, 0}, {0, -10, 0});
+  test.step(2);
+  EXPECT_EQ(lost.position().x, -35);
+  EXPECT_EQ(lost.deaths, 0);
+}
+
+}  // namespace
+}  // namespace zrv
