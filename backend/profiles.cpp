@@ -124,7 +124,7 @@ Reply upgrade_skin(Desk& desk, const Request& request) {
   Json& profile = player["profile"];
   if (!holds(profile["cosmetics"]["owned"], id)) return refuse(403, "not_owned");
   const int tier = tier_of(profile["cosmetics"], id) + 1;
-  const Json& prices = field(field(item->source, "upgrades"), std::to_string(tier));
+  const Json& prices = field(field(*item->source, "upgrades"), std::to_string(tier));
   const auto price = read_whole(field(prices, currency), 0, INT32_MAX);
   if (!price) return refuse(409, "max_tier");
   if (!pay(player, currency, *price)) return refuse(403, "insufficient_funds");

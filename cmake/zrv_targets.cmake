@@ -43,12 +43,19 @@ function(zrv_program name)
   target_link_libraries(${name} PRIVATE ${ARG_USES} zrv_warnings)
 endfunction()
 
+# For the few sources that look at the project's own files.
+file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/generated/project_paths.h CONTENT
+"#pragma once
+#define ZRV_SOURCE_DIR \"${CMAKE_SOURCE_DIR}\"
+#define ZRV_BUILD_DIR \"${CMAKE_BINARY_DIR}\"
+")
+
 # One test program per folder; CTest runs each case on its own.
 function(zrv_tests name)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
   add_executable(${name} ${ARG_SOURCES} $<$<BOOL:${ZRV_SANITIZE}>:${CMAKE_SOURCE_DIR}/tests/house/keep_libraries.cpp>)
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
-  target_compile_definitions(${name} PRIVATE ZRV_SOURCE_DIR="${CMAKE_SOURCE_DIR}" ZRV_BUILD_DIR="${CMAKE_BINARY_DIR}")
+  target_include_directories(${name} PRIVATE ${CMAKE_BINARY_DIR}/generated)
   target_link_libraries(${name} PRIVATE ${ARG_USES} zrv_warnings GTest::gtest_main GTest::gmock)
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
     PROPERTIES TIMEOUT 300)

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/main_loop.h"
+#include "base/resources.h"
 #include "client/view/free_camera.h"
 #include "client/view/match_view.h"
 #include "client/view/quality.h"

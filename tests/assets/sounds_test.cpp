@@ -11,6 +11,8 @@
 #include "assets/sound/sources.h"
 #include "tests/assets/sound_files.h"
 
+#include "project_paths.h"
+
 namespace zrv::assets {
 namespace {
 

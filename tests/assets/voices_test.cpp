@@ -6,6 +6,8 @@
 #include "client/narrator/voice_lines.h"
 #include "tests/assets/sound_files.h"
 
+#include "project_paths.h"
+
 namespace zrv::assets {
 namespace {
 

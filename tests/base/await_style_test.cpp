@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+#include "project_paths.h"
+
 namespace zrv {
 namespace {
 

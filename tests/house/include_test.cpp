@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include "project_paths.h"
+
 namespace fs = std::filesystem;
 
 namespace {

@@ -10,6 +10,7 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/resources.h"
 #include "sim/map/maps.h"
 #include "tools/map_tool/checks.h"
 #include "tools/map_tool/cover_points.h"

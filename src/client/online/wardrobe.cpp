@@ -49,7 +49,7 @@ int ZrvAppCoordinator::skin_tier(std::string_view cosmetic_id) {
 
 Json ZrvAppCoordinator::upgrade_prices(std::string_view cosmetic_id, int tier) const {
   const CatalogItem* item = content_.cosmetics.item(cosmetic_id);
-  return item ? field(field(item->source, "upgrades"), std::to_string(tier)) : Json();
+  return item ? field(field(*item->source, "upgrades"), std::to_string(tier)) : Json();
 }
 
 Task<ApiResponse> ZrvAppCoordinator::equip_cosmetic(std::string slot, std::string cosmetic_id,

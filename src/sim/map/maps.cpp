@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "base/log.h"
+#include "base/resources.h"
 #include "sim/map/parse_map.h"
 
 namespace zrv {

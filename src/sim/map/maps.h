@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/json_fwd.h"
+
 #include "base/resources.h"
 #include "sim/map/map_data.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/json.h"
 #include "base/log.h"
 #include "base/resources.h"
 
@@ -25,7 +26,7 @@ std::optional<CatalogItem> parse_item(const Json& entry) {
                    .slot = ZrvCosmetics::slot_for_id(*id, *kind),
                    .text = read_text(field(entry, "text")).value_or(""),
                    .price_gold = static_cast<int>(*gold),
-                   .source = entry};
+                   .source = std::make_shared<const Json>(entry)};
   item.price_cents = static_cast<int>(read_real(field(entry, "price_cents"), 0.0, INT32_MAX).value_or(0.0));
   if (item.slot.empty()) return std::nullopt;
   return item;

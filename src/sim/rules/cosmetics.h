@@ -3,12 +3,13 @@
 
 #include <array>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "base/json.h"
+#include "base/json_fwd.h"
 #include "sim/rules/weapons.h"
 
 namespace zrv {
@@ -44,7 +45,7 @@ struct CatalogItem {
   int price_gold = 0;
   int price_cents = 0;
   // The whole entry: `skin`, `character`, `outfit`, `upgrades` belong to those who draw and sell.
-  Json source;
+  std::shared_ptr<const Json> source;
 };
 
 class ZrvCosmetics {

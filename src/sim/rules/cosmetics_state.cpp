@@ -49,7 +49,7 @@ bool ZrvCosmetics::valid_finish(std::string_view skin_id, std::string_view finis
   if (finish.empty()) return true;
   const CatalogItem* skin = item(skin_id);
   if (!skin || finish_index(finish) == 0) return false;
-  const Json& look = field(skin->source, "skin");
+  const Json& look = field(*skin->source, "skin");
   if (!lists(field(look, "finishes"), finish)) return false;
   return tier >= 2 || finish == "matte" || finish == "satin" || field(look, "default_finish") == finish;
 }

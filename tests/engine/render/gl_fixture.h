@@ -13,6 +13,8 @@
 #include "engine/scene/scene_tree.h"
 #include "engine/window/window.h"
 
+#include "project_paths.h"
+
 namespace zrv {
 
 class GlTest : public testing::Test {

@@ -6,6 +6,8 @@
 #include "base/log.h"
 #include "tests/sim/resource_folder.h"
 
+#include "project_paths.h"
+
 namespace zrv {
 namespace {
 

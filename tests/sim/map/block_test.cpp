@@ -5,6 +5,8 @@
 
 #include "base/log.h"
 #include "base/random.h"
+#include "base/resources.h"
+#include "project_paths.h"
 #include "sim/map/arena.h"
 #include "sim/map/maps.h"
 #include "tests/sim/collide/walker.h"

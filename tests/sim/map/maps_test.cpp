@@ -6,6 +6,7 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/resources.h"
 #include "tests/base/temporary_folder.h"
 
 namespace zrv {
