@@ -186,7 +186,8 @@ void bake(Image& image, const Face& f, const Field& head, const Field& all, int 
   for (int y = 0; y <= rows / COARSE + 1; ++y)
     for (int x = 0; x < across; ++x) {
       const glm::vec3 p = place(x * COARSE, y * COARSE);
-      shade.push_back(openness(all, p, slope(head, p, 0.003f)));
+      // A whole underside shares one row of pixels; dark ones would smear.
+      shade.push_back(std::max(openness(all, p, slope(head, p, 0.003f)), p.z > 0.05f ? 0.85f : 0.0f));
     }
   for (int y = 0; y < rows; ++y)
     for (int x = 0; x < columns; ++x) {

@@ -36,15 +36,23 @@ glm::vec2 uv_of(const Piece& piece, glm::vec3 at, int paint, float open) {
   return {std::lerp(0.03f, 0.97f, std::clamp(open, 0.0f, 1.0f)), (static_cast<float>(paint) + 0.5f) / ROWS};
 }
 
+// Under a high lamp a nose would draw a moustache below itself: faces are lit as softer shapes than they are.
+glm::vec3 normal_at(const Piece& piece, glm::vec3 at) {
+  const glm::vec3 exact = slope(piece.shape, at, 0.002f);
+  if (piece.layer != Layer::head) return exact;
+  const float front = std::clamp((at.z - 0.02f) / 0.04f, 0.0f, 0.7f);
+  return glm::normalize(glm::mix(exact, slope(piece.shape, at, 0.02f), front));
+}
+
 void add_faces(Mesh& mesh, const Piece& piece, const Shell& shell, const Field& all, bool smooth) {
   Mesh part;
   for (std::size_t f = 0; f < shell.faces.size(); ++f)
     for (const std::uint32_t index : shell.faces[f]) {
       Vertex v;
       v.at = shell.points[index];
-      const glm::vec3 out = slope(piece.shape, v.at, 0.002f);
+      const glm::vec3 out = normal_at(piece, v.at);
       if (smooth) v.normal = out;
-      v.uv = uv_of(piece, v.at, shell.paint[f], openness(all, v.at, out));
+      v.uv = uv_of(piece, v.at, shell.paint[f], smooth ? openness(all, v.at, out) : 0.6f);
       bind(v);
       part.triangles.push_back(static_cast<std::uint32_t>(part.vertices.size()));
       part.vertices.push_back(v);
@@ -66,6 +74,14 @@ Piece head_piece(const Person& person) {
 // The front of the face is seen from closest.
 float face_detail(glm::vec3 at) {
   return at.z > 0.03f && at.y > 1.6f ? 2.2f : 0.7f;
+}
+
+// Elbows and knees need rings to bend at; between them tubes are happy with few.
+float bend_detail(glm::vec3 at) {
+  const auto near = [](float v, float joint, float reach) {
+    return std::exp(-std::pow((v - joint) / reach, 2.0f));
+  };
+  return at.y > 0.9f ? 1 + near(std::abs(at.x), 0.465f, 0.045f) : 1 + near(at.y, 0.50f, 0.055f);
 }
 
 // The faces of one paint, which leave the shell.
@@ -102,7 +118,7 @@ Model model_of(const Person& person) {
         Material{.name = person.name + names[i], .roughness = 0.85f, .albedo = i == 0 ? body : face});
   for (Piece& p : pieces) {
     simplify(p.shell, p.half ? p.triangles / 2 : p.triangles,
-             p.layer == Layer::head ? Field(face_detail) : Field());
+             p.layer == Layer::head ? face_detail : bend_detail);
     if (p.half) p.shell = both_sides(p.shell);
     if (p.layer == Layer::head) {
       name_sides(p.shell);
