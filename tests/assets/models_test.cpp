@@ -83,7 +83,7 @@ TEST(Models, EveryBodyStandsOnTheSharedSkeleton) {
     EXPECT_GT(shape.box.high.y, 1.80f);
     EXPECT_LT(shape.box.high.y, 1.90f);
     EXPECT_GT(shape.triangles, 5000u);
-    EXPECT_LT(shape.triangles, 7500u);
+    EXPECT_LE(shape.triangles, 7000u);
     int head = 0, hair = 0, cloth = 0;
     for (const std::string& name : shape.materials)
       ++(name.ends_with("_head") ? head : name.ends_with("_opacity") ? hair : cloth);

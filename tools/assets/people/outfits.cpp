@@ -15,7 +15,7 @@ void add(Pieces& to, Pieces more) {
 
 void add_hands(Pieces& to, const Build& b) {
   const Weave weave{{{-0.92f, 1.36f, -0.07f}, {0.92f, 1.48f, 0.11f}}, 0.0032f};
-  to.push_back(sewn(hands(b), sleeve_from(0.672f), skin, 880, 0, weave));
+  to.push_back(sewn(hands(b), sleeve_from(0.672f), skin, 820, 0, weave));
 }
 
 // Skin from where the sleeves end.
@@ -123,7 +123,7 @@ Pieces worker(const Build& b) {
   Pieces out;
   const glm::vec3 loose(0.010f, 0.014f, 0.010f);
   const Field shirt = joined({whole_top(b, {0.010f, 0.020f, 0.012f}, loose), collar_tube(0.006f)}, 0.02f);
-  Piece under = sewn(shirt, worn(0.702f, neckline(1.535f, 0.45f)), inner, 900);
+  Piece under = sewn(shirt, worn(0.702f, neckline(1.535f, 0.45f)), inner, 760);
   keep(under.shell, outside(within({rows(HEM, 1.36f), columns(0.073f, 0.058f)})));  // nobody sees it
   out.push_back(std::move(under));
   const Field vest = joined({grown(shirt, 0.011f), trunk(b, {0.022f, 0.036f, 0.026f})}, 0.02f);
@@ -234,7 +234,7 @@ Pieces crop_jacket(const Build& b) {
   out.push_back(shirt_front(b, 1.10f));
   add_hands(out, b);
   const Field cloth = legs(b, {0.018f, 0.030f, 0.026f});
-  Piece trousers = sewn(cloth, rows(0.120f, UNDER_HEM), bottom, 820);
+  Piece trousers = sewn(cloth, rows(0.120f, UNDER_HEM), bottom, 740);
   paint(trousers.shell, below(0.150f), bottom_dark);
   out.push_back(std::move(trousers));
   const Field outer = sleeve_from(0.112f);
