@@ -123,7 +123,10 @@ class RecordReader {
   template <class T>
   static bool read(const Json& value, std::optional<T>& out, Range range, Range entries) {
     if (value.is_object() && value.empty()) return std::is_class_v<T>;
-    return read(value, out.emplace(), range, entries);
+    T entry{};
+    if (!read(value, entry, range, entries)) return false;
+    out = std::move(entry);
+    return true;
   }
   template <class T>
   static bool read(const Json& value, std::vector<T>& out, Range length, Range entries) {
