@@ -72,7 +72,7 @@ TEST(CoverMap, FindsThePointAtOnesFeet) {
 
 TEST(CoverMap, ShieldsAgainstWhatItFaces) {
   std::string error;
-  const auto map = ZrvCoverMap::parse(cover(Json{point(0, 0, 0)}), error);
+  const auto map = ZrvCoverMap::parse(cover(Json::array({point(0, 0, 0)})), error);
   ASSERT_TRUE(map) << error;
   EXPECT_EQ(map->left_of(0), (Vec3{-1, 0, 0}));
   EXPECT_TRUE(map->shields(0, {0, 9, -5}));
