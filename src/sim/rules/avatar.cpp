@@ -56,7 +56,7 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
 
 // A whole decimal number with an optional sign, brought into the table's range.
 std::optional<std::size_t> table_index(std::string_view text, std::size_t size) {
-  if (text.starts_with('+')) text.remove_prefix(1);
+  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
   long long index = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), index);
   if (text.empty() || end != text.data() + text.size() || error == std::errc::invalid_argument)

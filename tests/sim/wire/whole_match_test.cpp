@@ -3,10 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "base/json.h"
 #include "sim/match/replica.h"
 #include "sim/wire/checks.h"
+#include "sim/wire/contracts.h"
 #include "tests/sim/shipped_content.h"
 #include "tests/sim/wire/busy_snapshot.h"
 
@@ -25,6 +27,7 @@ class Client {
     JsonText out;
     write_event(event, out);
     EXPECT_LE(out.text().size(), EVENT_BYTES);
+    EXPECT_TRUE(events_.insert(event.event_id).second) << event.event_id;
     EXPECT_TRUE(parse_event(*parse_json(out.text()), server_.match_id, shipped_content())) << out.text();
   }
 
@@ -76,6 +79,7 @@ class Client {
                   : std::pair(a.substr(start, 200), b.substr(start, 200));
   }
 
+  std::set<std::string> events_;
   const ZrvMatch& server_;
   ZrvMatch view_;
   Replica replica_;
@@ -134,6 +138,11 @@ TEST_P(WholeMatch, IsSoundAndTheSameOnAClient) {
     last = match.tick;
   }
   client.expect_names_and_looks();
+  // As the server reports it; what the contract refuses is never delivered.
+  Json report = result_record(match.result.value());
+  report["match_id"] = match.match_id;
+  report["content_hash"] = std::string(64, 'a');
+  EXPECT_TRUE(ZrvContracts(shipped_resources()).from_value("ResultSubmission", report, true)) << report;
 }
 
 INSTANTIATE_TEST_SUITE_P(Modes, WholeMatch, testing::ValuesIn(ZrvModes::IDS),
