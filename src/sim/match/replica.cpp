@@ -63,8 +63,12 @@ void Replica::apply(const Snapshot& snapshot, int local_actor_id) {
       match_.remove_actor(actor->actor_id);
   for (const ActorState& state : snapshot.actors) {
     ZrvActor* actor = match_.get_actor(state.actor_id);
-    if (!actor) actor = match_.spawn_view(state);
-    if (actor) apply_actor(*actor, state, snapshot.tick, state.actor_id == local_actor_id);
+    const bool local = state.actor_id == local_actor_id;
+    if (!actor) {
+      actor = match_.spawn_view(state);
+      if (actor && local) actor->loadout = local_loadout;
+    }
+    if (actor) apply_actor(*actor, state, snapshot.tick, local);
   }
   // Gunners are told to their guns above, so the guns come last.
   match_.combat.apply_view(snapshot.heavy, snapshot.tick);

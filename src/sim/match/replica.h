@@ -9,6 +9,10 @@ class Replica {
  public:
   explicit Replica(ZrvMatch& match) : match_(match) {}
 
+  // What the player himself brought: snapshots don't tell the weight of his armour, which his prediction
+  // needs.
+  GameLoadout local_loadout;
+
   // Everything but the movement of fighters: the local one is reconciled by its prediction, the others are
   // interpolated. A fighter seen for the first time is placed at once.
   void apply(const Snapshot& snapshot, int local_actor_id);
