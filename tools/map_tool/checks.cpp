@@ -90,9 +90,11 @@ class Checker {
     });
   }
 
+  // Bots walk right up to what they want.
   void check_places() {
     const auto check = [&](const char* what, const Vec3& at) {
-      if (!is_reached(at, 1.0)) fault(std::string("nobody gets to the ") + what + place(at));
+      if (!is_reached(at, 1.0) || arena_.world().capsule_overlaps(0.45, 1.8, at + UP, WORLD_LAYER))
+        fault(std::string("nobody gets to the ") + what + place(at));
     };
     for (const MapZone& zone : map_.zones) check("zone", zone.at);
     for (const Vec3& at : map_.rpg_spots) check("launcher", at);
