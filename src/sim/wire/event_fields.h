@@ -8,10 +8,6 @@
 
 namespace zrv {
 
-inline constexpr Range HANDS{0, 1};
-inline constexpr Range TEAMS{1, 2};
-inline constexpr Range ACTOR{1};
-
 constexpr Range causes(Cause first, Cause last) {
   return {static_cast<int>(first), static_cast<int>(last)};
 }
@@ -26,15 +22,15 @@ void ids(Wire& wire, Of<Wire, ConfirmedEvent>& e) {
 template <class Wire>
 void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, ShotEvent>& d) {
   ids(wire, e);
-  wire("actor_id", d.actor_id, ACTOR);
-  wire("shot_sequence", d.shot_sequence, {1});
+  wire("actor_id", d.actor_id, ID);
+  wire("shot_sequence", d.shot_sequence, ID);
   wire("tick", e.tick);
   wire.constant("kind", "shot");
   wire("weapon_id", d.weapon_id, causes(Cause::sidearm, Cause::mounted));
-  if (d.weapon_id != Cause::mounted) wire.optional("hand", d.hand, HANDS);
+  if (d.weapon_id != Cause::mounted) wire.optional("hand", d.hand, FLAG);
   wire("origin", d.origin);
   wire("impact", d.impact);
-  wire("hits", d.hits, {0, 9}, ACTOR);
+  wire("hits", d.hits, {0, 9}, ID);
 }
 
 template <class Wire>
@@ -43,7 +39,7 @@ void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, KillEvent>& d) {
   wire.constant("kind", "kill");
   wire("tick", e.tick);
   wire("killer", d.killer);
-  wire("victim", d.victim, ACTOR);
+  wire("victim", d.victim, ID);
   wire("cause", d.cause);
   wire("streak", d.streak);
 }
@@ -53,7 +49,7 @@ void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, CaptureEvent>& d) 
   ids(wire, e);
   wire.constant("kind", "capture");
   wire("zone", d.zone, {0, 2});
-  wire("team", d.team, TEAMS);
+  wire("team", d.team, RED_OR_BLUE);
   wire("previous", d.previous);
   wire("tick", e.tick);
 }
@@ -63,8 +59,8 @@ void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, CallInEvent>& d) {
   ids(wire, e);
   wire.constant("kind", "call_in");
   wire("call", d.call, {1, 4});
-  wire("team", d.team, TEAMS);
-  wire("actor_id", d.actor_id, ACTOR);
+  wire("team", d.team, RED_OR_BLUE);
+  wire("actor_id", d.actor_id, ID);
   wire("tick", e.tick);
   wire("starts", d.starts);
 }
@@ -73,8 +69,8 @@ template <class Wire>
 void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, ThrowEvent>& d) {
   ids(wire, e);
   wire.constant("kind", "throw");
-  wire.optional("item", d.item, {0, 1});
-  wire("actor_id", d.actor_id, ACTOR);
+  wire.optional("item", d.item, FLAG);
+  wire("actor_id", d.actor_id, ID);
   wire("tick", e.tick);
 }
 
@@ -92,8 +88,8 @@ template <class Wire>
 void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, RocketEvent>& d) {
   ids(wire, e);
   wire.constant("kind", "rocket");
-  wire("actor_id", d.actor_id, ACTOR);
-  wire.optional("hand", d.hand, HANDS);
+  wire("actor_id", d.actor_id, ID);
+  wire.optional("hand", d.hand, FLAG);
   wire("origin", d.origin);
   wire("impact", d.impact);
   wire("tick", e.tick);
@@ -104,7 +100,7 @@ void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, PickupEvent>& d) {
   ids(wire, e);
   wire.constant("kind", "pickup");
   wire("item", d.item);
-  wire("actor_id", d.actor_id, ACTOR);
+  wire("actor_id", d.actor_id, ID);
   wire("spot", d.spot, {0, d.item == PickupEvent::Item::rpg ? 1 : 3});
   wire("tick", e.tick);
 }
@@ -114,7 +110,7 @@ void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, HeavyEvent>& d) {
   ids(wire, e);
   wire.constant("kind", "heavy");
   wire("action", d.action);
-  wire("actor_id", d.actor_id, ACTOR);
+  wire("actor_id", d.actor_id, ID);
   wire("spot", d.spot, {-1, 64});
   wire("tick", e.tick);
 }
@@ -123,7 +119,7 @@ template <class Wire>
 void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, BroxPointsEvent>& d) {
   ids(wire, e);
   wire.constant("kind", "brox_points");
-  wire("actor_id", d.actor_id, ACTOR);
+  wire("actor_id", d.actor_id, ID);
   wire("points", d.points, {BroxRewards::FIREFIGHTER, BroxRewards::FIREFIGHTER});
   wire.constant("reason", "firefighter");
   wire("tick", e.tick);
@@ -134,9 +130,9 @@ void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, HeroEvent>& d) {
   ids(wire, e);
   wire("tick", e.tick);
   wire.constant("kind", "hero");
-  wire("actor_id", d.actor_id, ACTOR);
+  wire("actor_id", d.actor_id, ID);
   wire("hero", d.hero);
-  wire("summon", d.summon, {1});
+  wire("summon", d.summon, ID);
   wire("style", d.style);
   wire("origin", d.origin);
   wire("impact", d.impact);

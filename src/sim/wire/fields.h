@@ -12,38 +12,41 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
+#include <ranges>
 #include <type_traits>
 
 namespace zrv {
 
 // What a reader accepts: a number's value, an enumeration's place in its table, a text's or a list's length.
+// A second range, for the entries, follows that of a list.
 // The greatest tick is a year of play away, so that sums of ticks always fit an int.
 struct Range {
   std::int64_t min = 0;
   std::int64_t max = 1'000'000'000;
 };
 
-// A second range, of a list's entries, follows the one of its length.
+inline constexpr Range FLAG{0, 1};
+inline constexpr Range ID{1};
+inline constexpr Range RED_OR_BLUE{1, 2};  // places in names_of(Team)
+
 template <class Wire, class Record>
 using Of = std::conditional_t<Wire::WRITES, const Record, Record>;
 
-// These have a usual value of their own: empty.
 template <class T>
-concept MayBeEmpty = requires(const T& v) {
-  v.empty();
-}
-|| requires(const T& v) {
+concept IsOptional = requires(const T& v) {
   v.has_value();
 };
 
+// Their usual value is the empty one.
 template <class T>
-bool is_empty(const std::optional<T>& v) {
-  return !v.has_value();
-}
-template <class T>
+concept MayBeEmpty = IsOptional<T> || std::ranges::range<T>;
+
+template <MayBeEmpty T>
 bool is_empty(const T& v) {
-  return v.empty();
+  if constexpr (IsOptional<T>)
+    return !v.has_value();
+  else
+    return v.empty();
 }
 
 }  // namespace zrv

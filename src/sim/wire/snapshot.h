@@ -196,8 +196,8 @@ struct Snapshot {
 // The members of one object, without its braces, so that a sender can put its own in front.
 void write_snapshot(const Snapshot& snapshot, JsonText& out);
 
-// For a snapshot that is too long to send: leaves out what clients can miss best, step by step. False when there
-// is nothing more to leave out.
+// For a snapshot that is too long to send: leaves out what clients can miss best, step by step. False when
+// there is nothing more to leave out.
 bool shorten(Snapshot& snapshot);
 
 }  // namespace zrv

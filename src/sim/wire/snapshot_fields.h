@@ -8,9 +8,6 @@
 
 namespace zrv {
 
-inline constexpr Range RED_OR_BLUE{1, 2};
-inline constexpr Range FLAG{0, 1};
-
 template <class Wire>
 void fields(Wire& wire, Of<Wire, ZoneState>& zone) {
   wire("owner", zone.owner);
@@ -23,8 +20,8 @@ template <class Wire>
 void fields(Wire& wire, Of<Wire, ActorState>& a) {
   constexpr Range STOCK{0, 1000};
   constexpr Range SCORE{0, 500};
-  wire("actor_id", a.actor_id, {1});
-  wire("life_id", a.life_id, {1});
+  wire("actor_id", a.actor_id, ID);
+  wire("life_id", a.life_id, ID);
   wire("spawn_tick", a.spawn_tick);
   wire("tick", a.tick);
   wire.optional("player_id", a.player_id);
@@ -91,7 +88,7 @@ void fields(Wire& wire, Of<Wire, ActorState>& a) {
 
 template <class Wire>
 void fields(Wire& wire, Of<Wire, DrivebyState>& car) {
-  wire("id", car.id, {1});
+  wire("id", car.id, ID);
   wire("team", car.team, RED_OR_BLUE);
   wire("owner", car.owner);
   wire("lane", car.lane);
@@ -103,7 +100,7 @@ void fields(Wire& wire, Of<Wire, DrivebyState>& car) {
 template <class Wire>
 void fields(Wire& wire, Of<Wire, GrenadeView>& grenade) {
   wire.optional("k", grenade.k, FLAG);
-  wire("id", grenade.id, {1});
+  wire("id", grenade.id, ID);
   wire("p", grenade.p);
   wire("t", grenade.t);
 }
@@ -128,7 +125,7 @@ void fields(Wire& wire, Of<Wire, HeavyState>& heavy) {
 
 template <class Wire>
 void fields(Wire& wire, Of<Wire, FireAreaView>& fire) {
-  wire("id", fire.id, {1});
+  wire("id", fire.id, ID);
   wire("p", fire.p);
   wire("t", fire.t);
   wire("o", fire.o);
@@ -143,7 +140,7 @@ void columns(Wire& wire, Of<Wire, EnvironmentState::Barrel>& barrel) {
 
 template <class Wire>
 void fields(Wire& wire, Of<Wire, EnvironmentState::Person>& person) {
-  wire("id", person.id, {1});
+  wire("id", person.id, ID);
   wire("p", person.p);
   wire("health", person.health, {0, 100});
 }
@@ -154,7 +151,7 @@ void fields(Wire& wire, Of<Wire, EnvironmentState::Truck>& truck) {
   wire("yaw", truck.yaw);
   wire("phase", truck.phase);
   wire("until", truck.until);
-  wire("target", truck.target, {1});
+  wire("target", truck.target, ID);
   wire("people", truck.people, {0, 2});
 }
 
@@ -167,8 +164,8 @@ void fields(Wire& wire, Of<Wire, EnvironmentState>& environment) {
 template <class Wire>
 void fields(Wire& wire, Of<Wire, HeroSummonState>& hero) {
   wire.members(11);
-  wire("id", hero.id, {1});
-  wire("owner", hero.owner, {1});
+  wire("id", hero.id, ID);
+  wire("owner", hero.owner, ID);
   wire("team", hero.team, RED_OR_BLUE);
   wire("hero", hero.hero);
   wire("p", hero.p);
