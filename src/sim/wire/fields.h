@@ -12,7 +12,6 @@
 #pragma once
 
 #include <cstdint>
-#include <ranges>
 #include <type_traits>
 
 namespace zrv {
@@ -37,9 +36,14 @@ concept IsOptional = requires(const T& v) {
   v.has_value();
 };
 
+template <class T>
+concept IsList = requires(const T& v) {
+  v.empty();
+};
+
 // Their usual value is the empty one.
 template <class T>
-concept MayBeEmpty = IsOptional<T> || std::ranges::range<T>;
+concept MayBeEmpty = IsOptional<T> || IsList<T>;
 
 template <MayBeEmpty T>
 bool is_empty(const T& v) {

@@ -42,4 +42,19 @@ std::optional<ConfirmedEvent> parse_event(const Json& value, std::string_view ma
   return event;
 }
 
+EventBatch parse_events(const Json& list, std::string_view match_id, const Content& content) {
+  constexpr std::size_t MAX_EVENTS = 32;
+  EventBatch batch;
+  if (!list.is_array() || list.size() > MAX_EVENTS) return batch;
+  for (const Json& entry : list) {
+    if (auto event = parse_event(entry, match_id, content))
+      batch.events.push_back(std::move(*event));
+    else if (const Json& kind = field(entry, "kind");
+             kind != "kill" && kind != "call_in" && kind != "capture")
+      return batch;
+  }
+  batch.sound = true;
+  return batch;
+}
+
 }  // namespace zrv

@@ -105,6 +105,36 @@ TEST(ParseEvent, AnItemLiesOnItsOwnSpots) {
   EXPECT_TRUE(accepted(record));
 }
 
+TEST(ParseEvent, TheGameCanDoWithoutSomeKinds) {
+  const Json shot = record_of(SOUND[0]);
+  const auto spoiled = [](const EventDetails& details) {
+    Json record = record_of(details);
+    record["tick"] = "soon";
+    return record;
+  };
+  const struct {
+    const char* name;
+    Json list;
+    std::size_t events;
+    bool sound;
+  } cases[] = {
+      {"all", Json::array({shot, shot}), 2, true},
+      {"kill", Json::array({shot, spoiled(KillEvent{.victim = 1}), shot}), 2, true},
+      {"call_in", Json::array({spoiled(CallInEvent{.actor_id = 1}), shot}), 1, true},
+      {"capture", Json::array({spoiled(CaptureEvent{}), shot}), 1, true},
+      {"explosion", Json::array({shot, spoiled(ExplosionEvent{}), shot}), 1, false},
+      {"no_record", Json::array({3}), 0, false},
+      {"no_list", shot, 0, false},
+      {"most", Json(32, shot), 32, true},
+      {"too_many", Json(33, shot), 0, false},
+  };
+  for (const auto& row : cases) {
+    const EventBatch batch = parse_events(row.list, MATCH, shipped_content());
+    EXPECT_EQ(batch.events.size(), row.events) << row.name;
+    EXPECT_EQ(batch.sound, row.sound) << row.name;
+  }
+}
+
 TEST(ParseEvent, OnlyRecordsAreEvents) {
   for (const char* text : {"null", "[]", "{}", "3", R"("kill")"}) EXPECT_FALSE(accepted(*parse_json(text)));
 }
