@@ -27,7 +27,8 @@ std::optional<fs::path> Resources::find(std::string_view logical) const {
   if (logical.find('\0') != std::string_view::npos) return std::nullopt;
   fs::path name(logical);
   if (!stays_inside(name)) return std::nullopt;
-  if (name.extension() == ".fbx" || name.extension() == ".scn") name.replace_extension(".glb");
+  if (name.extension() == ".fbx" || name.extension() == ".scn" || name.extension() == ".gltf")
+    name.replace_extension(".glb");
   for (const fs::path& root : roots_) {
     std::error_code error;
     if (fs::is_regular_file(root / name, error)) return root / name;

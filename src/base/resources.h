@@ -17,7 +17,7 @@ class Resources {
   explicit Resources(std::vector<std::filesystem::path> roots) : roots_(std::move(roots)) {}
 
   // Where the file lies. Absolute paths and ".." are refused. Models are asked for by the names of
-  // their sources, X.fbx and X.scn, and are shipped as X.glb.
+  // their sources, X.fbx, X.scn and X.gltf, and are shipped as X.glb.
   std::optional<std::filesystem::path> find(std::string_view logical) const;
   bool exists(std::string_view logical) const { return find(logical).has_value(); }
   // Text or bytes.

@@ -32,7 +32,7 @@ TEST_F(ResourcesTest, SearchesTheFoldersInOrder) {
 }
 
 TEST_F(ResourcesTest, ModelsAreFoundByTheNamesOfTheirSources) {
-  for (const char* name : {"Art/Map.glb", "Art/Map.fbx", "Art/Map.scn"}) {
+  for (const char* name : {"Art/Map.glb", "Art/Map.fbx", "Art/Map.scn", "Art/Map.gltf"}) {
     EXPECT_TRUE(resources_.exists(name)) << name;
     EXPECT_EQ(resources_.read(name), "glTF") << name;
   }

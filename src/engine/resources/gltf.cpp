@@ -153,6 +153,9 @@ class Builder {
     mesh->settle();
     auto& made = parent.add<MeshNode>(name, std::move(mesh));
     made.tags.set("from_model");
+    const auto worn = index_in(field(record, "extras"), "material");
+    if (worn >= 0 && worn < static_cast<std::int64_t>(materials_.size()))
+      made.material = materials_[static_cast<std::size_t>(worn)];
     return &made;
   }
 
@@ -177,8 +180,7 @@ class Builder {
     Light& light = parent.add<Light>(name, type == "directional" ? Light::Kind::sun
                                            : type == "spot"      ? Light::Kind::spot
                                                                  : Light::Kind::omni);
-    const Vec4f color = vector_in(record, "color", Vec4f(1.0f));
-    light.color = {color.x, color.y, color.z};
+    light.color = to_screen(vector_in(record, "color", Vec4f(1.0f)));
     light.energy = real_in(record, "intensity", 1.0f);
     light.range = real_in(record, "range", 10.0f);
     light.angle = glm::degrees(real_in(field(record, "spot"), "outerConeAngle", 0.785f));

@@ -6,13 +6,17 @@
 namespace zrv {
 namespace {
 
-// The file's colours are linear.
-float to_screen(float c) {
+float encoded(float c) {
   return c <= 0.0031308f ? c * 12.92f : 1.055f * std::pow(c, 1.0f / 2.4f) - 0.055f;
 }
+
+}  // namespace
+
 Color to_screen(const Vec4f& c) {
-  return {to_screen(c.x), to_screen(c.y), to_screen(c.z), c.w};
+  return {encoded(c.x), encoded(c.y), encoded(c.z), c.w};
 }
+
+namespace {
 
 std::vector<TexturePtr> read_textures(const GltfData& data) {
   std::vector<TexturePtr> images, textures;

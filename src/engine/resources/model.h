@@ -33,7 +33,8 @@ ModelPtr bake_model(const Node3D& live);
 
 // glTF 2.0 binary with everything inside one file. Null when it is damaged or uses what we do not read;
 // `name` is for the log. Lamps of the file: intensity counts as Light::energy. A clip loops when its "extras"
-// say {"loop": true}.
+// say {"loop": true}; a node whose "extras" say {"material": 3} wears that material in place of its surfaces'
+// own.
 ModelPtr read_model(std::string_view file, std::string_view name);
 
 }  // namespace zrv

@@ -126,6 +126,7 @@ class Writer {
       for (const Surface& s : n.surfaces) parts.push_back(surface(s, n.skin >= 0));
       out["mesh"] = add("meshes", {{"name", n.name}, {"primitives", parts}});
       if (n.skin >= 0) out["skin"] = n.skin;
+      if (n.material >= 0) out["extras"]["material"] = n.material;
     }
     if (n.light) out["extensions"]["KHR_lights_punctual"]["light"] = light(*n.light);
     const int self = add("nodes", std::move(out));
@@ -157,6 +158,7 @@ class Writer {
     if (m.orm >= 0) surface["metallicRoughnessTexture"] = {{"index", m.orm}};
     Json out{{"name", m.name}, {"pbrMetallicRoughness", surface}};
     if (m.normal >= 0) out["normalTexture"] = {{"index", m.normal}};
+    if (m.glow_map >= 0) out["emissiveTexture"] = {{"index", m.glow_map}};
     const float strength = std::max({m.glow.x, m.glow.y, m.glow.z, 1.0f});
     if (m.glow != glm::vec3(0)) out["emissiveFactor"] = list(m.glow / strength);
     if (strength > 1) {
@@ -174,9 +176,9 @@ class Writer {
   }
 
   void image(const Image& i) {
-    const Bytes file = png(i);
-    const int source =
-        add("images", {{"mimeType", "image/png"}, {"bufferView", view(file.data(), file.size())}});
+    const Bytes file = i.photo ? jpeg(i, 88) : png(i);
+    const int source = add("images", {{"mimeType", i.photo ? "image/jpeg" : "image/png"},
+                                      {"bufferView", view(file.data(), file.size())}});
     add("textures", {{"source", source}});
   }
 

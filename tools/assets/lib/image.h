@@ -14,6 +14,7 @@ using Bytes = std::vector<std::uint8_t>;
 struct Image {
   int width = 0, height = 0;
   std::vector<std::uint8_t> rgba;  // four bytes a pixel, top row first
+  bool photo = false;              // inside models: small rather than exact, without alpha
 
   Image() = default;
   Image(int w, int h, glm::vec4 fill = {0, 0, 0, 1});

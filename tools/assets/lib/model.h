@@ -16,8 +16,8 @@ struct Material {
   std::string name{};
   glm::vec4 colour{1};  // linear
   float metallic = 0, roughness = 0.9f;
-  glm::vec3 glow{0};                       // linear; above 1 is written with an emissive strength
-  int albedo = -1, normal = -1, orm = -1;  // images of the model
+  glm::vec3 glow{0};  // linear; above 1 is written with an emissive strength
+  int albedo = -1, normal = -1, orm = -1, glow_map = -1;  // images of the model
   enum class Alpha { opaque, mask, blend } alpha = Alpha::opaque;
   bool double_sided = false;
   bool unlit = false;
@@ -44,6 +44,7 @@ struct Node {
   glm::vec3 scale{1};
   std::vector<Surface> surfaces{};
   int skin = -1;
+  int material = -1;  // worn by the whole node in place of its surfaces' own
   std::optional<Light> light{};
 };
 

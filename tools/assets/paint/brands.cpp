@@ -109,7 +109,7 @@ void nailed(Logo& l) {
   l.word("NAILED IT", 142, 27, 0xf4f0e4);
 }
 
-void emblem(Output& out, const Lettering&) {
+void emblem(Output& out) {
   // A street sign's shield; its Z is two streets and the alley between them.
   Image image(312, 400, {0, 0, 0, 0});
   const auto shield = [](float inset) {
@@ -144,7 +144,7 @@ void emblem(Output& out, const Lettering&) {
 
 }  // namespace
 
-void paint_brands(Output& out) {
+Image brand_sheet() {
   // In the order of the cells that Content/brand-placements.json names, four a row.
   constexpr void (*LOGOS[])(Logo&) = {bolt, kerbside, crumbtown, tow, dial_tone, moonwash, noodle, nailed};
   const Lettering letters;
@@ -155,8 +155,12 @@ void paint_brands(Output& out) {
     for (int y = 0; y < CELL; y++)
       for (int x = 0; x < CELL; x++) sheet.set(i % 4 * CELL + x, i / 4 * CELL + y, logo.image.get(x, y));
   }
-  out.write("Art/Brands/brand_ui_logos.png", png(sheet));
-  emblem(out, letters);
+  return sheet;
+}
+
+void paint_brands(Output& out) {
+  out.write("Art/Brands/brand_ui_logos.png", png(brand_sheet()));
+  emblem(out);
 }
 
 void make_pictures(Output& out) {

@@ -12,17 +12,32 @@
 namespace zrv::assets {
 
 Area disc(glm::vec2 middle, float radius) {
-  return [=](glm::vec2 p) { return glm::distance(p, middle) <= radius; };
+  return {[=](glm::vec2 p) { return glm::distance(p, middle) <= radius; }, middle - radius, middle + radius};
 }
 
 Area panel(glm::vec2 from, glm::vec2 to, float round) {
   const glm::vec2 middle = (from + to) * 0.5f, half = (to - from) * 0.5f - round;
-  return
-      [=](glm::vec2 p) { return glm::length(glm::max(glm::abs(p - middle) - half, 0.0f)) <= round + 1e-4f; };
+  return {
+      [=](glm::vec2 p) { return glm::length(glm::max(glm::abs(p - middle) - half, 0.0f)) <= round + 1e-4f; },
+      from, to};
 }
 
+namespace {
+
+Area around(const std::vector<glm::vec2>& points, float reach) {
+  Area area{{}, points[0], points[0]};
+  for (const glm::vec2 p : points) {
+    area.low = glm::min(area.low, p - reach);
+    area.high = glm::max(area.high, p + reach);
+  }
+  return area;
+}
+
+}  // namespace
+
 Area polygon(std::vector<glm::vec2> corners) {
-  return [c = std::move(corners)](glm::vec2 p) {
+  Area area = around(corners, 0);
+  area.inside = [c = std::move(corners)](glm::vec2 p) {
     bool in = false;
     for (std::size_t i = 0, j = c.size() - 1; i < c.size(); j = i++)
       if ((c[i].y > p.y) != (c[j].y > p.y) &&
@@ -30,10 +45,12 @@ Area polygon(std::vector<glm::vec2> corners) {
         in = !in;
     return in;
   };
+  return area;
 }
 
 Area line(std::vector<glm::vec2> points, float width) {
-  return [points = std::move(points), width](glm::vec2 p) {
+  Area area = around(points, width / 2);
+  area.inside = [points = std::move(points), width](glm::vec2 p) {
     for (std::size_t i = 0; i + 1 < points.size(); i++) {
       const glm::vec2 along = points[i + 1] - points[i];
       const float t =
@@ -42,23 +59,16 @@ Area line(std::vector<glm::vec2> points, float width) {
     }
     return false;
   };
+  return area;
 }
 
-Area star(glm::vec2 middle, float outer, float inner, int points, float turn) {
-  std::vector<glm::vec2> corners;
-  for (int i = 0; i < points * 2; i++) {
-    const float angle = turn + std::numbers::pi_v<float> * (float(i) / float(points) - 0.5f);
-    corners.push_back(middle + glm::vec2(std::cos(angle), std::sin(angle)) * (i % 2 ? inner : outer));
-  }
-  return polygon(std::move(corners));
+Area both(const Area& a, const Area& b) {
+  return {[a, b](glm::vec2 p) { return a.inside(p) && b.inside(p); }, glm::max(a.low, b.low),
+          glm::min(a.high, b.high)};
 }
 
-Area both(Area a, Area b) {
-  return [a = std::move(a), b = std::move(b)](glm::vec2 p) { return a(p) && b(p); };
-}
-
-Area without(Area a, Area b) {
-  return [a = std::move(a), b = std::move(b)](glm::vec2 p) { return a(p) && !b(p); };
+Area without(const Area& a, const Area& b) {
+  return {[a, b](glm::vec2 p) { return a.inside(p) && !b.inside(p); }, a.low, a.high};
 }
 
 namespace {
@@ -76,11 +86,13 @@ void lay(Image& image, int x, int y, glm::vec4 colour, float cover) {
 
 void fill(Image& image, const Area& area, glm::vec4 colour) {
   constexpr int STEPS = 4;
-  for (int y = 0; y < image.height; y++)
-    for (int x = 0; x < image.width; x++) {
+  const glm::ivec2 from = glm::max(glm::ivec2(glm::floor(area.low)), 0);
+  const glm::ivec2 to = glm::min(glm::ivec2(glm::ceil(area.high)), {image.width, image.height});
+  for (int y = from.y; y < to.y; y++)
+    for (int x = from.x; x < to.x; x++) {
       int hits = 0;
       for (int s = 0; s < STEPS * STEPS; s++)
-        hits += area(
+        hits += area.inside(
             {float(x) + (float(s % STEPS) + 0.5f) / STEPS, float(y) + (float(s / STEPS) + 0.5f) / STEPS});
       lay(image, x, y, colour, float(hits) / (STEPS * STEPS));
     }

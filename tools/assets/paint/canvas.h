@@ -11,15 +11,17 @@
 
 namespace zrv::assets {
 
-using Area = std::function<bool(glm::vec2)>;
+struct Area {
+  std::function<bool(glm::vec2)> inside;
+  glm::vec2 low, high;  // nothing lies outside of them
+};
 
 Area disc(glm::vec2 middle, float radius);
 Area panel(glm::vec2 from, glm::vec2 to, float round = 0);
 Area polygon(std::vector<glm::vec2> corners);
 Area line(std::vector<glm::vec2> points, float width);
-Area star(glm::vec2 middle, float outer, float inner, int points, float turn = 0);
-Area both(Area a, Area b);
-Area without(Area a, Area b);
+Area both(const Area& a, const Area& b);
+Area without(const Area& a, const Area& b);
 
 // Lays the colour (as stored) over what is there.
 void fill(Image& image, const Area& area, glm::vec4 colour);

@@ -1,4 +1,3 @@
-// Wall surfaces that repeat in both directions: colour, slopes and roughness, all from one relief.
 #include <algorithm>
 #include <cmath>
 #include <glm/common.hpp>
@@ -7,25 +6,10 @@
 
 #include "assets/lib/noise.h"
 #include "assets/paint/pictures.h"
+#include "assets/paint/relief.h"
 
 namespace zrv::assets {
 namespace {
-
-constexpr int SIZE = 512;
-
-struct Spot {
-  float height = 0;  // 1 is the wall's face
-  glm::vec3 colour{0.5f};
-  float rough = 0.9f;
-};
-
-// u and v run from 0 to 1 over the picture.
-using Wall = Spot (*)(float u, float v);
-
-float step_between(float low, float high, float x) {
-  const float t = std::clamp((x - low) / (high - low), 0.0f, 1.0f);
-  return t * t * (3 - 2 * t);
-}
 
 Spot brick(float u, float v) {
   constexpr int ROWS = 16, COLUMNS = 6;
@@ -41,11 +25,11 @@ Spot brick(float u, float v) {
   const float grain = layered_noise(u * 64, v * 64, 64, 3, 5), wide = layered_noise(u * 4, v * 4, 4, 4, 9);
 
   const float own = hash01(column, row, 11), tone = hash01(column, row, 17);
-  glm::vec3 clay = glm::mix(glm::vec3(0.80f, 0.58f, 0.49f), glm::vec3(0.68f, 0.44f, 0.37f), own);
-  if (tone > 0.9f) clay = glm::mix(clay, glm::vec3(0.50f, 0.36f, 0.34f), 0.7f);  // burnt ones
-  if (tone < 0.1f) clay = glm::mix(clay, glm::vec3(0.86f, 0.72f, 0.60f), 0.6f);
+  glm::vec3 clay = glm::mix(glm::vec3(0.95f, 0.85f, 0.79f), glm::vec3(0.84f, 0.72f, 0.65f), own);
+  if (tone > 0.9f) clay = glm::mix(clay, glm::vec3(0.62f, 0.55f, 0.53f), 0.7f);  // burnt ones
+  if (tone < 0.1f) clay = glm::mix(clay, glm::vec3(0.98f, 0.92f, 0.84f), 0.6f);
   clay *= 0.90f + 0.16f * grain;
-  const glm::vec3 mortar = glm::vec3(0.62f, 0.58f, 0.53f) * (0.86f + 0.2f * grain);
+  const glm::vec3 mortar = glm::vec3(0.72f, 0.70f, 0.67f) * (0.86f + 0.2f * grain);
   Spot spot;
   spot.height = face * (0.92f + 0.1f * own) + 0.12f * (grain - 0.5f) * face;
   spot.colour = glm::mix(mortar, clay, face) * (0.80f + 0.30f * wide) * (0.86f + 0.14f * face);
@@ -85,35 +69,51 @@ Spot concrete(float u, float v) {
   return spot;
 }
 
-void write_wall(Output& out, const std::string& name, Wall wall, float depth) {
-  std::vector<Spot> spots;
-  for (int i = 0; i < SIZE * SIZE; i++)
-    spots.push_back(wall((float(i % SIZE) + 0.5f) / SIZE, (float(i / SIZE) + 0.5f) / SIZE));
-  const auto height = [&](int x, int y) {
-    return spots[std::size_t((y + SIZE) % SIZE * SIZE + (x + SIZE) % SIZE)].height * depth;
-  };
-  Image colour(SIZE, SIZE), slope(SIZE, SIZE), rough(SIZE, SIZE);
-  for (int y = 0; y < SIZE; y++)
-    for (int x = 0; x < SIZE; x++) {
-      const Spot& spot = spots[std::size_t(y * SIZE + x)];
-      // Up in the picture is up on the wall.
-      const glm::vec3 normal = glm::normalize(
-          glm::vec3(height(x - 1, y) - height(x + 1, y), height(x, y + 1) - height(x, y - 1), 2));
-      colour.set(x, y, {spot.colour, 1});
-      slope.set(x, y, {normal * 0.5f + 0.5f, 1});
-      rough.set(x, y, {glm::vec3(spot.rough), 1});
-    }
+void write_wall(Output& out, const std::string& name, const Relief& wall) {
   const std::string path = "Art/Block01/Textures/" + name;
-  out.write(path + "_Diffuse.jpg", jpeg(colour, 88));
-  out.write(path + "_nor_gl.jpg", jpeg(slope, 92));
-  out.write(path + "_Rough.jpg", jpeg(rough, 80));
+  out.write(path + "_Diffuse.jpg", jpeg(wall.colour, 88));
+  out.write(path + "_nor_gl.jpg", jpeg(wall.slope, 92));  // from 91 on, colours keep their full detail
+  out.write(path + "_Rough.jpg", jpeg(wall.rough, 80));
 }
 
 }  // namespace
 
+float step_between(float low, float high, float x) {
+  const float t = std::clamp((x - low) / (high - low), 0.0f, 1.0f);
+  return t * t * (3 - 2 * t);
+}
+
+Relief relief(int size, float depth, const std::function<Spot(float u, float v)>& spot) {
+  std::vector<Spot> spots;
+  const float step = 1 / float(size);
+  for (int i = 0; i < size * size; i++)
+    spots.push_back(spot((float(i % size) + 0.5f) * step, (float(i / size) + 0.5f) * step));
+  const auto at = [&](int x, int y) -> const Spot& {
+    return spots[std::size_t((y + size) % size * size + (x + size) % size)];
+  };
+  Relief out{Image(size, size), Image(size, size), Image(size, size)};
+  for (int y = 0; y < size; y++)
+    for (int x = 0; x < size; x++) {
+      // Up in the picture is up on the wall.
+      const glm::vec2 slope{at(x - 1, y).height - at(x + 1, y).height,
+                            at(x, y + 1).height - at(x, y - 1).height};
+      out.colour.set(x, y, {at(x, y).colour, 1});
+      out.slope.set(x, y, {glm::normalize(glm::vec3(slope * depth, 2)) * 0.5f + 0.5f, 1});
+      out.rough.set(x, y, {glm::vec3(at(x, y).rough), 1});
+    }
+  return out;
+}
+
+Relief brick_wall() {
+  return relief(512, 7, brick);
+}
+Relief concrete_wall() {
+  return relief(512, 6, concrete);
+}
+
 void paint_walls(Output& out) {
-  write_wall(out, "red_brick_03", brick, 7);
-  write_wall(out, "concrete_wall_006", concrete, 6);
+  write_wall(out, "red_brick_03", brick_wall());
+  write_wall(out, "concrete_wall_006", concrete_wall());
 }
 
 }  // namespace zrv::assets

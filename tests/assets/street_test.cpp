@@ -1,0 +1,135 @@
+// What is seen of the block must be what stops fighters and bullets.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/resources/model.h"
+#include "engine/scene/light.h"
+#include "engine/scene/mesh_node.h"
+#include "sim/map/arena.h"
+#include "sim/map/maps.h"
+
+namespace zrv {
+namespace {
+
+ModelPtr model(std::string_view path) {
+  const auto file = shipped_resources().read(path);
+  return file ? read_model(*file, path) : nullptr;
+}
+
+// Heights of all that is seen straight above or below (x, z).
+std::vector<float> heights_at(const Node3D& scene, float x, float z) {
+  std::vector<float> heights;
+  for (const MeshNode* node : scene.all<MeshNode>())
+    for (const Surface& s : node->mesh->surfaces)
+      for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3) {
+        Vec3f p[3];
+        for (std::size_t k = 0; k < 3; ++k)
+          p[k] = s.vertices[s.indices[i + k]].position + node->transform.origin;
+        const auto side = [&](int a, int b) {
+          return (p[b].x - p[a].x) * (z - p[a].z) - (p[b].z - p[a].z) * (x - p[a].x);
+        };
+        const float a = side(1, 2), b = side(2, 0), c = side(0, 1), all = a + b + c;
+        if (std::abs(all) < 1e-9f || a / all < 0 || b / all < 0 || c / all < 0) continue;
+        heights.push_back((a * p[0].y + b * p[1].y + c * p[2].y) / all);
+      }
+  return heights;
+}
+
+// Somebody can stand there: a floor under the feet, at most a step off, and air up to the head.
+void expect_footing(const Node3D& scene, const Vec3f& feet, float step) {
+  float nearest = 1e9f;
+  for (const float height : heights_at(scene, feet.x, feet.z)) {
+    nearest = std::min(nearest, std::abs(height - feet.y));
+    EXPECT_FALSE(height > feet.y + 0.25f && height < feet.y + 1.9f) << "in the way at " << height;
+  }
+  EXPECT_LE(nearest, step) << "at " << feet.x << ", " << feet.y << ", " << feet.z;
+}
+
+class StreetTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(map);
+    scene = model(map->scene_path);
+    ASSERT_TRUE(scene);
+  }
+  Resources files = shipped_resources();
+  ZrvMaps maps{files};
+  const ZrvMapData* map = maps.load_map(ZrvMaps::DEFAULT);
+  ModelPtr scene;
+};
+
+TEST_F(StreetTest, RoofsStairsAndLandingsCarryWhoStandsThere) {
+  const ZrvArena arena(*map);
+  int stairs = 0;
+  for (const ArenaPiece& piece : arena.pieces()) {
+    SCOPED_TRACE(piece.name);
+    const Vec3f top(piece.centre + piece.axes.y * (piece.size.y / 2));
+    // Off the middle, where vents and tanks may stand.
+    if (piece.name.ends_with("Roof")) expect_footing(scene->root(), top + Vec3f(1.3f, 0, 0.4f), 0.02f);
+    if (piece.name.ends_with("Landing")) expect_footing(scene->root(), top, 0.03f);
+    if (piece.name.ends_with("Stairs")) {
+      ++stairs;
+      for (const float along : {-0.45f, -0.3f, -0.1f, 0.1f, 0.3f, 0.45f})
+        expect_footing(scene->root(), top + Vec3f(piece.axes.z) * (static_cast<float>(piece.size.z) * along),
+                       0.16f);
+    }
+  }
+  EXPECT_GT(stairs, 0);
+}
+
+TEST_F(StreetTest, EverythingThatStopsABulletIsSeen) {
+  for (const MapSolid& solid : map->solids) {
+    // The game dresses these walls itself; a cabin belongs to its car.
+    if (solid.ramp || solid.name == "CoverWall" || solid.name == "LowWall" || solid.name == "Car") continue;
+    SCOPED_TRACE(solid.name + " at " + std::to_string(solid.a.x) + ", " + std::to_string(solid.a.z));
+    const double top = solid.a.y + solid.b.y / 2;
+    const auto heights = heights_at(scene->root(), static_cast<float>(solid.a.x) + 0.03f,
+                                    static_cast<float>(solid.a.z) + 0.05f);
+    EXPECT_TRUE(std::ranges::any_of(heights, [&](float height) { return std::abs(height - top) < 0.2; }));
+  }
+}
+
+TEST_F(StreetTest, TheNeonSignCanFlickerAlone) {
+  const auto* sign = scene->root().find<MeshNode>("Neon_PAWN");
+  ASSERT_TRUE(sign);
+  EXPECT_TRUE(sign->material) << "its own material is what flickers";
+  EXPECT_GE(sign->mesh->surfaces.size(), 2u) << "meshes of one surface are merged with others";
+  int beside = 0, moons = 0;
+  for (const auto& child : scene->root().children())
+    if (const auto* light = dynamic_cast<const Light*>(child.get())) {
+      beside += light->kind == Light::Kind::omni &&
+                glm::distance(light->transform.origin, sign->transform.origin) < 1.5f;
+      moons += light->kind == Light::Kind::sun;
+    }
+  EXPECT_EQ(beside, 1);
+  EXPECT_EQ(moons, 1);
+}
+
+TEST_F(StreetTest, SponsorsCanBeHidden) {
+  const auto* boards = scene->root().find<MeshNode>("Batch_brands");
+  ASSERT_TRUE(boards);
+  EXPECT_GE(boards->mesh->surfaces.size(), 2u);
+}
+
+TEST(Props, AreAsLargeAsTheirUsersExpect) {
+  const struct {
+    const char* path;
+    Vec3f size;
+  } props[] = {{"Art/Props/PH4/Barrel_01/Barrel_01.gltf", {0.72f, 1, 0.72f}},
+               {"Art/Props/tree_small_02.glb", {0.95f, 1.5f, 0.95f}},
+               {"Art/Props/street_lamp_01.glb", {0.34f, 3, 0.85f}},
+               {"Art/Vehicles/Camaro/67camaro.fbx", {2.0f, 1.4f, 4.85f}}};
+  for (const auto& prop : props) {
+    SCOPED_TRACE(prop.path);
+    const ModelPtr loaded = model(prop.path);
+    ASSERT_TRUE(loaded);
+    const Box3 box = bounds_below(loaded->root(), loaded->root());
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR((box.high - box.low)[i], prop.size[i], 0.12f * prop.size[i]) << i;
+    EXPECT_NEAR(box.low.y, 0, 0.02f);
+  }
+}
+
+}  // namespace
+}  // namespace zrv

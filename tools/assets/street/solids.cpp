@@ -1,0 +1,367 @@
+// Things in the street, each exactly as large as the box that stops fighters and bullets.
+#include <cmath>
+#include <cstdlib>
+#include <string_view>
+
+#include "assets/lib/noise.h"
+#include "assets/street/neon.h"
+#include "assets/street/street.h"
+#include "assets/street/surfaces.h"
+
+namespace zrv::assets {
+namespace {
+
+// One box of the map: its frame stands on the ground under the middle, x along its length.
+struct Prop {
+  Scene& scene;
+  glm::mat4 at;
+  glm::vec3 size;
+  glm::vec4 colour;
+
+  void put(Look look, Mesh mesh, glm::vec3 where, glm::vec4 paint, float yaw = 0) const {
+    scene.add("Things", look, coloured(std::move(mesh), paint), at * moved_to(where, yaw));
+  }
+  void block(Look look, glm::vec3 extent, glm::vec3 where, glm::vec4 paint, float bevel = 0) const {
+    put(look, bevel > 0 ? bevelled_box(extent, bevel) : box(extent), where, paint);
+  }
+};
+
+void kiosk(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::plain, {s.x - 0.1f, s.y - 0.35f, s.z - 0.1f}, {0, (s.y - 0.35f) / 2, 0}, p.colour, 0.03f);
+  p.block(Look::metal, {s.x, 0.16f, s.z}, {0, s.y - 0.28f, 0}, tint(0x2a3134), 0.03f);
+  p.block(Look::plain, {s.x - 0.24f, 0.2f, s.z - 0.24f}, {0, s.y - 0.1f, 0}, p.colour);
+  for (int side = 0; side < 4; side++) {
+    const glm::mat4 face = moved_to({0, 0, 0}, float(side) * 1.5707963f);
+    Mesh window = box({s.x * 0.72f, 1.0f, 0.02f});
+    for (Vertex& v : window.vertices) {
+      const glm::vec4 part = shop(side % SHOPS);
+      v.uv = {glm::mix(part.x, part.z, v.at.x / (s.x * 0.72f) + 0.5f),
+              glm::mix(part.w, part.y, v.at.y + 0.5f)};
+    }
+    p.scene.add("Windows", Look::rooms, window, p.at * face * moved_to({0, 1.5f, s.z / 2 - 0.045f}), true);
+    p.scene.add("Things", Look::wood, coloured(box({s.x * 0.8f, 0.06f, 0.05f}), tint(0x8a6238)),
+                p.at * face * moved_to({0, 0.95f, s.z / 2 - 0.025f}));
+    p.scene.add("Neons", side % 2 ? Look::cyan : Look::warm, box({s.x * 0.7f, 0.05f, 0.03f}),
+                p.at * face * moved_to({0, s.y - 0.42f, s.z / 2 - 0.035f}));
+  }
+}
+
+void barrier(const Prop& p) {
+  // The usual profile of concrete road barriers.
+  const float w = p.size.z / 2, h = p.size.y;
+  const std::array outline{glm::vec2(-w, 0),
+                           glm::vec2(w, 0),
+                           glm::vec2(w, 0.09f),
+                           glm::vec2(w * 0.52f, 0.34f),
+                           glm::vec2(w * 0.36f, h),
+                           glm::vec2(-w * 0.36f, h),
+                           glm::vec2(-w * 0.52f, 0.34f),
+                           glm::vec2(-w, 0.09f)};
+  p.put(Look::concrete, extruded(outline, p.size.x, 0.02f), {0, 0, 0}, p.colour, 1.5707963f);
+  for (int i = -2; i <= 2; i++)
+    for (const float side : {-1.0f, 1.0f})
+      p.block(Look::plain, {0.22f, 0.12f, 0.03f}, {0.46f * float(i), h - 0.16f, side * w * 0.40f},
+              i % 2 ? tint(0xe9e6da) : tint(0xc8402c));
+}
+
+void planter(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::concrete, {s.x, s.y - 0.25f, s.z}, {0, (s.y - 0.25f) / 2, 0}, tint(0x9b958c), 0.04f);
+  p.block(Look::concrete, {s.x - 0.04f, 0.1f, s.z - 0.04f}, {0, s.y - 0.28f, 0}, tint(0xb3ada2), 0.02f);
+  p.block(Look::plain, {s.x - 0.2f, 0.06f, s.z - 0.2f}, {0, s.y - 0.23f, 0}, tint(0x2b2018));
+  for (int i = 0; i < 7; i++) {
+    const float x = (float(i) - 3) * s.x / 7.6f, r = 0.20f + 0.08f * hash01(i, 1, 161);
+    p.put(Look::plain, ball({r * 1.15f, r * 0.85f, r}, 7, 5),
+          {x, s.y - 0.12f, 0.12f * (hash01(i, 2, 161) - 0.5f)},
+          tint(i % 3 ? 0x3d6b3a : 0x567f3f, 0.7f + 0.4f * hash01(i, 3, 161)), float(i));
+  }
+}
+
+void dumpster(const Prop& p) {
+  const glm::vec3 s = p.size;
+  const float w = s.z / 2, h = s.y;
+  const std::array outline{glm::vec2(-w * 0.8f, 0.12f), glm::vec2(w * 0.8f, 0.12f), glm::vec2(w, h * 0.72f),
+                           glm::vec2(w, h * 0.86f), glm::vec2(-w, h - 0.06f)};
+  p.put(Look::plain, extruded(outline, s.x - 0.08f, 0.02f), {0, 0, 0}, p.colour, 1.5707963f);
+  for (int i = -2; i <= 2; i++)
+    p.block(Look::plain, {0.07f, h * 0.55f, s.z * 0.95f}, {float(i) * s.x / 4.3f, h * 0.44f, 0},
+            p.colour * glm::vec4(0.8f, 0.8f, 0.8f, 1));
+  for (const float side : {-1.0f, 1.0f})
+    p.block(Look::plain, {s.x / 2 - 0.06f, 0.05f, s.z}, {side * s.x / 4, h - 0.05f, 0}, tint(0x16181b),
+            0.015f);
+  for (const float x : {-1.0f, 1.0f})
+    for (const float z : {-1.0f, 1.0f})
+      p.put(Look::plain, ball({0.08f, 0.08f, 0.05f}, 8, 5), {x * (s.x / 2 - 0.2f), 0.08f, z * w * 0.7f},
+            tint(0x0b0c0e));
+}
+
+void wheels(const Prop& p, float radius, float from_end) {
+  for (const float x : {-1.0f, 1.0f})
+    for (const float z : {-1.0f, 1.0f}) {
+      const glm::mat4 axle = p.at *
+                             moved_to({x * (p.size.x / 2 - from_end), radius, z * (p.size.z / 2 - 0.105f)},
+                                      z > 0 ? 0 : 3.14159265f) *
+                             glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
+      p.scene.add("Things", Look::plain, coloured(cylinder(radius, 0.12f, 16), tint(0x0d0e10)), axle);
+      p.scene.add("Things", Look::metal, coloured(cylinder(radius * 0.58f, 0.125f, 10), tint(0x9aa1a8)),
+                  axle);
+    }
+}
+
+void van(const Prop& p) {
+  const float l = p.size.x, h = p.size.y, w = p.size.z;
+  const std::array side{glm::vec2(-l / 2, 0.32f),    glm::vec2(l / 2, 0.32f), glm::vec2(l / 2, 1.0f),
+                        glm::vec2(l * 0.40f, 1.16f), glm::vec2(l * 0.28f, h), glm::vec2(-l / 2 + 0.06f, h),
+                        glm::vec2(-l / 2, h - 0.1f)};
+  p.put(Look::wet, extruded(side, w, 0.07f), {0, 0, 0}, p.colour);
+  p.block(Look::plain, {l - 0.2f, 0.2f, w - 0.24f}, {0, 0.26f, 0}, tint(0x0e1013));
+  for (const float z : {-1.0f, 1.0f}) {
+    const std::array door{glm::vec2(l * 0.12f, 1.18f), glm::vec2(l * 0.365f, 1.18f),
+                          glm::vec2(l * 0.265f, h - 0.24f), glm::vec2(l * 0.12f, h - 0.24f)};
+    p.put(Look::glass, extruded(door, 0.02f), {0, 0, z * (w / 2 + 0.004f)}, tint(0xffffff));
+    p.block(Look::plain, {l * 0.9f, 0.09f, 0.02f}, {0, 0.72f, z * (w / 2 + 0.004f)}, tint(0x1b1d21));
+    p.block(Look::red, {0.05f, 0.3f, 0.16f}, {-l / 2 - 0.005f, 0.9f, z * (w / 2 - 0.2f)}, glm::vec4(1));
+    p.block(Look::plain, {0.05f, 0.18f, 0.3f}, {l / 2 - 0.005f, 0.78f, z * (w / 2 - 0.3f)}, tint(0xe9edf0));
+  }
+  const glm::mat4 pane = p.at * moved_to({l * 0.343f, (1.16f + h) / 2, 0});
+  const float lean = std::atan2(h - 1.16f, l * 0.12f);
+  Mesh glass = box({std::hypot(h - 1.16f, l * 0.12f) * 0.82f, 0.02f, w - 0.34f});
+  const float c = std::cos(lean), s = std::sin(lean);
+  p.scene.add("Things", Look::glass, glass,
+              pane * glm::mat4(-c, s, 0, 0, s, c, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1));
+  wheels(p, 0.36f, 0.85f);
+}
+
+void crate(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::wood, s - 0.08f, {0, s.y / 2, 0}, p.colour * glm::vec4(0.75f, 0.75f, 0.75f, 1));
+  const glm::vec4 plank = p.colour;
+  for (int face = 0; face < 4; face++) {
+    const glm::mat4 turn = p.at * moved_to({0, 0, 0}, float(face) * 1.5707963f);
+    const float wide = face % 2 ? s.z : s.x, out = (face % 2 ? s.x : s.z) / 2 - 0.02f;
+    for (const float y : {0.07f, s.y - 0.07f})
+      p.scene.add("Things", Look::wood, coloured(box({wide, 0.14f, 0.04f}), plank),
+                  turn * moved_to({0, y, out}));
+    for (const float x : {-1.0f, 1.0f})
+      p.scene.add("Things", Look::wood, coloured(box({0.14f, s.y - 0.28f, 0.04f}), plank),
+                  turn * moved_to({x * (wide / 2 - 0.07f), s.y / 2, out}));
+  }
+  p.block(Look::wood, {s.x - 0.02f, 0.04f, s.z - 0.02f}, {0, s.y - 0.02f, 0},
+          plank * glm::vec4(0.9f, 0.9f, 0.9f, 1));
+}
+
+void vent(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::metal, {s.x, s.y - 0.1f, s.z}, {0, (s.y - 0.1f) / 2, 0}, tint(0x8b929a), 0.04f);
+  p.put(Look::metal, cylinder(std::min(s.x, s.z) * 0.38f, 0.1f, 18), {0, s.y - 0.1f, 0}, tint(0x30353b));
+  for (int i = 0; i < 5; i++)
+    for (const float side : {-1.0f, 1.0f})
+      p.block(Look::plain, {s.x * 0.8f, 0.05f, 0.02f},
+              {0, s.y * 0.25f + 0.13f * float(i), side * (s.z / 2 + 0.002f)}, tint(0x24282d));
+}
+
+void tank(const Prop& p) {
+  const glm::vec3 s = p.size;
+  const float r = std::min(s.x, s.z) / 2;
+  for (const float x : {-1.0f, 1.0f})
+    for (const float z : {-1.0f, 1.0f})
+      p.block(Look::metal, {0.12f, 0.3f, 0.12f}, {x * (r - 0.12f), 0.15f, z * (r - 0.12f)}, tint(0x3a3f45));
+  // Eight sides fill the box better than a round one.
+  const auto wall = [&](float radius) {
+    return placed(cone(radius, radius, s.y - 0.55f, 8), moved_to({0, 0, 0}, 0.3927f));
+  };
+  p.put(Look::wood, wall(r * 1.08f), {0, 0.25f, 0}, tint(0x7d5a3c));
+  for (const float y : {0.42f, 0.8f, 1.2f})
+    p.put(Look::metal, placed(cone(r * 1.1f, r * 1.1f, 0.05f, 8), moved_to({0, 0, 0}, 0.3927f)), {0, y, 0},
+          tint(0x2e3237));
+  p.put(Look::plain, placed(cone(r * 1.1f, 0.05f, 0.3f, 8), moved_to({0, 0, 0}, 0.3927f)), {0, s.y - 0.3f, 0},
+        tint(0x4d5157));
+}
+
+void parapet(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::brick, {s.x - 0.04f, s.y - 0.1f, s.z - 0.04f}, {0, (s.y - 0.1f) / 2, 0}, tint(0xa9785f));
+  p.block(Look::concrete, {s.x, 0.1f, s.z}, {0, s.y - 0.05f, 0}, tint(0xb3aea4), 0.02f);
+}
+
+void brick_wall(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::brick, {s.x - 0.06f, s.y - 0.12f, s.z - 0.08f}, {0, (s.y - 0.12f) / 2, 0}, tint(0xa2725c));
+  p.block(Look::concrete, {s.x - 0.02f, 0.3f, s.z - 0.02f}, {0, 0.15f, 0}, tint(0x8b9097));
+  p.block(Look::concrete, {s.x, 0.12f, s.z}, {0, s.y - 0.06f, 0}, tint(0xb3aea4), 0.02f);
+  for (const float x : {-1.0f, 1.0f})
+    p.block(Look::brick, {0.4f, s.y - 0.12f, s.z - 0.01f}, {x * (s.x / 2 - 0.2f), (s.y - 0.12f) / 2, 0},
+            tint(0x8f6350));
+}
+
+void container(const Prop& p) {
+  const glm::vec3 s = p.size;
+  const glm::vec4 dark = p.colour * glm::vec4(0.7f, 0.7f, 0.7f, 1);
+  p.block(Look::plain, {s.x - 0.1f, s.y - 0.1f, s.z - 0.1f}, {0, s.y / 2, 0}, dark);
+  // Corrugated walls between a frame of beams.
+  const int ribs = int(s.x / 0.42f);
+  for (int i = 0; i < ribs; i++)
+    for (const float side : {-1.0f, 1.0f})
+      p.block(Look::plain, {0.2f, s.y - 0.3f, 0.06f},
+              {(float(i) + 0.5f) * (s.x - 0.3f) / float(ribs) - (s.x - 0.3f) / 2, s.y / 2,
+               side * (s.z / 2 - 0.05f)},
+              p.colour);
+  for (const float x : {-1.0f, 1.0f})
+    for (const float z : {-1.0f, 1.0f})
+      p.block(Look::plain, {0.16f, s.y, 0.16f}, {x * (s.x / 2 - 0.08f), s.y / 2, z * (s.z / 2 - 0.08f)}, dark,
+              0.01f);
+  for (const float y : {0.07f, s.y - 0.07f}) {
+    for (const float z : {-1.0f, 1.0f})
+      p.block(Look::plain, {s.x, 0.14f, 0.1f}, {0, y, z * (s.z / 2 - 0.05f)}, dark);
+    for (const float x : {-1.0f, 1.0f})
+      p.block(Look::plain, {0.1f, 0.14f, s.z}, {x * (s.x / 2 - 0.05f), y, 0}, dark);
+  }
+  p.block(Look::plain, {s.x - 0.12f, 0.04f, s.z - 0.12f}, {0, s.y - 0.03f, 0}, p.colour);
+  // The doors at one end, with their locking bars.
+  for (const float z : {-1.0f, 1.0f}) {
+    p.block(Look::plain, {0.05f, s.y - 0.32f, s.z / 2 - 0.2f},
+            {s.x / 2 - 0.035f, s.y / 2, z * (s.z / 4 - 0.04f)}, p.colour);
+    for (const float off : {0.25f, 0.62f})
+      p.block(Look::metal, {0.03f, s.y - 0.2f, 0.04f}, {s.x / 2 - 0.005f, s.y / 2, z * off}, tint(0x9aa1a8));
+  }
+}
+
+// The picture on it is the map's affair.
+void billboard(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::concrete, {s.x, 0.35f, s.z}, {0, 0.175f, 0}, tint(0x8b9097), 0.03f);
+  p.block(Look::plain, {s.x - 0.04f, s.y - 0.35f, s.z - 0.1f}, {0, (s.y + 0.35f) / 2, 0}, tint(0x2a3038));
+  for (const float z : {-1.0f, 1.0f})
+    p.scene.add("Neons", Look::white, box({s.x * 0.8f, 0.04f, 0.05f}),
+                p.at * moved_to({0, s.y - 0.05f, z * (s.z / 2 - 0.02f)}));
+  p.block(Look::metal, {s.x, 0.09f, s.z}, {0, s.y - 0.045f, 0}, tint(0x39414a));
+}
+
+void phone_booth(const Prop& p) {
+  const glm::vec3 s = p.size;
+  const glm::vec4 red = tint(0xb0221c);
+  p.block(Look::wet, {s.x, 0.12f, s.z}, {0, 0.06f, 0}, red, 0.02f);
+  p.block(Look::wet, {s.x, 0.30f, s.z}, {0, s.y - 0.15f, 0}, red, 0.04f);
+  p.block(Look::plain, {s.x * 0.5f, 0.7f, 0.12f}, {0, 1.35f, 0}, tint(0x22262c), 0.02f);
+  p.block(Look::milk, {s.x - 0.1f, s.y - 0.42f, s.z - 0.1f}, {0, s.y / 2 - 0.09f, 0}, tint(0x4a6a76));
+  for (const float x : {-1.0f, 1.0f})
+    for (const float z : {-1.0f, 1.0f})
+      p.block(Look::wet, {0.09f, s.y, 0.09f}, {x * (s.x / 2 - 0.045f), s.y / 2, z * (s.z / 2 - 0.045f)}, red);
+  for (int side = 0; side < 4; side++) {
+    const glm::mat4 face = p.at * moved_to({0, 0, 0}, float(side) * 1.5707963f);
+    p.scene.add("Neons", Look::warm, box({s.x * 0.7f, 0.13f, 0.02f}),
+                face * moved_to({0, s.y - 0.15f, s.z / 2 + 0.004f}));
+    for (const float y : {0.85f, 1.45f})
+      p.scene.add("Things", Look::wet, coloured(box({s.x - 0.1f, 0.035f, 0.03f}), red),
+                  face * moved_to({0, y, s.z / 2 - 0.045f}));
+  }
+}
+
+// Frosted panes all round: one sees neither in nor through, as bullets and bots find it.
+void bus_stop(const Prop& p) {
+  const glm::vec3 s = p.size;
+  const glm::vec4 steel = tint(0x39414a);
+  p.block(Look::metal, {s.x, 0.14f, s.z}, {0, s.y - 0.07f, 0}, steel, 0.03f);
+  p.block(Look::metal, {s.x, 0.1f, s.z}, {0, 0.05f, 0}, steel);
+  p.block(Look::milk, {s.x - 0.1f, s.y - 0.24f, s.z - 0.1f}, {0, s.y / 2 - 0.02f, 0}, tint(0x4a6a76));
+  for (const float x : {-1.0f, 0.0f, 1.0f})
+    for (const float z : {-1.0f, 1.0f})
+      p.block(Look::metal, {0.08f, s.y, 0.08f}, {x * (s.x / 2 - 0.04f), s.y / 2, z * (s.z / 2 - 0.04f)},
+              steel);
+  for (const float z : {-1.0f, 1.0f}) {
+    p.block(Look::wood, {s.x * 0.42f, 0.06f, 0.03f}, {s.x * 0.24f, 0.5f, z * (s.z / 2 - 0.03f)},
+            tint(0x9a7044));
+    p.scene.add("Neons", Look::cyan, neon_text("BUS", 0.34f),
+                p.at * moved_to({s.x * 0.24f, s.y - 0.48f, z * (s.z / 2 + 0.01f)}, z > 0 ? 0 : 3.14159265f));
+    Mesh poster = box({s.x * 0.36f, 1.7f, 0.02f});
+    for (Vertex& v : poster.vertices) {
+      const glm::vec4 part = room(z > 0 ? 3 : 6);
+      v.uv = {glm::mix(part.x, part.z, v.at.x / (s.x * 0.36f) + 0.5f),
+              glm::mix(part.w, part.y, v.at.y / 1.7f + 0.5f)};
+    }
+    p.scene.add("Windows", Look::rooms, poster,
+                p.at * moved_to({-s.x * 0.25f, 1.25f, z * (s.z / 2 - 0.035f)}), true);
+  }
+}
+
+void dock(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::concrete, {s.x - 0.04f, s.y, s.z - 0.04f}, {0, s.y / 2, 0}, tint(0x9aa0a8), 0.03f);
+  for (const float side : {-1.0f, 1.0f}) {
+    p.block(Look::plain, {0.12f, 0.012f, s.z - 0.06f}, {side * (s.x / 2 - 0.09f), s.y, 0}, tint(0xd9a520));
+    for (int i = -1; i <= 1; i++)
+      p.block(Look::plain, {0.06f, 0.36f, 0.3f},
+              {side * (s.x / 2 - 0.02f), s.y - 0.35f, float(i) * s.z / 3.2f}, tint(0x121316), 0.02f);
+  }
+}
+
+void plain(const Prop& p) {
+  p.block(Look::plain, p.size, {0, p.size.y / 2, 0}, p.colour, 0.03f);
+}
+
+constexpr struct {
+  std::string_view name;
+  void (*build)(const Prop& prop);
+} PROPS[] = {{"Kiosk", kiosk},
+             {"Barrier", barrier},
+             {"Planter", planter},
+             {"Dumpster", dumpster},
+             {"Van", van},
+             {"Crate", crate},
+             {"RoofVent", vent},
+             {"RoofTank", tank},
+             {"Parapet", parapet},
+             {"PhoneBooth", phone_booth},
+             {"BusStop", bus_stop},
+             {"Dock", dock},
+             {"BrickWall", brick_wall},
+             {"Container", container},
+             {"Billboard", billboard}};
+
+}  // namespace
+
+void add_car(Scene& scene, const glm::mat4& at, glm::vec3 size, glm::vec4 colour) {
+  const Prop p{scene, at, size, colour};
+  const float l = size.x / 2, h = size.y, w = size.z;
+  const std::array body{
+      glm::vec2(-l + 0.05f, 0.26f), glm::vec2(l - 0.08f, 0.26f),  glm::vec2(l, 0.42f),
+      glm::vec2(l - 0.03f, 0.66f),  glm::vec2(l * 0.42f, 0.84f),  glm::vec2(l * 0.30f, 0.88f),
+      glm::vec2(-l * 0.62f, 0.90f), glm::vec2(-l + 0.04f, 0.82f), glm::vec2(-l, 0.60f)};
+  p.put(Look::wet, extruded(body, w, 0.07f), {0, 0, 0}, colour);
+  const std::array cabin{glm::vec2(l * 0.36f, 0.84f), glm::vec2(l * 0.08f, h), glm::vec2(-l * 0.42f, h),
+                         glm::vec2(-l * 0.70f, 0.86f)};
+  p.put(Look::glass, extruded(cabin, w - 0.16f, 0.06f), {0, 0, 0}, tint(0xffffff));
+  const std::array roof{glm::vec2(l * 0.06f, h - 0.05f), glm::vec2(l * 0.06f, h), glm::vec2(-l * 0.41f, h),
+                        glm::vec2(-l * 0.41f, h - 0.05f)};
+  p.put(Look::wet, extruded(roof, w - 0.2f, 0.015f), {0, 0.012f, 0}, colour);
+  for (const float z : {-1.0f, 1.0f}) {
+    for (const float x : {0.2f, -0.16f, -0.53f})  // pillars
+      p.block(Look::wet, {0.06f, h - 0.88f, 0.03f}, {l * x, (h + 0.86f) / 2, z * (w / 2 - 0.075f)}, colour);
+    p.block(Look::plain, {0.04f, 0.14f, 0.34f}, {l - 0.012f, 0.56f, z * (w / 2 - 0.3f)}, tint(0xe9edf0));
+    p.block(Look::plain, {0.04f, 0.12f, 0.36f}, {-l + 0.015f, 0.66f, z * (w / 2 - 0.3f)}, tint(0x8a1414));
+    p.block(Look::metal, {size.x * 0.7f, 0.03f, 0.02f}, {0, 0.55f, z * (w / 2 + 0.004f)}, tint(0xb7bec6));
+  }
+  p.block(Look::metal, {0.06f, 0.1f, w * 0.92f}, {l - 0.01f, 0.36f, 0}, tint(0xaab1b9), 0.02f);
+  p.block(Look::metal, {0.06f, 0.1f, w * 0.92f}, {-l + 0.01f, 0.38f, 0}, tint(0xaab1b9), 0.02f);
+  wheels(p, 0.31f, 0.78f);
+}
+
+void add_solid(Scene& scene, const ArenaPiece& piece) {
+  const glm::vec3 size(piece.size), x(piece.axes.x), centre(piece.centre);
+  const glm::mat4 at = moved_to(centre - glm::vec3(0, size.y / 2, 0), std::atan2(-x.z, x.x));
+  const glm::vec4 colour = tint(std::uint32_t(std::strtoul(piece.color.c_str(), nullptr, 16)));
+  if (piece.axes.y.y < 0.999) {  // a ramp
+    const glm::mat4 slope(glm::vec4(glm::vec3(piece.axes.x), 0), glm::vec4(glm::vec3(piece.axes.y), 0),
+                          glm::vec4(glm::vec3(piece.axes.z), 0), glm::vec4(centre, 1));
+    return scene.add("Things", Look::concrete, coloured(box(size), tint(0x9aa0a8)), slope);
+  }
+  if (piece.name == "CoverWall" || piece.name == "LowWall" || piece.name == "CarCabin")
+    return;  // drawn with others
+  if (piece.name == "Car") return add_car(scene, at, {size.x, 1.4f, size.z}, colour);
+  for (const auto& prop : PROPS)
+    if (prop.name == piece.name) return prop.build({scene, at, size, colour});
+  plain({scene, at, size, colour});
+}
+
+}  // namespace zrv::assets

@@ -1,0 +1,33 @@
+// The parts of a city block at night. Each adds what it is named after to the scene.
+#pragma once
+
+#include "assets/street/scene.h"
+#include "base/json_fwd.h"
+#include "sim/map/arena.h"
+
+namespace zrv::assets {
+
+struct HouseFace {
+  glm::mat4
+      frame;  // x along the face, y up, z outwards; its origin lies on the ground under the face's middle
+  float width;
+};
+// The four faces of a house on this ground plan: south, north, east, west.
+std::array<HouseFace, 4> faces_of(const MapRect& rect);
+
+void add_ground(Scene& scene, const ZrvMapData& map);
+void add_boundary(Scene& scene, const ZrvMapData& map);
+void add_houses(Scene& scene, const ZrvArena& arena);  // decks, fire escapes, lit windows
+void add_skyline(Scene& scene);                        // what stands beyond the walls
+void add_lamps(Scene& scene, const ZrvMapData& map);
+void add_signs(Scene& scene, const ZrvMapData& map);
+// The sponsors' boards that the map asks for, as meshes that the game can hide.
+void add_boards(Scene& scene, const Json& deco, const Json& brands);
+void add_murals(Scene& scene, const ZrvMapData& map);
+void add_facades(Scene& scene, const ZrvMapData& map);  // only for pictures: the game brings its own
+void add_solid(Scene& scene, const ArenaPiece& piece);
+
+// A parked car, `size` long (x), high and wide, wheels on the ground at y = 0.
+void add_car(Scene& scene, const glm::mat4& at, glm::vec3 size, glm::vec4 paint);
+
+}  // namespace zrv::assets

@@ -1,0 +1,315 @@
+#include "assets/street/surfaces.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "assets/lib/noise.h"
+#include "assets/paint/canvas.h"
+#include "assets/paint/pictures.h"
+#include "assets/paint/relief.h"
+#include "assets/street/scene.h"
+
+namespace zrv::assets {
+namespace {
+
+// Worn, patched, and wet: the film of water lies in every hollow and gathers in puddles.
+Spot asphalt(float u, float v) {
+  const float grain = layered_noise(u * 160, v * 160, 160, 2, 71),
+              wide = layered_noise(u * 5, v * 5, 5, 4, 73);
+  const float hollow = layered_noise(u * 8, v * 8, 8, 3, 75);
+  const float puddle = step_between(0.60f, 0.74f, hollow + 0.06f * (grain - 0.5f));
+  Spot spot;
+  spot.height = (1 - puddle) * (0.35f * grain + 0.3f * wide) + 0.2f * puddle;
+  const float light = 0.40f + 0.14f * (wide - 0.5f) + 0.07f * (grain - 0.5f) * (1 - puddle);
+  spot.colour = glm::vec3(0.94f, 0.97f, 1.0f) * light * (1 - 0.16f * puddle);
+  spot.rough =
+      std::clamp(0.42f + 0.25f * (grain - 0.5f) + 0.25f * (wide - 0.5f) - 0.34f * puddle, 0.06f, 1.0f);
+  return spot;
+}
+
+Spot tar(float u, float v) {
+  const float grain = layered_noise(u * 90, v * 90, 90, 2, 81), wide = layered_noise(u * 4, v * 4, 4, 4, 83);
+  const float strip = u * 4 - std::floor(u * 4), seam = step_between(0.0f, 0.03f, std::min(strip, 1 - strip));
+  Spot spot;
+  spot.height = 0.5f * grain + 0.5f * seam;
+  spot.colour = glm::vec3(0.36f, 0.37f, 0.40f) * (0.85f + 0.3f * (wide - 0.5f) + 0.12f * grain) *
+                (0.75f + 0.25f * seam);
+  spot.rough = 0.75f - 0.45f * step_between(0.55f, 0.65f, wide);
+  return spot;
+}
+
+using glm::vec2;
+
+glm::vec4 ink(std::uint32_t rgb, float alpha = 1) {
+  return {hex(rgb), alpha};
+}
+
+// A lit room behind its window: warm above, darker towards the floor.
+void lit(Image& image, vec2 from, vec2 to, std::uint32_t top, std::uint32_t bottom) {
+  for (int i = 0; i < 24; i++) {
+    const float a = float(i) / 24, b = float(i + 1) / 24;
+    fill(image, panel({from.x, glm::mix(from.y, to.y, a)}, {to.x, glm::mix(from.y, to.y, b) + 0.5f}),
+         {glm::mix(hex(top), hex(bottom), a), 1});
+  }
+}
+
+void curtains(Image& image, vec2 from, vec2 to, std::uint32_t cloth, float open) {
+  const float wide = (to.x - from.x) * (1 - open) / 2;
+  for (int fold = 0; fold < 6; fold++) {
+    const float a = float(fold) / 6 * wide, b = float(fold + 1) / 6 * wide;
+    const glm::vec4 shade{hex(cloth) * (fold % 2 ? 0.8f : 1.0f), 1};
+    fill(image, panel({from.x + a, from.y}, {from.x + b, to.y}), shade);
+    fill(image, panel({to.x - b, from.y}, {to.x - a, to.y}), shade);
+  }
+}
+
+void paint_room(Image& image, int which) {
+  constexpr float WIDE = 128, HIGH = 224;
+  const vec2 from{float(which) * WIDE + 3, 3}, to{float(which + 1) * WIDE - 3, HIGH - 3};
+  const vec2 middle = (from + to) * 0.5f;
+  constexpr std::uint32_t TOPS[] = {0xffd79a, 0xffc16b, 0xffe3b0, 0xff9d5c,
+                                    0xffcf86, 0x7fb6e8, 0xffb978, 0xffdca4};
+  constexpr std::uint32_t FLOORS[] = {0xb5703a, 0xa45a2a, 0xc08a52, 0x8a3f2a,
+                                      0xa9682f, 0x2c3f78, 0x95552f, 0xb8793f};
+  lit(image, from, to, TOPS[which], FLOORS[which]);
+  const glm::vec4 dark = ink(0x2c1a14);
+  switch (which) {
+    case 0:
+      curtains(image, from, to, 0xc9713f, 0.5f);
+      break;
+    case 1:  // a floor lamp and an armchair
+      fill(image,
+           polygon({{middle.x - 34, 70}, {middle.x - 10, 70}, {middle.x - 2, 100}, {middle.x - 42, 100}}),
+           ink(0xfff3cf));
+      fill(image, panel({middle.x - 24, 100}, {middle.x - 20, 221}), dark);
+      fill(image, panel({middle.x - 4, 150}, {middle.x + 54, 221}, 12), dark);
+      break;
+    case 2:  // blinds
+      for (float y = from.y; y < to.y - 60; y += 9)
+        fill(image, panel({from.x, y}, {to.x, y + 4}), ink(0x9a6a3c));
+      break;
+    case 3:  // somebody looks out
+      fill(image, disc({middle.x + 8, 118}, 17), dark);
+      fill(image, panel({middle.x - 22, 136}, {middle.x + 38, 224}, 20), dark);
+      curtains(image, from, to, 0x7c2f35, 0.66f);
+      break;
+    case 4:  // plants on the sill
+      for (float x : {middle.x - 34, middle.x + 2, middle.x + 36}) {
+        fill(image, panel({x - 10, 196}, {x + 10, 221}, 3), ink(0x7a3b22));
+        for (float lean : {-16.0f, -6.0f, 5.0f, 15.0f})
+          fill(image, line({{x, 198}, {x + lean * 0.6f, 176}, {x + lean, 160}}, 5), ink(0x25401f));
+      }
+      break;
+    case 5:  // only a television
+      fill(image, panel({middle.x - 36, 128}, {middle.x + 30, 172}, 3), ink(0xd9f0ff));
+      fill(image, panel({middle.x - 46, 180}, {middle.x + 44, 221}, 3), ink(0x10182c));
+      break;
+    case 6:
+      curtains(image, from, to, 0xe0a052, 0.08f);
+      break;
+    default:  // bookshelf
+      for (int row = 0; row < 4; row++) {
+        const float y = 60 + 42 * float(row);
+        fill(image, panel({from.x + 10, y + 30}, {to.x - 10, y + 34}), dark);
+        for (int book = 0; book < 13; book++)
+          if (hash01(book, row, 91) > 0.2f) {
+            const float x = from.x + 12 + 7.4f * float(book);
+            fill(image, panel({x, y + 8 * hash01(book, row, 92)}, {x + 6, y + 30}),
+                 ink(book % 3 ? 0x7a3f2a : 0x3f4f5a));
+          }
+      }
+  }
+}
+
+void paint_shop(Image& image, int which) {
+  const vec2 from{float(which) * 256 + 3, 229}, to{float(which + 1) * 256 - 3, 509};
+  constexpr std::uint32_t TOPS[] = {0xffe7b4, 0xffc27a, 0xcdf2e6, 0xffd2c0};
+  constexpr std::uint32_t FLOORS[] = {0xc08440, 0xa04c34, 0x4d8f88, 0xa85a5a};
+  lit(image, from, to, TOPS[which], FLOORS[which]);
+  // Goods on shelves; each shop has its own colours and sizes.
+  constexpr std::uint32_t GOODS[][4] = {{0xd8392f, 0x2f6f4a, 0xe8b53a, 0x3a5f9a},
+                                        {0x2a1d2a, 0x7a2f4a, 0xd8a24a, 0x1f3a4a},
+                                        {0xf4f8f4, 0xbfd8e0, 0xf4f8f4, 0x7fa8b8},
+                                        {0x3a3f4a, 0xb84a3a, 0x5a626e, 0xd8b04a}};
+  for (int row = 0; row < 4; row++) {
+    const float y = from.y + 66 + 52 * float(row);
+    for (int i = 0; i < 16; i++) {
+      const float x = from.x + 8 + 15 * float(i), high = 16 + 22 * hash01(i, row, 95 + std::uint32_t(which));
+      if (hash01(i, row, 99 + std::uint32_t(which)) < 0.86f)
+        fill(image, panel({x, y - high}, {x + 12, y}, which == 2 ? 6.0f : 2.0f),
+             ink(GOODS[which][int(hash01(i, row, 101) * 4)]));
+    }
+    fill(image, panel({from.x, y}, {to.x, y + 5}), ink(0x3a2418));
+  }
+  for (float x : {60.0f, 128.0f, 196.0f})
+    fill(image, panel({from.x + x - 22, from.y + 4}, {from.x + x + 22, from.y + 9}, 2), ink(0xffffff));
+}
+
+Image lit_windows() {
+  Image image(1024, 512);
+  // Each is painted on a picture of its own: filling looks at every pixel.
+  for (int i = 0; i < ROOMS; i++) paint_room(image, i);
+  for (int i = 0; i < SHOPS; i++) paint_shop(image, i);
+  return image;
+}
+
+// Far houses: rows of windows, most of them dark.
+Image far_windows() {
+  Image image(256, 256);
+  for (int row = 0; row < 8; row++)
+    for (int column = 0; column < 8; column++) {
+      const float on = hash01(column, row, 111);
+      if (on < 0.62f) continue;
+      constexpr std::uint32_t LIGHTS[] = {0xffc67a, 0xffb060, 0xffe0b0, 0x9cc4ff};
+      const float x = 8 + 32 * float(column), y = 8 + 32 * float(row);
+      const glm::vec4 light =
+          ink(LIGHTS[int(hash01(column, row, 112) * 4)]) * (0.35f + 0.65f * hash01(column, row, 113));
+      fill(image, panel({x, y}, {x + 16, y + 18}), {glm::vec3(light), 1});
+    }
+  return image;
+}
+
+// Two walls have been painted over: whose side is whose.
+Image mural_sheet() {
+  Image image(1024, 512, {0, 0, 0, 0});
+  const Lettering letters;
+  constexpr struct {
+    const char* word;
+    std::uint32_t cloud, fill, light, rim;
+  } MURALS[] = {{"RED SIDE", 0x5a1030, 0xe8322a, 0xffb04a, 0xfff2d8},
+                {"BLUE SIDE", 0x14245c, 0x1f6fe0, 0x62e0ff, 0xf2fbff}};
+  for (int i = 0; i < 2; i++) {
+    const vec2 middle{512, 128 + 256 * float(i)};
+    for (int n = 0; n < 34; n++) {
+      const vec2 at = middle + vec2((hash01(n, i, 171) - 0.5f) * 880, (hash01(n, i, 172) - 0.5f) * 110);
+      fill(image, disc(at, 24 + 36 * hash01(n, i, 173)), ink(MURALS[i].cloud));
+    }
+    const auto write = [&](vec2 shift, std::uint32_t colour) {
+      letters.write(image, MURALS[i].word, middle + shift, 168, ink(colour));
+    };
+    for (int n = 0; n < 16; n++) {
+      const float a = 6.2831853f * float(n) / 16;
+      write(vec2(std::cos(a), std::sin(a)) * 11.0f, MURALS[i].rim);
+    }
+    for (int n = 10; n > 0; n--) write(vec2(float(n)) * 0.9f, 0x101018);
+    write({0, 0}, MURALS[i].fill);
+    // The upper half of the letters catches the light.
+    for (int y = int(middle.y) - 90; y < int(middle.y) + 90; y++)
+      for (int x = 0; x < 1024; x++) {
+        const glm::vec4 c = image.get(x, y);
+        if (glm::distance(glm::vec3(c), hex(MURALS[i].fill)) > 0.05f) continue;
+        const float t = std::clamp((middle.y + 30 - float(y)) / 110, 0.0f, 1.0f);
+        image.set(x, y, {glm::mix(hex(MURALS[i].fill), hex(MURALS[i].light), t * t), 1});
+      }
+  }
+  return image;
+}
+
+int photo(Model& model, Image image) {
+  image.photo = true;
+  return model.add(std::move(image));
+}
+
+void wear(Model& model, Material& m, const Relief& relief) {
+  m.albedo = photo(model, relief.colour);
+  m.normal = photo(model, relief.slope);
+  m.orm = photo(model, relief.rough);
+}
+
+}  // namespace
+
+glm::vec4 room(int which) {
+  const float x = float(which) / ROOMS, edge = 3.0f / 1024;
+  return {x + edge, edge * 2, x + 1.0f / ROOMS - edge, 224.0f / 512 - edge * 2};
+}
+
+glm::vec4 shop(int which) {
+  const float x = float(which) / SHOPS, edge = 3.0f / 1024;
+  return {x + edge, 226.0f / 512 + edge * 2, x + 1.0f / SHOPS - edge, 1 - edge * 2};
+}
+
+void paint_surfaces(Model& model) {
+  for (int i = 0; i < int(Look::count); i++) {
+    Material m{.roughness = 0.85f};
+    const auto glowing = [&](const char* name, std::uint32_t colour, float energy) {
+      m.name = name;
+      m.colour = {0, 0, 0, 1};
+      m.glow = to_linear(hex(colour)) * energy;
+    };
+    switch (Look(i)) {
+      case Look::plain:
+        m.name = "plain";
+        break;
+      case Look::wood:
+        m.name = "wood", m.roughness = 0.75f;
+        break;
+      case Look::metal:
+        m.name = "metal", m.metallic = 0.6f, m.roughness = 0.42f;
+        break;
+      case Look::wet:
+        m.name = "wet", m.metallic = 0.15f, m.roughness = 0.22f;
+        break;
+      case Look::glass:
+        m.name = "glass", m.colour = {0.02f, 0.03f, 0.04f, 1}, m.metallic = 0.3f, m.roughness = 0.1f;
+        break;
+      case Look::milk:  // frosted panes with a light behind them
+        m.name = "milk", m.roughness = 0.3f, m.glow = to_linear(hex(0xffe2b8)) * 0.10f;
+        break;
+      case Look::asphalt:
+        m.name = "asphalt", m.roughness = 1, wear(model, m, relief(1024, 3, asphalt));
+        break;
+      case Look::brick:
+        m.name = "brick", m.roughness = 1, wear(model, m, brick_wall());
+        break;
+      case Look::concrete:
+        m.name = "concrete", m.roughness = 1, wear(model, m, concrete_wall());
+        break;
+      case Look::tar:
+        m.name = "tar", m.roughness = 1, wear(model, m, relief(512, 3, tar));
+        break;
+      case Look::brands:
+        m.name = "brands", m.roughness = 0.4f, m.albedo = model.add(brand_sheet()),
+        m.alpha = Material::Alpha::mask;
+        break;
+      case Look::murals:
+        m.name = "murals", m.roughness = 0.7f, m.albedo = model.add(mural_sheet()),
+        m.alpha = Material::Alpha::mask;
+        break;
+      case Look::rooms:
+        m.name = "rooms", m.colour = {0.02f, 0.02f, 0.02f, 1}, m.roughness = 0.15f, m.glow = glm::vec3(1.25f),
+        m.glow_map = photo(model, lit_windows());
+        break;
+      case Look::towers:
+        m.name = "towers", m.colour = {0.02f, 0.022f, 0.035f, 1}, m.glow = glm::vec3(1.0f),
+        m.glow_map = photo(model, far_windows());
+        break;
+      case Look::warm:
+        glowing("warm", 0xffc98a, 3.2f);
+        break;
+      case Look::white:
+        glowing("white", 0xeaf4ff, 3.0f);
+        break;
+      case Look::amber:
+        glowing("amber", 0xffa020, 3.2f);
+        break;
+      case Look::red:
+        glowing("red", 0xff2a2a, 3.2f);
+        break;
+      case Look::pink:
+        glowing("pink", 0xff3fa4, 3.2f);
+        break;
+      case Look::cyan:
+        glowing("cyan", 0x35d6ff, 3.2f);
+        break;
+      case Look::green:
+        glowing("green", 0x4dff88, 2.8f);
+        break;
+      case Look::count:
+        break;
+    }
+    model.add(std::move(m));
+  }
+}
+
+}  // namespace zrv::assets
