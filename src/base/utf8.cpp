@@ -43,6 +43,12 @@ void append_character(std::string& out, char32_t character) {
   }
 }
 
+std::size_t count_characters(std::string_view text) {
+  std::size_t count = 0;
+  for (const char c : text) count += (static_cast<unsigned char>(c) & 0xc0) != 0x80;  // no following byte
+  return count;
+}
+
 std::size_t utf16_length(std::string_view text) {
   std::size_t length = 0;
   for (const char c : text) {

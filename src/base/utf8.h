@@ -14,6 +14,8 @@ std::optional<char32_t> take_character(std::string_view& rest);
 
 void append_character(std::string& out, char32_t character);
 
+std::size_t count_characters(std::string_view text);
+
 // Length as the backend counts it: characters above U+FFFF are two.
 std::size_t utf16_length(std::string_view text);
 

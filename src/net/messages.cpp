@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/json_text.h"
+#include "base/utf8.h"
 #include "sim/rules/command.h"
 #include "sim/rules/numbers.h"
 
@@ -31,13 +32,6 @@ class Writer {
 
 std::string text_or_empty(const Json& value) {
   return read_text(value).value_or("");
-}
-
-// UTF-8: every byte but the following ones of a character.
-std::size_t count_characters(std::string_view text) {
-  std::size_t count = 0;
-  for (const char c : text) count += (static_cast<unsigned char>(c) & 0xC0) != 0x80;
-  return count;
 }
 
 }  // namespace

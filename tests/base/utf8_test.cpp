@@ -11,6 +11,7 @@ TEST(Utf8, EveryCharacterReadsBack) {
     std::string text;
     append_character(text, character);
     ASSERT_EQ(utf16_length(text), character > 0xffff ? 2u : 1u);
+    ASSERT_EQ(count_characters(text), 1u);
     std::string_view rest = text;
     ASSERT_EQ(take_character(rest), character);
     ASSERT_TRUE(rest.empty());

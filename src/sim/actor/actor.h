@@ -42,7 +42,7 @@ class ZrvActor {
   bool is_bot = false;
   int homie_owner = 0;
   int expire_tick = -1;
-  std::string display_name;
+  std::string display_name;  // 16 characters at most, or clients refuse the snapshot: see set_name_from_wire
   std::optional<Avatar> avatar;
   GameLoadout loadout;
 

@@ -28,8 +28,9 @@ std::string ZrvActor::shown_name() const {
 }
 
 void ZrvActor::set_name_from_wire(std::string_view name) {
-  if (name.empty() || name == display_name) return;
-  display_name = shortened(name);
+  std::string shown = shortened(name);
+  if (shown.empty() || shown == display_name) return;
+  display_name = std::move(shown);
   ++look_revision;
 }
 

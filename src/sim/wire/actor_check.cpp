@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/utf8.h"
 #include "sim/actor/cover.h"
 #include "sim/content.h"
 #include "sim/hazards/powerups.h"
@@ -41,7 +42,7 @@ bool sound_powerups(const ActorState& a, int tick) {
 
 bool sound_looks(const ActorState& a, const Content& content) {
   const ZrvCosmetics& catalogue = content.cosmetics;
-  if (ZrvContracts::utf16_length(a.name) > 16) return false;
+  if (count_characters(a.name) > 16) return false;
   if (!a.avatar.empty() && !avatar_from_wire(a.avatar)) return false;
   if (!a.cos.empty() && !catalogue.valid_identity_wire(a.cos)) return false;
   if (a.skin && !catalogue.slot_for(catalogue.id_at(*a.skin)).starts_with("weapon_skin.")) return false;

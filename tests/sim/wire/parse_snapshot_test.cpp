@@ -147,7 +147,7 @@ TEST(ParseSnapshot, ChecksLooks) {
   check(usual_snapshot(), {
                               {"/actors/0/name", R"("Sixteen letters!")", true},
                               {"/actors/0/name", R"("Seventeen letters")"},
-                              {"/actors/0/name", R"("ääääääääääääääää")", true},
+                              {"/actors/0/name", R"("ääääääääääääää😀😀")", true},
                               {"/actors/0/name", R"("")"},
                               {"/actors/0/avatar", R"("0|000000|000000|0|0|000000|000000|0")", true},
                               {"/actors/0/avatar", R"("0|000000|000000|0|0|000000|000000")"},
