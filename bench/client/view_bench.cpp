@@ -1,0 +1,44 @@
+#include <benchmark/benchmark.h>
+
+#include "client/people/clips.h"
+#include "tests/client/view/standard_view.h"
+
+namespace zrv {
+namespace {
+
+// A whole frame of the standard view at 1280 x 720, until its last pixel is there.
+void standard_view(benchmark::State& state, QualityTier tier) {
+  StandardView shown(tier);
+  if (!shown.window) return state.SkipWithError("no OpenGL");
+  for (int i = 0; i < 5; ++i) shown.frame();
+  benchmark::DoNotOptimize(shown.window->picture());
+  for (auto step : state) {
+    shown.frame();
+    benchmark::DoNotOptimize(shown.window->picture());
+  }
+  state.counters["draws"] = shown.renderer->counters().draws;
+  state.counters["triangles"] = shown.renderer->counters().triangles;
+}
+BENCHMARK_CAPTURE(standard_view, low, QualityTier::low)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(standard_view, medium, QualityTier::medium)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// The blend tree and skeleton of one fighter.
+void one_skeleton(benchmark::State& state) {
+  const Resources resources = shipped_resources();
+  Assets assets(resources);
+  const auto clips = make_clips(assets);
+  const ModelPtr art = assets.model("Art/Characters/Rocketbox/Male_Adult_04/Male_Adult_04.fbx");
+  if (!art) return state.SkipWithError("no people: build zrv_resources first");
+  const auto body = art->instance();
+  Skeleton& skeleton = *body->find<Skeleton>("GeneralSkeleton");
+  BodyAnimation animation(*clips);
+  animation.loco.position = 3.0f;
+  for (auto step : state) {
+    animation.advance(1.0 / 60.0, 0.0, skeleton);
+    skeleton.update();
+  }
+}
+BENCHMARK(one_skeleton)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace zrv

@@ -1,0 +1,57 @@
+// The block with eight fighters around the middle junction: the view that pictures, tests and benchmarks share.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "client/view/match_view.h"
+#include "client/view/quality.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+
+class StandardView {
+ public:
+  explicit StandardView(QualityTier tier, int width = 1280, int height = 720)
+      : window(Window::open({.kind = Window::Kind::offscreen, .width = width, .height = height})) {
+    if (!window) return;
+    textures = std::make_unique<GlTextures>();
+    renderer = std::make_unique<Renderer>(*textures);
+    for (int i = 0; i < 8; ++i) {
+      const Team team = i % 2 == 0 ? Team::red : Team::blue;
+      ZrvActor* fighter = match.spawn_human("fighter-" + std::to_string(i), team);
+      const double turn = TAU * i / 8.0;
+      fighter->place({9.0 * std::sin(turn), 0.0, 6.0 * std::cos(turn)}, Vec3(0.0), true);
+      fighter->yaw = turn + 1.0;
+    }
+    view = &tree.root().add<MatchView>(match, assets);
+    auto& camera = view->add<Camera>("Camera");
+    camera.transform = Transform::looking({-4, 1.7f, 17}, {1, 1.4f, 0});
+    camera.make_current();
+    apply_quality(*view, tier);
+  }
+
+  void frame(double seconds = 1.0 / 60.0) {
+    time_ += seconds;
+    tree.frame(seconds);
+    tree.free_marked();
+    renderer->draw(tree.root(), window->size(), time_);
+  }
+
+  std::unique_ptr<Window> window;
+  Resources resources = shipped_resources();
+  Content content{resources};
+  ZrvMatch match{content, {}};
+  Assets assets{resources};
+  std::unique_ptr<GlTextures> textures;
+  std::unique_ptr<Renderer> renderer;
+  SceneTree tree;
+  MatchView* view = nullptr;
+
+ private:
+  double time_ = 0.0;
+};
+
+}  // namespace zrv
