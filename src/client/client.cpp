@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/main_loop.h"
 #include "base/resources.h"
+#include "client/view/bot_match.h"
 #include "client/view/free_camera.h"
 #include "client/view/match_view.h"
 #include "client/view/quality.h"
@@ -29,7 +30,7 @@ int run_client() {
   Renderer renderer(textures);
 
   ZrvMatch match(content, {});
-  match.fill_bots();
+  start_bot_match(match);
   SceneTree tree;
   auto& view = tree.root().add<MatchView>(match, assets);
   apply_quality(view, QualityTier::medium);

@@ -4,6 +4,7 @@
 
 #include "client/world/facade_meshes.h"
 #include "client/world/street_dressing.h"
+#include "engine/scene/mesh_node.h"
 
 namespace zrv {
 namespace {
@@ -34,6 +35,9 @@ constexpr std::array<Plain, 5> PLAIN{{{"steel", 0x263039, 0.4f, 0.6f},
 }  // namespace
 
 ZrvBlockPresentation::ZrvBlockPresentation(Node3D& scene, Assets& assets) {
+  // What lies on the ground or stands beyond the walls throws no shadow that anybody sees.
+  for (const char* name : {"Ground", "Markings", "Skyline"})
+    if (auto* flat = scene.find<MeshNode>(name)) flat->cast_shadow = false;
   make_materials(assets);
   add_facades(scene);
 }

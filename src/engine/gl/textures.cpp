@@ -43,7 +43,8 @@ void set_sampling(const Texture::Options& options, float anisotropy) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : near);
+  const GLint steps = anisotropy < 1.0f ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options.mipmaps ? steps : near);
   if (options.mipmaps && anisotropy > 1.0f) glTexParameterf(GL_TEXTURE_2D, ANISOTROPY, anisotropy);
 }
 
@@ -56,7 +57,9 @@ GlTextures::GlTextures() : white_(GlTexture::make()) {
   set_sampling({.repeat = true, .mipmaps = false}, 1.0f);
   const std::string_view device = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   // Software renderers pay for each extra sample with processor time.
-  if (device.find("llvmpipe") == device.npos && has_extension("GL_EXT_texture_filter_anisotropic")) {
+  if (device.find("llvmpipe") != device.npos) {
+    anisotropy_ = 0.0f;
+  } else if (has_extension("GL_EXT_texture_filter_anisotropic")) {
     glGetFloatv(MAX_ANISOTROPY, &anisotropy_);
     anisotropy_ = std::min(anisotropy_, 4.0f);
   }

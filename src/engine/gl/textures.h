@@ -37,7 +37,7 @@ class GlTextures {
   std::unordered_map<std::uint32_t, Entry> entries_;
   GlTexture white_;
   int frames_ = 0;
-  float anisotropy_ = 1.0f;
+  float anisotropy_ = 1.0f;  // below 1: not even between mipmaps
 };
 
 }  // namespace zrv

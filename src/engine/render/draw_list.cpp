@@ -23,7 +23,7 @@ bool looks_alike(const Material& a, const Material& b) {
          a.triplanar == b.triplanar && a.uv_scale == b.uv_scale && a.uv_offset == b.uv_offset &&
          a.blend == b.blend && a.faces == b.faces && a.facing == b.facing && a.lit == b.lit &&
          a.depth_test == b.depth_test && a.receives_shadow == b.receives_shadow && a.priority == b.priority &&
-         a.near_fade == b.near_fade;
+         a.near_fade == b.near_fade && a.shiny() == b.shiny();
 }
 
 DrawInstance instance_of(const Material& m, const Transform& at, const Color& tint, float alpha,
@@ -42,36 +42,66 @@ const MaterialPtr& fallback_material() {
   return GREY;
 }
 
-// The simplest version whose outline is off by no more than `tolerance` metres.
+// How far an outline may be off, in metres: more for what is farther from the eye.
+struct Tolerance {
+  float everywhere = 0.0f;
+  float each_metre = 0.0f;
+  Vec3f eye{0.0f};
+
+  float at(const Box3& box) const {
+    return everywhere + each_metre * glm::distance(eye, glm::clamp(eye, box.low, box.high));
+  }
+};
+
+// The simplest version that is good enough. Surfaces in chunks choose for each chunk.
 std::size_t detail_for(const Surface& surface, float tolerance) {
-  std::size_t level = surface.details.size();
+  std::size_t level = surface.chunks.empty() ? surface.details.size() : 0;
   while (level > 0 && surface.details[level - 1].error > tolerance) --level;
   return level;
 }
 
 using Parts = std::vector<std::pair<std::size_t, std::size_t>>;
 
-// The stretches of indices that `seen` sees, in at most two draw calls. Nothing when it sees no chunk.
-std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, const Frustum& seen) {
-  Parts parts;
-  for (const Chunk& chunk : surface.chunks) {
-    if (!seen.sees(world.box(chunk.box))) continue;
-    if (!parts.empty() && parts.back().first + parts.back().second == chunk.first)
-      parts.back().second += chunk.count;
-    else
-      parts.emplace_back(chunk.first, chunk.count);
-  }
-  if (parts.empty() && !surface.chunks.empty()) return std::nullopt;
-  // Too many: leave out only the widest gap.
-  if (parts.size() > 2) {
-    std::size_t widest = 1;
-    const auto gap = [&](std::size_t i) { return parts[i].first - parts[i - 1].first - parts[i - 1].second; };
+void add_part(Parts& parts, std::size_t first, std::size_t count) {
+  if (count == 0) return;
+  if (!parts.empty() && parts.back().first + parts.back().second == first)
+    parts.back().second += count;
+  else
+    parts.emplace_back(first, count);
+}
+
+// Closes the narrowest gaps until `most` parts are left: a few triangles too many cost less than a draw call.
+void join(Parts& parts, std::size_t most) {
+  constexpr std::size_t NARROW = 150 * 3;
+  const auto gap = [&](std::size_t i) { return parts[i].first - parts[i - 1].first - parts[i - 1].second; };
+  while (parts.size() > 1) {
+    std::size_t narrowest = 1;
     for (std::size_t i = 2; i < parts.size(); ++i)
-      if (gap(i) > gap(widest)) widest = i;
-    const std::size_t split = parts[widest].first, end = parts.back().first + parts.back().second;
-    const std::size_t before = parts[widest - 1].first + parts[widest - 1].second;
-    parts = {{parts[0].first, before - parts[0].first}, {split, end - split}};
+      if (gap(i) < gap(narrowest)) narrowest = i;
+    if (parts.size() <= most && gap(narrowest) > NARROW) return;
+    parts[narrowest - 1].second += gap(narrowest) + parts[narrowest].second;
+    parts.erase(parts.begin() + static_cast<std::ptrdiff_t>(narrowest));
   }
+}
+
+// The stretches of indices that `seen` sees. Nothing when it sees no chunk; empty for surfaces that are not
+// cut.
+std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, const Frustum& seen,
+                                const Tolerance& tolerance) {
+  if (surface.chunks.empty()) return Parts();
+  Parts parts, simple;
+  for (const Chunk& chunk : surface.chunks) {
+    const Box3 box = world.box(chunk.box);
+    if (!seen.sees(box)) continue;
+    if (surface.details[0].error <= tolerance.at(box))
+      add_part(simple, surface.indices.size() + chunk.simple_first, chunk.simple_count);
+    else
+      add_part(parts, chunk.first, chunk.count);
+  }
+  join(parts, 3);
+  join(simple, 2);
+  parts.insert(parts.end(), simple.begin(), simple.end());
+  if (parts.empty()) return std::nullopt;
   return parts;
 }
 
@@ -214,7 +244,8 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
     drawn = mesh->unit;
     for (int i = 0; i < 3; ++i) at.basis[i] *= mesh->unit_scale[i];
   }
-  const std::optional<Parts> parts = seen_parts(drawn->surfaces[surface], at, view.frustum);
+  const std::optional<Parts> parts = seen_parts(drawn->surfaces[surface], at, view.frustum,
+                                                {0.0f, view.quality.detail / view.pixels, view.eye.origin});
   if (!parts) return;
   const bool mirrored = glm::determinant(at.basis) < 0.0f;
   const DrawInstance instance = instance_of(*material, at, copy.tint, copy.alpha, mirrored);
@@ -245,6 +276,9 @@ void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, cons
                               const View& view) {
   for (std::size_t map = 0; map < (sun_shadow.draws_far ? 2 : 1); ++map) {
     if (!view.shadow_frustums[map].sees(box)) continue;
+    // Too small to leave more than a smudge.
+    const Vec3f size = box.size();
+    if (std::max({size.x, size.y, size.z}) < 8.0f * sun_shadow.texels[map]) continue;
     if (node.mesh->shadow && !node.material) {
       add_shadow(map, node.mesh->shadow, 0, nullptr, world, pose, view);
       continue;
@@ -267,10 +301,10 @@ void DrawList::add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surf
   if (mesh->unit)
     for (int axis = 0; axis < 3; ++axis) at.basis[axis] *= mesh->unit_scale[axis];
   const Surface& shown = drawn->surfaces[surface];
-  const std::optional<Parts> parts = seen_parts(shown, at, view.shadow_frustums[map]);
+  const float tolerance = 3.0f * sun_shadow.texels[map];  // texels that are not seen in a soft edge
+  const std::optional<Parts> parts = seen_parts(shown, at, view.shadow_frustums[map], {tolerance});
   if (!parts) return;
-  // Three texels are not seen in a soft edge.
-  const std::size_t detail = detail_for(shown, 3.0f * sun_shadow.texels[map]);
+  const std::size_t detail = detail_for(shown, tolerance);
   Group& group =
       shadow_groups_[map][Key{drawn->id(), static_cast<std::uint32_t>(surface),
                               static_cast<std::uint32_t>(detail), cut ? look_of(cut) : 0, pose, false}];

@@ -62,7 +62,7 @@ out vec2 uv;
 out vec4 tint;
 flat out vec4 finish;
 flat out vec3 emission;
-#if defined(CUSTOM) || defined(TRIPLANAR)
+#ifdef RESTING
 out vec3 rest_position;
 out vec3 rest_normal;
 #endif
@@ -100,7 +100,7 @@ void main() {
   tint = in_tint * mix(vec4(1.0), vec4(to_linear(in_color.rgb), in_color.a), in_emission.w);
   finish = in_surface;
   emission = in_emission.rgb;
-#if defined(CUSTOM) || defined(TRIPLANAR)
+#ifdef RESTING
   rest_position = in_position;
   rest_normal = in_normal.xyz;
 #endif
@@ -115,7 +115,7 @@ in vec2 uv;
 in vec4 tint;
 flat in vec4 finish;
 flat in vec3 emission;
-#if defined(CUSTOM) || defined(TRIPLANAR)
+#ifdef RESTING
 in vec3 rest_position;
 in vec3 rest_normal;
 #endif
@@ -247,7 +247,10 @@ vec3 in_fog(vec3 c) {
 )";
 
 const std::string_view SURFACE_MAIN = R"(
-#ifdef TRIPLANAR
+#ifdef TRIPLANAR_WORLD
+// Walls and floors are flat: the plane that they face is enough.
+vec2 plane_at;
+#elif defined(TRIPLANAR)
 vec3 plane_weights;
 vec3 plane_at;
 vec4 by_place(sampler2D map) {
@@ -268,17 +271,15 @@ void main() {
   s.normal = normalize(normal);
   if (!gl_FrontFacing) s.normal = -s.normal;
   s.emission = emission;
-#ifdef TRIPLANAR
 #ifdef TRIPLANAR_WORLD
   vec3 w = abs(s.normal);
-  plane_at = vec3(position.x, -position.y, position.z) * triplanar_scale.x;
-#else
-  vec3 w = abs(rest_normal);
-  plane_at = rest_position * triplanar_scale.x;
-#endif
-  // Flat walls need one plane only; blending is kept to the edges.
-  w = max(w - 0.55, 0.0);
+  vec3 p = vec3(position.x, -position.y, position.z) * triplanar_scale.x;
+  plane_at = w.y > max(w.x, w.z) ? p.xz : w.x > w.z ? p.zy : p.xy;
+#define FETCH(map) texture(map, plane_at)
+#elif defined(TRIPLANAR)
+  vec3 w = max(abs(rest_normal) - 0.3, 0.0);
   plane_weights = w / (w.x + w.y + w.z);
+  plane_at = rest_position * triplanar_scale.x;
 #define FETCH(map) by_place(map)
 #else
 #define FETCH(map) texture(map, uv)
@@ -299,7 +300,7 @@ void main() {
 #endif
 #ifdef NORMAL_MAP
 #ifdef TRIPLANAR
-  vec2 slope = (by_place(normal_map).xy * 2.0 - 1.0) * normal_strength;
+  vec2 slope = (FETCH(normal_map).xy * 2.0 - 1.0) * normal_strength;
   vec3 side = normalize(vec3(s.normal.z, 0.0, -s.normal.x) + vec3(1e-4, 0.0, 0.0));
   s.normal = normalize(s.normal + side * slope.x + cross(s.normal, side) * slope.y);
 #else

@@ -7,7 +7,7 @@
 namespace zrv {
 namespace {
 
-constexpr float REACH = 60.0f;  // metres towards the sun from which things still throw shadows
+constexpr float TALLEST = 14.0f;  // metres; higher things throw no shadows into the view
 
 // The smallest ball around the part of the view between two distances; its size is the same for every
 // direction.
@@ -29,13 +29,14 @@ Ball ball_around(const Camera& camera, float aspect, float from, float to) {
 void look_from_sun(const Ball& ball, const Vec3f& to_sun, Mat4& matrix, float& texel) {
   const Vec3f up = std::abs(to_sun.y) > 0.99f ? Vec3f(0, 0, 1) : Vec3f(0, 1, 0);
   const Mat4 turned = glm::lookAt(Vec3f(0.0f), -to_sun, up);
+  const float reach = TALLEST / std::max(to_sun.y, 0.2f);
   const float radius = std::ceil(ball.radius * 4.0f) / 4.0f;
   texel = 2.0f * radius / SunShadow::SIZE;
   Vec3f centre = Vec3f(turned * Vec4f(ball.centre, 1.0f));
   centre.x = std::floor(centre.x / texel) * texel;
   centre.y = std::floor(centre.y / texel) * texel;
   matrix = glm::ortho(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius,
-                      -centre.z - radius - REACH, -centre.z + radius) *
+                      -centre.z - radius - reach, -centre.z + radius) *
            turned;
 }
 

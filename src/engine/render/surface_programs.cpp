@@ -59,8 +59,9 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
                          when(m.blend == Material::Blend::add, ADDED) | when(use.blended, BLENDED);
   if (!m.lit) return traits | UNLIT | LAMPS_SHIFT;
   return traits | when(m.normal_texture && m.use_normals && quality.normal_maps, NORMAL_MAP) |
-         when(m.roughness_texture != nullptr, ROUGHNESS_MAP) |
-         when(use.shadows && m.receives_shadow, SHADOWS) | when(quality.lamp_highlights, LAMP_HIGHLIGHTS) |
+         when(m.roughness_texture && quality.lamp_highlights, ROUGHNESS_MAP) |
+         when(use.shadows && m.receives_shadow, SHADOWS) |
+         when(quality.lamp_highlights && m.shiny(), LAMP_HIGHLIGHTS) |
          static_cast<std::uint32_t>(glm::clamp(quality.lights_a_cell, 1, 8)) * LAMPS_SHIFT;
 }
 
@@ -69,6 +70,8 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
   for (const auto& [trait, name] : NAMES)
     if (traits & trait) defines.emplace_back(name);
   if (shader) defines.emplace_back("CUSTOM");
+  // Whoever asks where on the mesh at rest a fragment lies.
+  if (shader || (traits & (TRIPLANAR | TRIPLANAR_WORLD)) == TRIPLANAR) defines.emplace_back("RESTING");
   if (!Target::has_light()) defines.emplace_back("DIRECT");
   const std::string vertex = std::string(shaders::SCENE) + std::string(shaders::SURFACE_VERTEX);
   std::string fragment(shaders::DEPTH_FRAGMENT);

@@ -65,6 +65,9 @@ struct Material {
   std::vector<std::pair<std::string, Value>> values;  // the shader's uniforms
   void set(const std::string& uniform, Value value);
 
+  // Rough surfaces show no highlights of lamps, so none are worked out for them.
+  bool shiny() const { return roughness < 0.7f || clear_coat > 0.0f || shader; }
+
   Tags tags;
 };
 

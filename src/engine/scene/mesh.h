@@ -34,8 +34,10 @@ struct Detail {
 // Triangles that lie together, so that only what the camera sees of a wide mesh is drawn.
 struct Chunk {
   Box3 box;
-  std::size_t first = 0;  // index
+  std::size_t first = 0;  // in the surface's indices
   std::size_t count = 0;
+  std::size_t simple_first = 0;  // in those of its only detail
+  std::size_t simple_count = 0;
 };
 
 struct Surface {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <unordered_map>
@@ -11,16 +12,39 @@ namespace {
 constexpr float CHUNK = 12.0f;          // metres
 constexpr std::size_t SMALL = 300 * 3;  // indices: not worth cutting
 
-// Neighbours on the ground plan get neighbouring numbers, so that what is seen lies in few stretches.
+// Neighbours on the ground plan get neighbouring numbers, so that what is seen lies in few stretches. The
+// offset keeps the numbers' great leaps away from the middle.
 std::uint32_t place_number(const Vec3f& p) {
   const auto cell = [](float v) {
-    return static_cast<std::uint32_t>(std::clamp(v / CHUNK + 128.0f, 0.0f, 255.0f));
+    return static_cast<std::uint32_t>(std::clamp(v / CHUNK + 100.5f, 0.0f, 255.0f));
   };
   const std::uint32_t x = cell(p.x), z = cell(p.z);
   std::uint32_t mixed = 0;
   for (std::uint32_t bit = 0; bit < 8; ++bit)
     mixed |= (x >> bit & 1u) << (2 * bit) | (z >> bit & 1u) << (2 * bit + 1);
   return mixed;
+}
+
+constexpr float CLUSTER = 0.15f;  // metres
+
+// For things far away: vertices that lie close and face the same side become one, and what collapses goes.
+std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::uint32_t>& indices) {
+  std::map<std::array<int, 4>, std::uint32_t> clusters;
+  const auto kept = [&](std::uint32_t i) {
+    const Vertex& v = s.vertices[i];
+    const Vec3f size = glm::abs(v.normal);
+    const int axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
+    const auto cell = [](float at) { return static_cast<int>(std::floor(at / CLUSTER)); };
+    const std::array<int, 4> key{cell(v.position.x), cell(v.position.y), cell(v.position.z),
+                                 axis * 2 + (v.normal[axis] < 0.0f ? 1 : 0)};
+    return clusters.try_emplace(key, i).first->second;
+  };
+  std::vector<std::uint32_t> simple;
+  for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+    const std::uint32_t a = kept(indices[i]), b = kept(indices[i + 1]), c = kept(indices[i + 2]);
+    if (a != b && b != c && a != c) simple.insert(simple.end(), {a, b, c});
+  }
+  return simple;
 }
 
 void cut_in_chunks(Surface& s) {
@@ -36,11 +60,14 @@ void cut_in_chunks(Surface& s) {
     }
   }
   if (cells.size() < 2) return;
-  s.details.clear();  // near and far at once: no simpler version fits
   s.indices.clear();
+  s.details = {{{}, CLUSTER}};
+  std::vector<std::uint32_t>& simple = s.details[0].indices;
   for (const auto& [number, cell] : cells) {
-    s.chunks.push_back({cell.first, s.indices.size(), cell.second.size()});
+    const std::vector<std::uint32_t> less = clustered(s, cell.second);
+    s.chunks.push_back({cell.first, s.indices.size(), cell.second.size(), simple.size(), less.size()});
     s.indices.insert(s.indices.end(), cell.second.begin(), cell.second.end());
+    simple.insert(simple.end(), less.begin(), less.end());
   }
 }
 
@@ -54,7 +81,7 @@ bool throws_shadow(const Surface& s) {
 void add_solid(const Surface& from, Surface& to) {
   const std::vector<std::uint32_t>* indices = &from.indices;
   for (const Detail& detail : from.details)
-    if (detail.error < 0.05f) indices = &detail.indices;
+    if (detail.error < 0.12f && from.chunks.empty()) indices = &detail.indices;
   std::unordered_map<std::uint32_t, std::uint32_t> moved;
   for (const std::uint32_t i : *indices) {
     const auto [at, is_new] = moved.try_emplace(i, static_cast<std::uint32_t>(to.vertices.size()));
@@ -81,6 +108,7 @@ void Mesh::settle() {
     if (throws_shadow(s)) add_solid(s, solid);
   cut_in_chunks(solid);
   shadow = std::make_shared<Mesh>(std::move(solid));
+  shadow->name = name;
   shadow->skin = skin;
 }
 

@@ -13,8 +13,8 @@ namespace zrv {
 
 namespace {
 
-// Software renderers allocate megabytes for each frame. Left to itself the C library gives them back to the system
-// every time, and the next frame waits for the system to clear them again: half of all time.
+// Software renderers allocate megabytes for each frame. Left to itself the C library gives them back to the
+// system every time, and the next frame waits for the system to clear them again: half of all time.
 void keep_freed_memory() {
 #ifdef __GLIBC__
   mallopt(M_MMAP_THRESHOLD, 32 << 20);

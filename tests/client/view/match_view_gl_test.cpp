@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "base/files.h"
+#include "project_paths.h"
 #include "tests/client/view/standard_view.h"
 
 namespace zrv {
@@ -25,8 +26,9 @@ TEST_P(MatchViewGlTest, ShowsTheBlockWithItsFighters) {
   for (int i = 0; i < 4; ++i) shown.frame();
   const Image picture = shown.window->picture();
   const std::vector<std::uint8_t> file = encode_png(picture);
-  write_file(std::filesystem::path(ZRV_BUILD_DIR) / "pictures" / (std::string("match-") + GetParam().name + ".png"),
-             std::string_view(reinterpret_cast<const char*>(file.data()), file.size()));
+  write_file(
+      std::filesystem::path(ZRV_BUILD_DIR) / "pictures" / (std::string("match-") + GetParam().name + ".png"),
+      std::string_view(reinterpret_cast<const char*>(file.data()), file.size()));
 
   EXPECT_LE(shown.renderer->counters().draws, GetParam().most_draws);
   double sum = 0.0;
@@ -53,7 +55,8 @@ TEST_P(MatchViewGlTest, ShowsTheBlockWithItsFighters) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Tiers, MatchViewGlTest,
-                         testing::Values(Tier{"low", QualityTier::low, 120}, Tier{"medium", QualityTier::medium, 180}),
+                         testing::Values(Tier{"low", QualityTier::low, 120},
+                                         Tier{"medium", QualityTier::medium, 180}),
                          [](const auto& tier) { return tier.param.name; });
 
 }  // namespace

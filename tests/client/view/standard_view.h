@@ -1,4 +1,5 @@
-// The block with eight fighters around the middle junction: the view that pictures, tests and benchmarks share.
+// The block with eight fighters around the middle junction: the view that pictures, tests and benchmarks
+// share.
 #pragma once
 
 #include <memory>

@@ -1,0 +1,69 @@
+// Takes a picture of a running match of bots, without a display:
+//   zrv_picture FILE.png [low|medium] [TICKS] [FROM_X FROM_Y FROM_Z TO_X TO_Y TO_Z]
+// Without a place it looks over the shoulder of the first fighter.
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+#include <vector>
+
+#include "base/files.h"
+#include "client/view/bot_match.h"
+#include "client/view/match_view.h"
+#include "client/view/quality.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+namespace {
+
+void look(Camera& camera, const ZrvMatch& match, const std::vector<float>& place) {
+  if (place.size() == 6) {
+    camera.transform = Transform::looking({place[0], place[1], place[2]}, {place[3], place[4], place[5]});
+    return;
+  }
+  const ZrvActor& fighter = *match.actors.front();
+  const Vec3 ahead = forward(fighter.yaw), side = glm::cross(ahead, UP);
+  const Vec3 eye = fighter.position() + Vec3(0, 1.8, 0) - ahead * 2.2 + side * 0.6;
+  camera.transform = Transform::looking(Vec3f(eye), Vec3f(eye + ahead * 5.0 - Vec3(0, 0.5, 0)));
+}
+
+int run(const char* file, QualityTier tier, int ticks, const std::vector<float>& place) {
+  const auto window = Window::open({.kind = Window::Kind::offscreen});
+  if (!window) return 1;
+  GlTextures textures;
+  Renderer renderer(textures);
+  const Resources resources = shipped_resources();
+  const Content content(resources);
+  Assets assets(resources);
+  ZrvMatch match(content, {});
+  start_bot_match(match);
+  SceneTree tree;
+  auto& view = tree.root().add<MatchView>(match, assets);
+  auto& camera = view.add<Camera>("Camera");
+  camera.make_current();
+  apply_quality(view, tier);
+  for (int tick = 0; tick < ticks; ++tick) {
+    match.step();
+    tree.frame(1.0 / 30.0);
+    tree.free_marked();
+  }
+  look(camera, match, place);
+  renderer.draw(tree.root(), window->size(), ticks / 30.0);
+  const std::vector<std::uint8_t> png = encode_png(window->picture());
+  const auto [draws, objects, triangles] = renderer.counters();
+  std::printf("%d draws, %d objects, %d triangles\n", draws, objects, triangles);
+  return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()}) ? 0 : 1;
+}
+
+}  // namespace
+}  // namespace zrv
+
+int main(int count, char** words) {
+  if (count < 2) return std::puts("zrv_picture FILE.png [low|medium] [TICKS] [FROM and TO, six numbers]"), 2;
+  const auto tier =
+      count > 2 && std::string_view(words[2]) == "low" ? zrv::QualityTier::low : zrv::QualityTier::medium;
+  std::vector<float> place;
+  for (int i = 4; i < count; ++i) place.push_back(std::strtof(words[i], nullptr));
+  return zrv::run(words[1], tier, count > 3 ? std::atoi(words[3]) : 300, place);
+}
