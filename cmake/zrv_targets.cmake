@@ -13,9 +13,8 @@ if(ZRV_CCACHE)
   set(CMAKE_C_COMPILER_LAUNCHER ${ZRV_CCACHE})
 endif()
 
-# Much faster than the default linker. Until the match is whole, an operation that is declared but not
-# built yet ends the program when it is reached, naming itself.
-add_link_options(-fuse-ld=lld -Wl,--unresolved-symbols=ignore-all)
+# Much faster than the default linker.
+add_link_options(-fuse-ld=lld)
 
 # The simulation must give the same bits on every build, so no contraction and no fast-math.
 add_compile_options(-ffp-contract=off)
