@@ -14,6 +14,19 @@
 
 namespace zrv {
 
+namespace {
+
+// Frames of the last second in the window's title.
+void count_frames(MainLoop& loop, Window& window, std::int64_t& next_ms, std::int64_t& counted) {
+  const std::int64_t now = loop.clock().ms();
+  if (now < next_ms) return;
+  window.set_title("Zorvane · " + std::to_string(loop.frames() - counted) + " fps");
+  next_ms = now + 1000;
+  counted = loop.frames();
+}
+
+}  // namespace
+
 int run_client() {
   const auto window = Window::open({});
   if (!window) return 1;
@@ -47,9 +60,11 @@ int run_client() {
   });
   const Connection tick = loop.tick.connect([&] { match.step(); });
   tree.follow(loop);
+  std::int64_t next_count_ms = clock.ms() + 1000, counted_frames = 0;
   const Connection draw = loop.draw.connect([&] {
     renderer.draw(tree.root(), window->size(), static_cast<double>(clock.us()) * 1e-6);
     window->present();
+    count_frames(loop, *window, next_count_ms, counted_frames);
   });
   while (open) loop.turn();  // the display sets the pace
   return 0;

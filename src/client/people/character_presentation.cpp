@@ -101,11 +101,25 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   const ZrvActor* actor = world_.get_actor(actor_id_);
   show(actor != nullptr);
   if (!actor || !model_) return;
-  transform.origin = Vec3f(actor->position());
-  set_rotation(static_cast<float>(actor->yaw + PI));
+  follow(*actor, seconds);
   // Homies are still in their car while the phone call lasts.
   model_->show(actor->homie_owner <= 0 || world_.tick >= actor->spawn_tick + ZrvRules::PHONE_TICKS);
   if (animation_) animate(*actor, seconds);
+}
+
+void ZrvCharacterPresentation::follow(const ZrvActor& actor, double seconds) {
+  constexpr double LEAP = 2.0;  // metres in a tick: a respawn, not a step
+  since_tick_ += seconds;
+  if (world_.tick != followed_tick_) {
+    const Place now{actor.position(), actor.yaw};
+    from_ = followed_tick_ < 0 || glm::distance(now.feet, to_.feet) > LEAP ? now : to_;
+    to_ = now;
+    followed_tick_ = world_.tick;
+    since_tick_ = 0.0;
+  }
+  const double part = std::min(1.0, since_tick_ * ZrvRules::HZ);
+  transform.origin = Vec3f(glm::mix(from_.feet, to_.feet, part));
+  set_rotation(static_cast<float>(from_.yaw + wrap_angle(to_.yaw - from_.yaw) * part + PI));
 }
 
 void ZrvCharacterPresentation::animate(const ZrvActor& actor, double seconds) {

@@ -31,6 +31,7 @@ class ZrvCharacterPresentation : public Node3D {
  private:
   void set_up_model(Team team, std::string_view base, const ClipLibrary& clips);
   void add_team_cloth(Team team, std::string_view base);
+  void follow(const ZrvActor& actor, double seconds);
   void animate(const ZrvActor& actor, double seconds);
   std::string_view upper_state(const ZrvActor& actor, double seconds);
   bool update_throw(const ZrvActor& actor, double seconds);
@@ -48,6 +49,15 @@ class ZrvCharacterPresentation : public Node3D {
   std::optional<std::pair<Slot, Model>> gear_;
   int hand_ = -1, lower_arm_ = -1;
   Connection posed_;
+
+  // The match moves in ticks, the body glides from the last one's place to this one's.
+  struct Place {
+    Vec3 feet{0.0};
+    double yaw = 0.0;
+  };
+  Place from_, to_;
+  int followed_tick_ = -1;
+  double since_tick_ = 0.0;
 
   int last_shot_sequence_ = -1;
   int last_life_ = -1;

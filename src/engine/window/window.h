@@ -54,6 +54,7 @@ class Window {
   // What framebuffer 0 holds now; call it before present().
   Image picture() const;
 
+  virtual void set_title(const std::string& /*title*/) {}
   virtual Vec2i size() const = 0;  // physical pixels
   virtual float dpi() const { return 96.0f; }
   virtual PixelRect safe_area() const { return {0, 0, size().x, size().y}; }
