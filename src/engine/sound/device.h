@@ -1,0 +1,24 @@
+// The loudspeaker: plays what a mixer adds up.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/sound/mixer.h"
+
+namespace zrv {
+
+class SoundDevice {
+ public:
+  // The mixer must outlive it. Null on a machine without sound; the log says why.
+  static std::unique_ptr<SoundDevice> open(SoundMixer& mixer);
+  ~SoundDevice();
+  SoundDevice(const SoundDevice&) = delete;
+  SoundDevice& operator=(const SoundDevice&) = delete;
+
+ private:
+  explicit SoundDevice(std::uint32_t id) : id_(id) {}
+  std::uint32_t id_;
+};
+
+}  // namespace zrv

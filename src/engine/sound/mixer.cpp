@@ -1,0 +1,169 @@
+#include "engine/sound/mixer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zrv {
+
+namespace {
+
+constexpr float LOUDEST_NEARBY = 1.4125f;  // +3 dB, however close it is
+constexpr float FADE_SHARE = 0.2f;
+constexpr float CENTRED_WITHIN = 0.5f;  // metres: what is that close has no side
+constexpr std::size_t BLOCK = 256;      // frames over which gains glide, 6 ms
+
+float distance_gain(const SoundPlace& place, float distance) {
+  const float near = std::min(LOUDEST_NEARBY, place.unit_size / std::max(distance, 0.01f));
+  const float left = (place.max_distance - distance) / (place.max_distance * FADE_SHARE);
+  return near * std::clamp(left, 0.0f, 1.0f);
+}
+
+// Straight up to 0.8, then bending towards 1: loud moments get dense instead of torn.
+float soft_clip(float v) {
+  constexpr float KNEE = 0.8f;
+  const float size = std::abs(v);
+  if (size <= KNEE) return v;
+  const float over = (size - KNEE) / (1.0f - KNEE);
+  return std::copysign(KNEE + (1.0f - KNEE) * over / (1.0f + over), v);
+}
+
+}  // namespace
+
+float gain_of_db(float db) {
+  return db <= SoundMixer::SILENCE_DB ? 0.0f : std::pow(10.0f, db / 20.0f);
+}
+
+VoiceId SoundMixer::play(const SoundPtr& sound, const VoiceSettings& settings, double from_seconds) {
+  if (!sound || sound->samples.empty()) return VoiceId::none;
+  const std::lock_guard lock(mutex_);
+  voices_.push_back({.id = static_cast<VoiceId>(++last_id_),
+                     .sound = sound,
+                     .settings = settings,
+                     .at = std::clamp(from_seconds, 0.0, sound->seconds()) * sound->rate});
+  const VoiceId id = voices_.back().id;
+  drop_quietest();
+  return id;
+}
+
+void SoundMixer::drop_quietest() {
+  const auto sounding = [](const Voice& voice) { return !voice.ending; };
+  if (static_cast<std::size_t>(std::count_if(voices_.begin(), voices_.end(), sounding)) <= MAX_VOICES) return;
+  Voice* quietest = nullptr;
+  float least = 0.0f;
+  for (Voice& voice : voices_) {
+    const auto gain = wanted_gain(voice);
+    if (voice.ending || (quietest && gain[0] + gain[1] >= least)) continue;
+    quietest = &voice;
+    least = gain[0] + gain[1];
+  }
+  quietest->ending = true;
+}
+
+const SoundMixer::Voice* SoundMixer::find(VoiceId id) const {
+  const auto voice = std::find_if(voices_.begin(), voices_.end(), [&](const Voice& v) { return v.id == id; });
+  return voice == voices_.end() || voice->ending ? nullptr : &*voice;
+}
+
+void SoundMixer::stop(VoiceId id) {
+  const std::lock_guard lock(mutex_);
+  if (const Voice* voice = find(id)) const_cast<Voice*>(voice)->ending = true;
+}
+
+void SoundMixer::stop_all() {
+  const std::lock_guard lock(mutex_);
+  for (Voice& voice : voices_) voice.ending = true;
+}
+
+void SoundMixer::change(VoiceId id, const VoiceSettings& settings) {
+  const std::lock_guard lock(mutex_);
+  if (const Voice* voice = find(id)) const_cast<Voice*>(voice)->settings = settings;
+}
+
+bool SoundMixer::playing(VoiceId id) const {
+  const std::lock_guard lock(mutex_);
+  return find(id) != nullptr;
+}
+
+double SoundMixer::position_seconds(VoiceId id) const {
+  const std::lock_guard lock(mutex_);
+  const Voice* voice = find(id);
+  return voice ? voice->at / voice->sound->rate : 0.0;
+}
+
+void SoundMixer::set_listener(const Vec3f& position, const Vec3f& right) {
+  const std::lock_guard lock(mutex_);
+  listener_ = position;
+  right_ = right;
+}
+
+void SoundMixer::set_master(float volume_db, bool muted) {
+  const std::lock_guard lock(mutex_);
+  master_ = muted ? 0.0f : gain_of_db(volume_db);
+}
+
+void SoundMixer::set_duck_db(float db) {
+  const std::lock_guard lock(mutex_);
+  duck_db_ = db;
+}
+
+std::array<float, 2> SoundMixer::wanted_gain(const Voice& voice) const {
+  if (voice.ending) return {0.0f, 0.0f};
+  const float bus_db = voice.settings.bus == SoundBus::narrator ? duck_db_ : -duck_db_;
+  const float gain = master_ * gain_of_db(voice.settings.volume_db + bus_db);
+  if (!voice.settings.place) return {gain, gain};
+  const Vec3f to = voice.settings.place->position - listener_;
+  const float distance = glm::length(to);
+  const float side = distance < CENTRED_WITHIN ? 0.0f : glm::dot(to, right_) / distance;
+  // The same power from every side, and the plain gain straight ahead.
+  const float angle = (side + 1.0f) * 0.785398f;
+  const float all = gain * distance_gain(*voice.settings.place, distance) * 1.41421f;
+  return {all * std::cos(angle), all * std::sin(angle)};
+}
+
+// False when the voice is over.
+bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
+  const Sound& sound = *voice.sound;
+  const std::size_t count = stereo.size() / 2;
+  const std::size_t frames = sound.frames();
+  const std::size_t second = sound.channels == 2 ? 1 : 0;
+  const auto wanted = wanted_gain(voice);
+  if (voice.fresh) voice.gain = wanted;
+  voice.fresh = false;
+  const double step = static_cast<double>(voice.settings.pitch) * sound.rate / RATE;
+  std::array<float, 2> gain = voice.gain;
+  const std::array<float, 2> glide{(wanted[0] - gain[0]) / static_cast<float>(count),
+                                   (wanted[1] - gain[1]) / static_cast<float>(count)};
+  for (std::size_t i = 0; i < count; ++i) {
+    if (voice.at >= static_cast<double>(frames)) {
+      if (!sound.loops) return false;
+      voice.at = std::fmod(voice.at, static_cast<double>(frames));
+    }
+    const auto here = static_cast<std::size_t>(voice.at);
+    const std::size_t next = here + 1 < frames ? here + 1 : sound.loops ? 0 : here;
+    const auto part = static_cast<float>(voice.at - static_cast<double>(here));
+    const auto sample = [&](std::size_t channel) {
+      const auto stride = static_cast<std::size_t>(sound.channels);
+      const float a = sound.samples[here * stride + channel];
+      return a + (sound.samples[next * stride + channel] - a) * part;
+    };
+    gain[0] += glide[0];
+    gain[1] += glide[1];
+    stereo[2 * i] += sample(0) * gain[0];
+    stereo[2 * i + 1] += sample(second) * gain[1];
+    voice.at += step;
+  }
+  voice.gain = wanted;
+  return !voice.ending;
+}
+
+void SoundMixer::mix(std::span<float> stereo) {
+  std::fill(stereo.begin(), stereo.end(), 0.0f);
+  const std::lock_guard lock(mutex_);
+  for (std::size_t start = 0; start < stereo.size(); start += 2 * BLOCK) {
+    const auto block = stereo.subspan(start, std::min(2 * BLOCK, stereo.size() - start));
+    std::erase_if(voices_, [&](Voice& voice) { return !add(voice, block); });
+  }
+  for (float& v : stereo) v = soft_clip(v);
+}
+
+}  // namespace zrv

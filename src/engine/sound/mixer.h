@@ -1,0 +1,86 @@
+// Adds up all voices into one stereo signal. Knows no device: whoever plays the signal asks for it, which may
+// happen on another thread than the game's.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/math.h"
+#include "engine/sound/sound.h"
+
+namespace zrv {
+
+// The narrator has a bus of his own, so that everything else can step back while he speaks.
+enum class SoundBus : std::uint8_t { game, narrator };
+
+// Where a voice sounds from, and how far it carries.
+struct SoundPlace {
+  Vec3f position{0.0f};
+  float unit_size = 10.0f;     // metres at which it has its own loudness
+  float max_distance = 60.0f;  // silent beyond; fades over the last fifth
+};
+
+struct VoiceSettings {
+  float volume_db = 0.0f;
+  float pitch = 1.0f;
+  SoundBus bus = SoundBus::game;
+  std::optional<SoundPlace> place;  // unset: the same in both ears
+};
+
+enum class VoiceId : std::uint32_t { none = 0 };
+
+class SoundMixer {
+ public:
+  static constexpr int RATE = 44100;
+  static constexpr std::size_t MAX_VOICES = 64;  // one more silences the quietest
+  static constexpr float SILENCE_DB = -80.0f;
+
+  // None for no sound.
+  VoiceId play(const SoundPtr& sound, const VoiceSettings& settings = {}, double from_seconds = 0.0);
+  // Fades out within milliseconds, so that nothing clicks. `playing` is false at once.
+  void stop(VoiceId voice);
+  void stop_all();
+  void change(VoiceId voice, const VoiceSettings& settings);
+  bool playing(VoiceId voice) const;
+  double position_seconds(VoiceId voice) const;
+
+  void set_listener(const Vec3f& position, const Vec3f& right);
+  void set_master(float volume_db, bool muted);
+  // How far the game's bus steps back for the narrator; his own rises by as much.
+  void set_duck_db(float db);
+
+  // Left and right side by side.
+  void mix(std::span<float> stereo);
+
+ private:
+  struct Voice {
+    VoiceId id = VoiceId::none;
+    SoundPtr sound;
+    VoiceSettings settings;
+    double at = 0.0;  // frames of the sound
+    std::array<float, 2> gain{};
+    bool fresh = true;  // starts at its full gain: an attack is no click
+    bool ending = false;
+  };
+
+  const Voice* find(VoiceId id) const;
+  std::array<float, 2> wanted_gain(const Voice& voice) const;
+  void drop_quietest();
+  bool add(Voice& voice, std::span<float> stereo);
+
+  mutable std::mutex mutex_;
+  std::vector<Voice> voices_;
+  std::uint32_t last_id_ = 0;
+  Vec3f listener_{0.0f};
+  Vec3f right_{1.0f, 0.0f, 0.0f};
+  float master_ = 1.0f;
+  float duck_db_ = 0.0f;
+};
+
+float gain_of_db(float db);
+
+}  // namespace zrv

@@ -1,0 +1,42 @@
+#include "engine/sound/player.h"
+
+namespace zrv {
+
+void SoundVoice::play(double from_seconds) {
+  stop();
+  voice_ = mixer_.play(sound, settings, from_seconds);
+}
+
+void SoundVoice::stop() {
+  mixer_.stop(voice_);
+  voice_ = VoiceId::none;
+}
+
+bool SoundVoice::update() {
+  if (voice_ == VoiceId::none) return false;
+  mixer_.change(voice_, settings);
+  if (playing()) return false;
+  voice_ = VoiceId::none;
+  return true;
+}
+
+void SoundPlayer::on_frame(double) {
+  if (voice.update()) finished.emit();
+}
+
+void SoundPlayer3D::play() {
+  voice.settings.place->position = world_position();
+  voice.play();
+}
+
+void SoundPlayer3D::on_frame(double) {
+  voice.settings.place->position = world_position();
+  if (voice.update()) finished.emit();
+}
+
+void stop_sounds(const Node& node) {
+  for (SoundPlayer* player : node.all<SoundPlayer>()) player->voice.stop();
+  for (SoundPlayer3D* player : node.all<SoundPlayer3D>()) player->voice.stop();
+}
+
+}  // namespace zrv

@@ -1,0 +1,69 @@
+// Nodes that sound: one plain, one that is heard from where it stands. Each plays one sound at a time.
+#pragma once
+
+#include "base/signal.h"
+#include "engine/scene/node3d.h"
+#include "engine/sound/mixer.h"
+
+namespace zrv {
+
+// What both kinds share.
+class SoundVoice {
+ public:
+  explicit SoundVoice(SoundMixer& mixer) : mixer_(mixer) {}
+  ~SoundVoice() { stop(); }
+  SoundVoice(const SoundVoice&) = delete;
+  SoundVoice& operator=(const SoundVoice&) = delete;
+
+  SoundPtr sound;
+  VoiceSettings settings;
+
+  // Cuts off what it played before.
+  void play(double from_seconds = 0.0);
+  void stop();
+  bool playing() const { return mixer_.playing(voice_); }
+  double position_seconds() const { return mixer_.position_seconds(voice_); }
+
+  // Hands changed settings on; true once when the sound has come to its end by itself.
+  bool update();
+
+ private:
+  SoundMixer& mixer_;
+  VoiceId voice_ = VoiceId::none;
+};
+
+class SoundPlayer : public Node {
+ public:
+  SoundPlayer(std::string name, SoundMixer& mixer) : Node(std::move(name)), voice(mixer) {}
+
+  SoundVoice voice;
+  Signal<> finished;
+  std::string_view type_name() const override { return "SoundPlayer"; }
+
+ protected:
+  std::unique_ptr<Node> copy_self() const override { return nullptr; }
+  void on_leave() override { voice.stop(); }
+  void on_frame(double) override;
+};
+
+class SoundPlayer3D : public Node3D {
+ public:
+  SoundPlayer3D(std::string name, SoundMixer& mixer) : Node3D(std::move(name)), voice(mixer) {
+    voice.settings.place = SoundPlace{};
+  }
+
+  SoundVoice voice;
+  Signal<> finished;
+  void play();
+  std::string_view type_name() const override { return "SoundPlayer3D"; }
+
+ protected:
+  std::unique_ptr<Node> copy_self() const override { return nullptr; }
+  void on_leave() override { voice.stop(); }
+  void on_frame(double) override;
+};
+
+// Silences every player at and below the node.
+void stop_sounds(const Node& node);
+
+}  // namespace zrv

@@ -1,0 +1,86 @@
+// Records what a control looks like. The recording is kept and shown again until the control asks to be
+// drawn anew; place, size, fading and clipping are applied when the frame is put together.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/color.h"
+#include "engine/resources/texture.h"
+#include "engine/ui/fonts.h"
+#include "engine/ui/rect.h"
+#include "engine/ui/style_box.h"
+
+namespace zrv {
+
+struct CanvasVertex {
+  Vec2f position;
+  Vec2f uv;
+  std::uint32_t color;  // RGBA, red in the lowest byte
+};
+
+// Triangles that share a texture.
+struct CanvasRun {
+  TexturePtr texture;  // null: the letters' atlas, which also serves plain colours
+  std::uint32_t first = 0;
+  std::uint32_t count = 0;
+};
+
+struct Drawing {
+  std::vector<CanvasVertex> vertices;
+  std::vector<CanvasRun> runs;
+
+  void clear() {
+    vertices.clear();
+    runs.clear();
+  }
+};
+
+struct Outline {
+  Color color{0.0f, 0.0f, 0.0f, 0.85f};
+  float width = 0.0f;
+};
+
+// Coordinates are the control's own. Angles grow clockwise from the right.
+class Canvas {
+ public:
+  // `scale` is pixels a unit: edges are feathered over one pixel, letters are made at their size in pixels.
+  Canvas(Drawing& drawing, const Fonts& fonts, float scale);
+
+  void rect(const Rect& area, const Color& color);
+  void rect_outline(const Rect& area, const Color& color, float width);
+  void box(const StyleBox& style, const Rect& area);
+  void line(const Vec2f& from, const Vec2f& to, const Color& color, float width);
+  void polyline(std::span<const Vec2f> points, const Color& color, float width, bool closed = false);
+  void disc(const Vec2f& centre, float radius, const Color& color);
+  // `points` along the arc, both ends included.
+  void arc(const Vec2f& centre, float radius, float start, float end, int points, const Color& color,
+           float width);
+  // Simple polygons, concave ones too.
+  void polygon(std::span<const Vec2f> points, const Color& color);
+  // `region` in parts of the picture.
+  void picture(const TexturePtr& texture, const Rect& area, const Color& tint = {},
+               const Rect& region = {{0.0f, 0.0f}, {1.0f, 1.0f}});
+
+  // One line, from a point on its baseline.
+  void text(const Vec2f& baseline, std::string_view text, const Font& font, const Color& color,
+            const Outline& outline = {});
+
+  const Fonts& fonts() const { return fonts_; }
+  float scale() const { return scale_; }
+
+ private:
+  std::uint32_t begin(const TexturePtr& texture);
+  void triangle(const Vec2f& a, const Vec2f& b, const Vec2f& c, const Color& color);
+  void fan(std::span<const Vec2f> outline, const Color& color);
+  void feather(std::span<const Vec2f> outline, const Color& color);
+  void letters(Vec2f pen, std::string_view text, const Font& font, const Color& color, float outline);
+
+  Drawing& drawing_;
+  const Fonts& fonts_;
+  float scale_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,74 @@
+// Faces, what a text measures in them, and the picture that holds their letters.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/resources/texture.h"
+#include "engine/ui/rect.h"
+
+namespace zrv {
+
+class Resources;
+
+enum class Face : std::uint8_t { text, display };
+
+// How a text is set. A value: compare and copy it freely.
+struct Font {
+  Face face = Face::text;
+  float size = 18.0f;  // canvas units
+  float line = 0.0f;   // from one baseline to the next; 0: as the face has it
+  bool bold = false;
+  bool italic = false;
+
+  bool operator==(const Font&) const = default;
+};
+
+enum class Wrap : std::uint8_t {
+  none,
+  words,
+  smart,  // also inside a word that is longer than a line
+};
+
+struct TextLine {
+  std::string_view text;  // into the text that was laid out
+  float width = 0.0f;
+};
+
+// One letter in the atlas, at a size in pixels.
+struct Glyph {
+  Rect region;           // of the atlas, in pixels
+  Vec2f offset{0.0f};    // from the pen on the baseline to the top left corner, in pixels
+  float advance = 0.0f;  // in pixels
+};
+
+class Fonts {
+ public:
+  // Reads the faces of UI/Fonts. What is missing is logged, and measured and drawn as nothing.
+  explicit Fonts(const Resources& files);
+  ~Fonts();
+
+  // Of the text face alone: a symbol from another face never pushes lines apart.
+  float ascent(const Font& font) const;  // from the top of a line to its baseline
+  float line_height(const Font& font) const;
+  // The widest of its lines.
+  float width(const Font& font, std::string_view text) const;
+  // Lines of at most that width; line feeds always break.
+  std::vector<TextLine> lines(const Font& font, std::string_view text, float width, Wrap wrap) const;
+  // The text, or as much of it as fits with "…" at its end.
+  std::string shortened(const Font& font, std::string_view text, float width) const;
+
+  // Letters as drawn: `scale` is pixels a unit, `outline` the width of a rim in units (0: the letter itself).
+  const Glyph* glyph(const Font& font, char32_t letter, float scale, float outline) const;
+  // Grows as letters are asked for. Its pixel at 0, 0 is white.
+  const TexturePtr& atlas() const;
+
+ private:
+  struct Library;
+  std::unique_ptr<Library> library_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,146 @@
+#include "engine/sound/mixer.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/scene/scene_tree.h"
+#include "engine/sound/player.h"
+
+namespace zrv {
+namespace {
+
+SoundPtr tone(double seconds, float level = 0.5f, double hertz = 0.0) {
+  auto sound = std::make_shared<Sound>();
+  sound->samples.resize(static_cast<std::size_t>(seconds * sound->rate));
+  for (std::size_t i = 0; i < sound->samples.size(); ++i)
+    sound->samples[i] =
+        level * static_cast<float>(std::cos(6.283185 * hertz * static_cast<double>(i) / sound->rate));
+  return sound;
+}
+
+std::vector<float> mixed(SoundMixer& mixer, double seconds) {
+  std::vector<float> stereo(2 * static_cast<std::size_t>(seconds * SoundMixer::RATE));
+  mixer.mix(stereo);
+  return stereo;
+}
+
+struct Ears {
+  float left, right;
+};
+Ears heard(SoundMixer& mixer) {
+  const std::vector<float> stereo = mixed(mixer, 0.02);
+  return {stereo[stereo.size() - 2], stereo.back()};
+}
+
+VoiceSettings at(const Vec3f& position, float unit = 10.0f, float max = 50.0f) {
+  return {.place = SoundPlace{position, unit, max}};
+}
+
+TEST(SoundMixer, TellsWhereAndHowFar) {
+  const struct {
+    const char* name;
+    Vec3f position;
+    float left, right;
+  } cases[] = {{"ahead at its own distance", {0, 0, -10}, 0.1f, 0.1f},
+               {"twice as far", {0, 0, -20}, 0.05f, 0.05f},
+               {"right", {10, 0, 0}, 0.0f, 0.1414f},
+               {"left", {-10, 0, 0}, 0.1414f, 0.0f},
+               {"in the ear", {0, 0, -0.1f}, 0.1413f, 0.1413f},
+               {"half faded", {0, 0, -45}, 0.0111f, 0.0111f},
+               {"out of reach", {0, 0, -51}, 0.0f, 0.0f}};
+  for (const auto& c : cases) {
+    SoundMixer mixer;
+    mixer.play(tone(1, 0.1f), at(c.position));
+    const Ears ears = heard(mixer);
+    EXPECT_NEAR(ears.left, c.left, 0.001f) << c.name;
+    EXPECT_NEAR(ears.right, c.right, 0.001f) << c.name;
+  }
+}
+
+TEST(SoundMixer, StopsChangesAndMovesWithoutClicks) {
+  SoundMixer mixer;
+  const VoiceId voice = mixer.play(tone(1), at({0, 0, -10}));
+  std::vector<float> all = mixed(mixer, 0.02);
+  const auto go_on = [&] {
+    const std::vector<float> more = mixed(mixer, 0.02);
+    all.insert(all.end(), more.begin(), more.end());
+  };
+  mixer.change(voice, at({10, 0, 0}));
+  go_on();
+  mixer.set_master(-20, false);
+  go_on();
+  mixer.stop(voice);
+  EXPECT_FALSE(mixer.playing(voice));
+  go_on();
+  EXPECT_EQ(all.back(), 0.0f);
+  for (std::size_t i = 2; i < all.size(); ++i) ASSERT_LT(std::abs(all[i] - all[i - 2]), 0.01f) << i;
+}
+
+TEST(SoundMixer, EndsLoopsAndKeepsItsPitch) {
+  SoundMixer mixer;
+  const VoiceId once = mixer.play(tone(0.1));
+  const SoundPtr loop = tone(0.1);
+  loop->loops = true;
+  const VoiceId forever = mixer.play(loop, {.pitch = 2.0f});
+  mixed(mixer, 0.12);
+  EXPECT_FALSE(mixer.playing(once));
+  EXPECT_TRUE(mixer.playing(forever));
+  EXPECT_NEAR(mixer.position_seconds(forever), 0.04, 0.001);
+}
+
+TEST(SoundMixer, TheQuietestMakesRoom) {
+  SoundMixer mixer;
+  const VoiceId quiet = mixer.play(tone(1), {.volume_db = -30});
+  std::vector<VoiceId> loud;
+  for (std::size_t i = 0; i < SoundMixer::MAX_VOICES; ++i) loud.push_back(mixer.play(tone(1)));
+  EXPECT_FALSE(mixer.playing(quiet));
+  EXPECT_TRUE(std::ranges::all_of(loud, [&](VoiceId id) { return mixer.playing(id); }));
+  const std::vector<float> sum = mixed(mixer, 0.02);
+  EXPECT_LE(*std::ranges::max_element(sum), 1.0f);
+}
+
+TEST(SoundMixer, OthersStepBackForTheNarrator) {
+  SoundMixer mixer;
+  mixer.set_duck_db(6);
+  mixer.play(tone(1, 0.1f));
+  EXPECT_NEAR(heard(mixer).left, 0.05f, 0.001f);
+  mixer.stop_all();
+  mixed(mixer, 0.02);
+  mixer.play(tone(1, 0.1f), {.bus = SoundBus::narrator});
+  EXPECT_NEAR(heard(mixer).left, 0.2f, 0.001f);
+}
+
+TEST(SoundPlayer, FollowsItsNodeTellsItsEndAndFallsSilentWhenItGoes) {
+  SoundMixer mixer;
+  SceneTree tree;
+  auto& player = tree.root().add<SoundPlayer3D>("horn", mixer);
+  int ends = 0;
+  const Connection connection = player.finished.connect([&] { ++ends; });
+  player.voice.sound = tone(0.05, 0.1f);
+  player.set_position({-10, 0, 0});
+  player.play();
+  EXPECT_GT(heard(mixer).left, 0.1f);
+  player.set_position({10, 0, 0});
+  tree.frame(0.01);
+  EXPECT_GT(heard(mixer).right, 0.1f);
+  mixed(mixer, 0.1);
+  tree.frame(0.01);
+  tree.frame(0.01);
+  EXPECT_EQ(ends, 1);
+
+  player.play();
+  player.free_later();
+  tree.free_marked();
+  mixed(mixer, 0.02);
+  EXPECT_EQ(heard(mixer).right, 0.0f);
+}
+
+TEST(Sound, RefusesWhatIsNone) {
+  EXPECT_FALSE(decode_sound(""));
+  EXPECT_FALSE(decode_sound("OggS and then nothing of the kind"));
+}
+
+}  // namespace
+}  // namespace zrv
