@@ -41,6 +41,13 @@ std::optional<Command> ZrvMatch::take_command(int actor_id, int at_tick) {
   return command;
 }
 
+void ZrvMatch::clear_commands(ZrvActor& actor) {
+  erase_commands(actor.actor_id);
+  actor.held_command.reset();
+  if (actor.velocity().x == 0.0 && actor.velocity().z == 0.0) return;
+  actor.place(actor.position(), {0.0, actor.velocity().y, 0.0}, actor.grounded());
+}
+
 void ZrvMatch::erase_commands(int actor_id) {
   std::erase_if(commands_, [&](const QueuedCommand& queued) { return queued.actor_id == actor_id; });
 }

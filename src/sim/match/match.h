@@ -185,6 +185,8 @@ class ZrvMatch {
 
   // --- commands.cpp: true when the command was accepted and waits for its tick.
   bool submit(int actor_id, const Command& command);
+  // Nobody steers him now: forgets what he was told and stops him where he is.
+  void clear_commands(ZrvActor& actor);
 
   // --- zones_end.cpp
   std::vector<ActorKills> core_kills() const;

@@ -1,0 +1,178 @@
+#include <algorithm>
+
+#include "base/log.h"
+#include "base/utf8.h"
+#include "server/server.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::size_t MAX_NAME = 16;
+
+// A slot without a weapon stands for the default one.
+std::optional<GameLoadout> read_loadout(const Json& record) {
+  Json loadout = Json::object();
+  const Json named = ZrvLoadout::from_api(record);
+  for (const auto& [slot, choice] : named.items())
+    if (choice != "") loadout[slot] = choice;
+  return ZrvRules::parse_loadout(loadout);
+}
+
+void apply_identity(ZrvActor& actor, ZrvMatch& world, const Json& identity) {
+  const auto name = read_text(field(identity, "name"), 1);
+  if (name && utf16_length(*name) <= MAX_NAME) actor.set_name_from_wire(*name);
+  if (const auto avatar = ZrvRules::parse_avatar(field(identity, "avatar"))) actor.set_avatar(*avatar);
+  actor.apply_cosmetics(field(identity, "cosmetics"), world.content.cosmetics);
+  std::vector<std::string> owned;
+  for (const Json& hero : field(field(identity, "heroes"), "owned"))
+    if (const auto id = read_text(hero)) owned.push_back(*id);
+  world.hero_sim.bind_selection(actor.actor_id, read_text(field(identity, "hero_id")).value_or(""), owned);
+}
+
+}  // namespace
+
+void ZrvServer::receive(PeerId id, const Json& message) {
+  const auto at = peers_.find(id);
+  if (at == peers_.end()) return;
+  Peer& peer = at->second;
+  IntakeState state{.registered = registered_, .content_hash = contracts_.build_identity_hash()};
+  if (initialized_ && !recovery_fenced_) {
+    state.stage = match_id_.empty()                   ? ServerStage::waiting
+                  : world_->phase == Phase::finishing ? ServerStage::finishing
+                                                      : ServerStage::playing;
+  }
+  state.waiting_admissions = static_cast<std::size_t>(
+      std::ranges::count_if(peers_, [](const auto& p) { return p.second.waiting_admission.has_value(); }));
+  const Sender sender{peer.admitted(), peer.pending, peer.waiting_admission.has_value()};
+  Intake intake = sort_message(state, sender, message);
+  switch (intake.action) {
+    case Intake::Action::ignore:
+      return;
+    case Intake::Action::disconnect:
+      return network_.disconnect(id);
+    case Intake::Action::hold_admission:
+      return hold_admission(peer, std::move(intake.admission));
+    case Intake::Action::admit:
+      return tasks_.run(admit(id, std::move(intake.admission)));
+    case Intake::Action::answer_ping:
+      (void)network_.send(id, messages::clock_pong({intake.nonce, match_id_, world_->tick}));
+      return;
+    case Intake::Action::submit_command:
+      return submit_command(id, peer.actor_id, intake.command);
+  }
+}
+
+void ZrvServer::hold_admission(Peer& peer, Admission admission) {
+  peer.waiting_admission = std::move(admission);
+  print_diagnostic({{"admission_waiting_for_assignment", true}});
+  if (!std::exchange(admission_assignment_wake_used_, true)) admission_assignment_wake_ = true;
+}
+
+void ZrvServer::submit_command(PeerId peer, int actor_id, const Command& command) {
+  if (!world_->submit(actor_id, command)) return;
+  seats_.input_received(world_->get_actor(actor_id)->player_id, peer, now_ms());
+}
+
+Task<> ZrvServer::admit(PeerId id, Admission admission) {
+  peers_[id].pending = true;
+  const int epoch = epoch_;
+  ApiRequest request{.path = "/internal/admissions/consume",
+                     .method = "POST",
+                     .body = {{"ticket", admission.ticket},
+                              {"match_id", match_id_},
+                              {"lease_id", lease_id_},
+                              {"protocol_version", admission.protocol_version},
+                              {"content_hash", admission.content_hash}},
+                     .server_token = server_token_};
+  const ApiResponse response = co_await api_.send_request(std::move(request));
+  const auto peer = peers_.find(id);
+  if (!initialized_ || peer == peers_.end()) co_return;
+  peer->second.pending = false;
+  if (!network_.peer_ready(id)) co_return forget_peer(id);
+  if (!response.ok) {
+    const bool told = !response.code.empty() && response.code != "ok";
+    const std::string code = told ? response.code : "forbidden";
+    print_diagnostic({{"admission_rejected", code}, {"status", response.status}});
+    co_return reject(id, code);
+  }
+  const auto grant = parse_grant(response.body);
+  if (!grant || epoch != epoch_) co_return network_.disconnect(id);
+  reconcile_warmup(now_ms());
+  if (world_->phase == Phase::finishing) co_return network_.disconnect(id);
+  if (seats_.seats().contains(grant->player_id) && seats_.remaining_ms(grant->player_id, now_ms()) == 0)
+    co_return reject(id, "forbidden");
+  ZrvActor* actor = find_fighter(*grant, response.body);
+  if (!actor || !take_seat(id, *actor)) co_return network_.disconnect(id);
+  apply_identity(*actor, *world_, response.body);
+  (void)network_.send(id, messages::admitted({actor->actor_id, match_id_}));
+}
+
+std::optional<ZrvServer::Grant> ZrvServer::parse_grant(const Json& answer) const {
+  const auto record = contracts_.from_value("AdmissionGrantDto", answer);
+  if (!record || field(*record, "match_id") != match_id_) return std::nullopt;
+  const auto team = from_text<Team>(field(*record, "team").get<std::string>());
+  const auto actor_id = read_whole(field(*record, "reserved_actor_id"), 1, ZrvRules::MAX_CORE_ACTORS);
+  if (!actor_id || !team) return std::nullopt;
+  return Grant{field(*record, "player_id").get<std::string>(), *team, static_cast<int>(*actor_id)};
+}
+
+// Null when the grant doesn't fit who is there or expected.
+ZrvActor* ZrvServer::find_fighter(const Grant& grant, const Json& identity) {
+  for (const auto& actor : world_->actors) {
+    const bool same_id = actor->actor_id == grant.reserved_actor_id;
+    const bool same_player = actor->player_id == grant.player_id;
+    if (same_id && same_player && actor->team == grant.team) return actor.get();
+    if (same_id || same_player) return nullptr;
+  }
+  ZrvActor* fresh = nullptr;
+  if (warmup_deadline_ms_) {
+    const auto seat = world_->reserved_humans.find(grant.player_id);
+    if (seat == world_->reserved_humans.end() || seat->second.actor_id != grant.reserved_actor_id ||
+        seat->second.team != grant.team)
+      return nullptr;
+    fresh = world_->spawn_reserved_human(grant.player_id);
+  } else {
+    fresh = world_->spawn(grant.player_id, grant.team, false, grant.reserved_actor_id);
+  }
+  // Only now: it fills up life and stock, which a player who comes back has used.
+  if (fresh) {
+    fresh->apply_loadout(read_loadout(field(identity, "loadout")),
+                         ZrvLoadout::consumables(field(identity, "consumables")));
+  }
+  return fresh;
+}
+
+bool ZrvServer::take_seat(PeerId id, ZrvActor& actor) {
+  if (!seats_.admit(actor.player_id, actor.actor_id, id, now_ms())) return false;
+  // The newest connection wins. The old one is forgotten first, or its end would count as the player's.
+  const auto old = std::ranges::find_if(
+      peers_, [&](const auto& entry) { return entry.second.actor_id == actor.actor_id; });
+  if (old != peers_.end()) {
+    network_.disconnect(old->first);
+    peers_.erase(old);
+  }
+  world_->clear_commands(actor);
+  actor.connected = true;
+  actor.last_sequence = actor.last_received_sequence = -1;
+  peers_[id].actor_id = actor.actor_id;
+  reconcile_warmup(now_ms());
+  return true;
+}
+
+void ZrvServer::reject(PeerId id, std::string_view code) {
+  (void)network_.send(id, messages::rejected(code));
+  network_.disconnect_later(id);
+}
+
+void ZrvServer::forget_peer(PeerId id) {
+  const auto at = peers_.find(id);
+  if (at == peers_.end()) return;
+  ZrvActor* actor = world_ && at->second.admitted() ? world_->get_actor(at->second.actor_id) : nullptr;
+  peers_.erase(at);
+  if (!actor) return;
+  actor->connected = false;
+  if (seats_.connection_lost(actor->player_id, id, now_ms())) world_->clear_commands(*actor);
+}
+
+}  // namespace zrv

@@ -1,0 +1,88 @@
+#include "base/log.h"
+#include "server/server.h"
+
+#include <cstdlib>
+
+namespace zrv {
+
+namespace {
+
+constexpr std::int64_t WARMUP_MS = 30000;
+
+std::string environment(const char* name) {
+  const char* value = std::getenv(name);
+  return value ? value : "";
+}
+
+}  // namespace
+
+Task<> ZrvServer::poll_assignment() {
+  const std::int64_t sent_ms = now_ms();
+  const int epoch = epoch_;
+  assignment_.begin(sent_ms);
+  admission_assignment_wake_ = false;
+  trace_lease("assignment_start");
+  ApiRequest request{.path = "/internal/servers/" + config_.server_id + "/assignment",
+                     .server_token = server_token_};
+  const ApiResponse response = co_await api_.send_request(std::move(request));
+  trace_lease("assignment_result", sent_ms, &response);
+  if (epoch != epoch_) co_return;
+  assignment_.pending = false;
+  if (!response.ok || now_ms() >= lease_deadline_ms_) co_return;
+  const auto assignment = parse_assignment(contracts_, response.body, config_.server_id, lease_id_);
+  if (assignment) {
+    take_assignment(*assignment);
+  } else if (assignment.code() == "invalid_roster") {
+    print_diagnostic({{"assignment_rejected", assignment.code()}});
+  }
+}
+
+void ZrvServer::take_assignment(const Assignment& assignment) {
+  match_id_ = world_->match_id = assignment.match_id;
+  bot_fill_ = assignment.bot_fill;
+  world_->set_map(content_.maps.resolve(assignment.map.value_or(config_.map)));
+  world_->set_mode(assignment.mode);
+  const std::string difficulty =
+      config_.bot_difficulty ? *config_.bot_difficulty : environment("ZRV_BOT_DIFFICULTY");
+  world_->bots.set_difficulty(normalize_difficulty(assignment.bot_difficulty.value_or(difficulty)));
+
+  std::map<Team, int> pads;
+  for (const AssignedSeat& seat : assignment.roster) {
+    world_->reserved_humans[seat.player_id] = {seat.actor_id, seat.team, pads[seat.team]++};
+    if (!seat.equipped_cosmetic_id.empty())
+      world_->presentation_tags[seat.player_id] = seat.equipped_cosmetic_id;
+  }
+  world_->next_actor_id = FIRST_BOT_ID;
+  world_->warmup_ready = false;
+  if (bot_fill_) world_->fill_bots();
+  for (const AssignedSeat& seat : assignment.roster)
+    if (seat.removed) give_up_reservation(seat.player_id);
+  warmup_deadline_ms_ = now_ms() + (world_->reserved_humans.empty() ? 0 : WARMUP_MS);
+
+  std::vector<PeerId> waiting;
+  for (const auto& [id, peer] : peers_)
+    if (peer.waiting_admission) waiting.push_back(id);
+  for (const PeerId id : waiting) {
+    Admission admission = *std::exchange(peers_[id].waiting_admission, std::nullopt);
+    tasks_.run(admit(id, std::move(admission)));
+  }
+}
+
+// The match is over and its result with the backend: the server is free for the next one.
+void ZrvServer::release_match() {
+  for (const auto& [id, peer] : peers_)
+    if (peer.admitted()) network_.disconnect_later(id);
+  // Who has only just connected may have come for the next match.
+  std::erase_if(peers_, [](const auto& entry) { return entry.second.admitted(); });
+  match_id_.clear();
+  create_world();
+  seats_ = {};
+  pending_expirations_.clear();
+  warmup_deadline_ms_.reset();
+  confirmed_events_.clear();
+  snapshot_budget_ = last_snapshot_tick_ = 0;
+  result_enqueued_ = result_acknowledged_ = false;
+  terminal_sent_ms_ = -1;
+}
+
+}  // namespace zrv

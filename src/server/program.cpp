@@ -1,0 +1,47 @@
+#include "server/program.h"
+
+#include <cstdlib>
+
+#include "base/files.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "base/resources.h"
+#include "server/server.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr int START_REFUSED = 2;
+constexpr int LEASE_LOST = 4;
+
+std::optional<ServerConfig> load_config() {
+  const char* path = std::getenv("ZRV_SERVER_CONFIG");
+  const std::string text = path ? read_file(path).value_or("") : "";
+  return parse_server_config(parse_json(text).value_or(Json()));
+}
+
+}  // namespace
+
+int run_server() {
+  const SystemClock clock;
+  MainLoop loop(clock);
+  const Resources resources = shipped_resources();
+  const ZrvContracts contracts(resources);
+  const Content content(resources);
+  const auto config = load_config();
+  if (!content.maps.load_map(ZrvMaps::DEFAULT)) {
+    log_error("the default map is missing: build the game's resources first");
+    return START_REFUSED;
+  }
+  ZrvServer server({loop, contracts, content, build_features()});
+  if (!config || !server.start(*config)) {
+    log_error("Dedicated server requires private API/lease/certificate configuration");
+    return START_REFUSED;
+  }
+  const Connection retired = server.retired.connect([&] { loop.stop(); });
+  loop.run();
+  return LEASE_LOST;
+}
+
+}  // namespace zrv

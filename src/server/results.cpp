@@ -1,0 +1,76 @@
+#include "base/log.h"
+#include "server/server.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::int64_t FAREWELL_MS = 1000;  // for the last snapshot to arrive before players are let go
+constexpr int MAX_RECOVERY_LINES = 16;
+
+Json submission(const ZrvContracts& contracts, const MatchResult& result) {
+  const Json record = result_record(result);
+  Json wire = Json::object();
+  for (const auto& [key, value] : record.items())
+    if (contracts.has_field("ResultSubmission", key)) wire[key] = value;
+  return wire;
+}
+
+}  // namespace
+
+void ZrvServer::record_result(const MatchResult& result) {
+  if (result_enqueued_) return;
+  if (terminal_sent_ms_ < 0) terminal_sent_ms_ = now_ms();
+  broadcast(messages::snapshot(world_->snapshot(last_snapshot_tick_), true),
+            "Terminal snapshot transport failed");
+  Json wire = submission(contracts_, result);
+  wire["match_id"] = match_id_;
+  wire["content_hash"] = config_.content_hash;
+  result_enqueued_ = outbox_->enqueue(wire);
+  if (!result_enqueued_) print_diagnostic({{"result_pending", "durable_write_failed"}});
+}
+
+bool ZrvServer::result_released(std::int64_t now_ms) const {
+  return result_acknowledged_ && terminal_sent_ms_ >= 0 && now_ms - terminal_sent_ms_ >= FAREWELL_MS;
+}
+
+Task<> ZrvServer::maintain_match() {
+  const int epoch = epoch_;
+  maintenance_.begin(now_ms());
+  co_await report_expired_seats();
+  if (epoch != epoch_) co_return;
+  if (world_->phase == Phase::finishing && !result_enqueued_) record_result(MatchResult(*world_->result));
+  if (result_enqueued_ && !result_acknowledged_) {
+    const DeliveryReport report = co_await outbox_->flush(api_, server_token_);
+    if (epoch != epoch_) co_return;
+    result_acknowledged_ = report.acknowledged > 0 && report.settled();
+  }
+  maintenance_.pending = false;
+}
+
+Task<> ZrvServer::report_expired_seats() {
+  const int epoch = epoch_;
+  const std::map<std::string, int> expired = pending_expirations_;
+  for (const auto& [player_id, actor_id] : expired) {
+    ApiRequest request{.path = "/internal/matches/" + match_id_ + "/seats/expire",
+                       .method = "POST",
+                       .body = {{"lease_id", lease_id_}, {"player_id", player_id}, {"actor_id", actor_id}},
+                       .server_token = server_token_};
+    const ApiResponse response = co_await api_.send_request(std::move(request));
+    if (epoch != epoch_) co_return;
+    if (response.ok) pending_expirations_.erase(player_id);
+  }
+}
+
+Task<> ZrvServer::recover_results() {
+  const DeliveryReport report = co_await outbox_->flush(api_, server_token_);
+  recovery_fenced_ = outbox_->has_pending() || !report.settled();
+  if (recovery_log_count_++ >= MAX_RECOVERY_LINES) co_return;
+  print_diagnostic({{"zrv_stage", "result_outbox_recovery"},
+                    {"acknowledged", report.acknowledged},
+                    {"pending", report.pending},
+                    {"conflicts", report.conflicts},
+                    {"intake_fenced", recovery_fenced_}});
+}
+
+}  // namespace zrv

@@ -1,0 +1,80 @@
+#include <algorithm>
+
+#include "base/log.h"
+#include "server/server.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::int64_t ADMISSION_MS = 10000;  // for a new connection to be admitted
+constexpr int SNAPSHOTS_PER_SECOND = 20;
+
+}  // namespace
+
+// The order matters: what has run out is noticed before the world moves, and players hear of a tick in it.
+void ZrvServer::tick() {
+  if (!initialized_) return;
+  const std::int64_t now = now_ms();
+  if (recovery_fenced_) {
+    if (heartbeat_.due(now)) tasks_.run(heartbeat());
+    return;
+  }
+  if (registered_ && now >= lease_deadline_ms_) return retire_lease("heartbeat_lease_expired");
+  drop_idle_peers(now);
+  if (heartbeat_.due(now)) tasks_.run(heartbeat());
+  const bool wants_match = config_.pooled && registered_ && match_id_.empty();
+  if (wants_match && (assignment_.due(now) || (admission_assignment_wake_ && !assignment_.pending)))
+    tasks_.run(poll_assignment());
+  if (maintenance_due(now)) tasks_.run(maintain_match());
+  reconcile_connections(now);
+  reconcile_warmup(now);
+  if (seats_.seats().empty() && !warmup_deadline_ms_) return;
+  world_->step();
+  send_events();
+  send_snapshot();
+}
+
+void ZrvServer::drop_idle_peers(std::int64_t now_ms) {
+  std::vector<PeerId> gone;
+  for (const auto& [id, peer] : peers_) {
+    const bool late = !peer.admitted() && now_ms - peer.connected_at > ADMISSION_MS;
+    if (late) network_.disconnect(id);
+    if (late || !network_.peer_ready(id)) gone.push_back(id);
+  }
+  for (const PeerId id : gone) forget_peer(id);
+}
+
+bool ZrvServer::maintenance_due(std::int64_t now_ms) const {
+  if (!registered_ || match_id_.empty() || !maintenance_.due(now_ms)) return false;
+  const bool unrecorded = world_->phase == Phase::finishing && !result_enqueued_;
+  return !pending_expirations_.empty() || unrecorded || (result_enqueued_ && !result_acknowledged_);
+}
+
+void ZrvServer::send_events() {
+  if (confirmed_events_.empty()) return;
+  broadcast(messages::take_events(confirmed_events_), "Confirmed event batch transport failed");
+}
+
+void ZrvServer::send_snapshot() {
+  snapshot_budget_ += SNAPSHOTS_PER_SECOND;
+  if (snapshot_budget_ < ZrvRules::HZ) return;
+  snapshot_budget_ -= ZrvRules::HZ;
+  if (count_admitted() == 0) return;
+  broadcast(messages::snapshot(world_->snapshot(last_snapshot_tick_)),
+            "Authoritative snapshot transport failed");
+  last_snapshot_tick_ = world_->tick;
+}
+
+void ZrvServer::broadcast(const Packet& packet, std::string_view failure) {
+  for (const auto& [id, peer] : peers_) {
+    if (peer.admitted() && !network_.send(id, packet) && network_.peer_ready(id)) log_error(failure);
+  }
+}
+
+int ZrvServer::count_admitted() const {
+  return static_cast<int>(
+      std::ranges::count_if(peers_, [](const auto& entry) { return entry.second.admitted(); }));
+}
+
+}  // namespace zrv
