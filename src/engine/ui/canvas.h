@@ -17,7 +17,7 @@ namespace zrv {
 
 struct CanvasVertex {
   Vec2f position;
-  Vec2f uv;
+  Vec2f uv;             // in pixels of the letters' atlas, else in parts of the picture
   std::uint32_t color;  // RGBA, red in the lowest byte
 };
 
@@ -72,10 +72,11 @@ class Canvas {
   float scale() const { return scale_; }
 
  private:
-  std::uint32_t begin(const TexturePtr& texture);
-  void triangle(const Vec2f& a, const Vec2f& b, const Vec2f& c, const Color& color);
-  void fan(std::span<const Vec2f> outline, const Color& color);
-  void feather(std::span<const Vec2f> outline, const Color& color);
+  void triangle(const CanvasVertex& a, const CanvasVertex& b, const CanvasVertex& c,
+                const TexturePtr& texture = nullptr);
+  void strip(std::span<const Vec2f> from, std::span<const Vec2f> to, const Color& from_color,
+             const Color& to_color, bool closed);
+  void convex(std::span<const Vec2f> outline, const Color& color);
   void letters(Vec2f pen, std::string_view text, const Font& font, const Color& color, float outline);
 
   Drawing& drawing_;

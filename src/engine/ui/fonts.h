@@ -61,9 +61,10 @@ class Fonts {
   // The text, or as much of it as fits with "…" at its end.
   std::string shortened(const Font& font, std::string_view text, float width) const;
 
-  // Letters as drawn: `scale` is pixels a unit, `outline` the width of a rim in units (0: the letter itself).
+  // Letters as drawn: `scale` is pixels a unit. With an outline it is the letter written with a pen of that
+  // width in units, to lie behind it. Null for what no face has.
   const Glyph* glyph(const Font& font, char32_t letter, float scale, float outline) const;
-  // Grows as letters are asked for. Its pixel at 0, 0 is white.
+  // Fills as letters are asked for, so take it when the drawings are done. Its first pixels are white.
   const TexturePtr& atlas() const;
 
  private:

@@ -1,0 +1,202 @@
+#include "engine/ui/canvas.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "engine/ui/letters.h"
+#include "engine/ui/polygons.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr float PI_F = std::numbers::pi_v<float>;
+constexpr Vec2f WHITE_PIXEL{2.0f, 2.0f};  // in the middle of the atlas's white corner
+
+std::uint32_t packed(const Color& color) {
+  const auto part = [](float v) {
+    return static_cast<std::uint32_t>(std::lround(std::clamp(v, 0.0f, 1.0f) * 255.0f));
+  };
+  return part(color.r) | part(color.g) << 8 | part(color.b) << 16 | part(color.a) << 24;
+}
+
+Vec2f on_circle(const Vec2f& centre, float radius, float angle) {
+  return centre + radius * Vec2f{std::cos(angle), std::sin(angle)};
+}
+
+// Enough corners that none is seen.
+int corners_for(float radius, float scale) {
+  return std::clamp(static_cast<int>(std::sqrt(radius * scale) * 4.0f), 8, 64);
+}
+
+std::vector<Vec2f> rounded(const Rect& area, float radius, float scale) {
+  radius = std::min(radius, std::min(area.size.x, area.size.y) * 0.5f);
+  if (radius <= 0.0f)
+    return {area.at, {area.right(), area.top()}, area.at + area.size, {area.left(), area.bottom()}};
+  const int steps = corners_for(radius, scale) / 4;
+  const std::array<Vec2f, 4> middles{Vec2f{area.right() - radius, area.bottom() - radius},
+                                     {area.left() + radius, area.bottom() - radius},
+                                     {area.left() + radius, area.top() + radius},
+                                     {area.right() - radius, area.top() + radius}};
+  std::vector<Vec2f> points;
+  for (std::size_t corner = 0; corner < middles.size(); ++corner)
+    for (int i = 0; i <= steps; ++i)
+      points.push_back(on_circle(
+          middles[corner], radius,
+          (static_cast<float>(corner) + static_cast<float>(i) / static_cast<float>(steps)) * PI_F / 2));
+  return points;
+}
+
+}  // namespace
+
+Canvas::Canvas(Drawing& drawing, const Fonts& fonts, float scale)
+    : drawing_(drawing), fonts_(fonts), scale_(scale) {
+  drawing_.clear();
+}
+
+void Canvas::triangle(const CanvasVertex& a, const CanvasVertex& b, const CanvasVertex& c,
+                      const TexturePtr& texture) {
+  const auto first = static_cast<std::uint32_t>(drawing_.vertices.size());
+  if (drawing_.runs.empty() || drawing_.runs.back().texture != texture)
+    drawing_.runs.push_back({texture, first, 0});
+  drawing_.runs.back().count += 3;
+  drawing_.vertices.insert(drawing_.vertices.end(), {a, b, c});
+}
+
+// A band between two lines of the same number of points.
+void Canvas::strip(std::span<const Vec2f> from, std::span<const Vec2f> to, const Color& from_color,
+                   const Color& to_color, bool closed) {
+  const std::uint32_t a = packed(from_color), b = packed(to_color);
+  const std::size_t count = from.size();
+  for (std::size_t i = 0; i + (closed ? 0 : 1) < count; ++i) {
+    const std::size_t next = (i + 1) % count;
+    const CanvasVertex here{from[i], WHITE_PIXEL, a}, there{from[next], WHITE_PIXEL, a};
+    const CanvasVertex over{to[i], WHITE_PIXEL, b}, beyond{to[next], WHITE_PIXEL, b};
+    triangle(here, there, beyond);
+    triangle(here, beyond, over);
+  }
+}
+
+// Fills to half a pixel within the edge and fades over the next one.
+void Canvas::convex(std::span<const Vec2f> outline, const Color& color) {
+  const float half = 0.5f / scale_;
+  const std::vector<Vec2f> inner = offset_outline(outline, -half), outer = offset_outline(outline, half);
+  const std::uint32_t fill = packed(color);
+  for (std::size_t i = 2; i < inner.size(); ++i)
+    triangle({inner[0], WHITE_PIXEL, fill}, {inner[i - 1], WHITE_PIXEL, fill}, {inner[i], WHITE_PIXEL, fill});
+  strip(inner, outer, color, color.alpha(0.0f), true);
+}
+
+void Canvas::rect(const Rect& area, const Color& color) {
+  const std::uint32_t fill = packed(color);
+  const Vec2f end = area.at + area.size;
+  const CanvasVertex a{area.at, WHITE_PIXEL, fill}, c{end, WHITE_PIXEL, fill};
+  triangle(a, {{end.x, area.at.y}, WHITE_PIXEL, fill}, c);
+  triangle(a, c, {{area.at.x, end.y}, WHITE_PIXEL, fill});
+}
+
+void Canvas::rect_outline(const Rect& area, const Color& color, float width) {
+  const float half = width * 0.5f;
+  const Rect out = area.grown(half), in = area.grown(-half);
+  rect({out.at, {out.size.x, width}}, color);
+  rect({{out.at.x, in.bottom()}, {out.size.x, width}}, color);
+  rect({{out.at.x, in.top()}, {width, in.size.y}}, color);
+  rect({{in.right(), in.top()}, {width, in.size.y}}, color);
+}
+
+void Canvas::box(const StyleBox& style, const Rect& area) {
+  if (area.empty()) return;
+  const bool bordered = style.border_width > 0.0f && style.border.a > 0.0f;
+  const Rect inside = bordered ? area.grown(-style.border_width) : area;
+  if (style.fill.a > 0.0f && !inside.empty())
+    convex(
+        rounded(inside,
+                bordered ? std::min(style.radius, std::min(area.size.x, area.size.y) / 2) - style.border_width
+                         : style.radius,
+                scale_),
+        style.fill);
+  if (!bordered) return;
+  const float radius = std::min(style.radius, std::min(area.size.x, area.size.y) * 0.5f);
+  const std::vector<Vec2f> middle = rounded(area.grown(-style.border_width * 0.5f),
+                                            std::max(0.0f, radius - style.border_width * 0.5f), scale_);
+  polyline(middle, style.border, style.border_width, true);
+}
+
+void Canvas::line(const Vec2f& from, const Vec2f& to, const Color& color, float width) {
+  polyline(std::array{from, to}, color, width);
+}
+
+void Canvas::polyline(std::span<const Vec2f> points, const Color& color, float width, bool closed) {
+  if (points.size() < 2) return;
+  const float feather = 1.0f / scale_;
+  const float half = std::max(width - feather, 0.0f) * 0.5f;
+  const auto at = [&](float by) { return offset_line(points, by, closed); };
+  const std::vector<Vec2f> left = at(-half), right = at(half);
+  strip(left, right, color, color, closed);
+  strip(left, at(-half - feather), color, color.alpha(0.0f), closed);
+  strip(right, at(half + feather), color, color.alpha(0.0f), closed);
+}
+
+void Canvas::disc(const Vec2f& centre, float radius, const Color& color) {
+  const int corners = corners_for(radius, scale_);
+  std::vector<Vec2f> points;
+  for (int i = 0; i < corners; ++i)
+    points.push_back(
+        on_circle(centre, radius, 2.0f * PI_F * static_cast<float>(i) / static_cast<float>(corners)));
+  convex(points, color);
+}
+
+void Canvas::arc(const Vec2f& centre, float radius, float start, float end, int count, const Color& color,
+                 float width) {
+  std::vector<Vec2f> points;
+  for (int i = 0; i < count; ++i)
+    points.push_back(on_circle(
+        centre, radius, start + (end - start) * static_cast<float>(i) / static_cast<float>(count - 1)));
+  const bool whole = std::abs(end - start) >= 2.0f * PI_F - 0.001f;
+  if (whole) points.pop_back();
+  polyline(points, color, width, whole);
+}
+
+void Canvas::polygon(std::span<const Vec2f> points, const Color& color) {
+  const std::uint32_t fill = packed(color);
+  for (const auto& [a, b, c] : cut_into_triangles(points))
+    triangle({points[a], WHITE_PIXEL, fill}, {points[b], WHITE_PIXEL, fill}, {points[c], WHITE_PIXEL, fill});
+  const std::vector<Vec2f> edge(points.begin(), points.end());
+  strip(edge, offset_outline(points, 1.0f / scale_), color, color.alpha(0.0f), true);
+}
+
+void Canvas::picture(const TexturePtr& texture, const Rect& area, const Color& tint, const Rect& region) {
+  const std::uint32_t color = packed(tint);
+  const auto corner = [&](float x, float y) {
+    return CanvasVertex{area.at + area.size * Vec2f{x, y}, region.at + region.size * Vec2f{x, y}, color};
+  };
+  triangle(corner(0, 0), corner(1, 0), corner(1, 1), texture);
+  triangle(corner(0, 0), corner(1, 1), corner(0, 1), texture);
+}
+
+void Canvas::text(const Vec2f& baseline, std::string_view text, const Font& font, const Color& color,
+                  const Outline& outline) {
+  if (outline.width > 0.0f && outline.color.a > 0.0f)
+    letters(baseline, text, font, outline.color, outline.width);
+  letters(baseline, text, font, color, 0.0f);
+}
+
+void Canvas::letters(Vec2f pen, std::string_view text, const Font& font, const Color& color, float outline) {
+  const std::uint32_t fill = packed(color);
+  for (std::size_t at = 0; at < text.size();) {
+    const Glyph* glyph = fonts_.glyph(font, next_letter(text, at), scale_, outline);
+    if (!glyph) continue;
+    // Whole pixels upwards keep the rows of letters sharp.
+    const Vec2f from = Vec2f{pen.x, std::round(pen.y * scale_) / scale_} + glyph->offset / scale_;
+    const auto corner = [&](float x, float y) {
+      return CanvasVertex{from + glyph->region.size / scale_ * Vec2f{x, y},
+                          glyph->region.at + glyph->region.size * Vec2f{x, y}, fill};
+    };
+    triangle(corner(0, 0), corner(1, 0), corner(1, 1));
+    triangle(corner(0, 0), corner(1, 1), corner(0, 1));
+    pen.x += glyph->advance / scale_;
+  }
+}
+
+}  // namespace zrv

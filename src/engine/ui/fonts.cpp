@@ -1,0 +1,251 @@
+#include "engine/ui/fonts.h"
+
+#include <ft2build.h>
+
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <tuple>
+
+#include "base/log.h"
+#include "base/resources.h"
+#include "engine/ui/letters.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr int ATLAS_SIZE = 2048;
+constexpr int WHITE = 4;  // pixels a side, so that no neighbour bleeds into the middle
+constexpr int PADDING = 1;
+constexpr double SLANT = 0.2;  // there is no italic file: the upright face leans
+
+// In the order in which a letter is looked for, after the face that was asked for.
+constexpr std::array<const char*, 5> FILES{"UI/Fonts/NotoSans.ttf", "UI/Fonts/NotoSans-Bold.ttf",
+                                           "UI/Fonts/Anton-Regular.ttf", "UI/Fonts/NotoSansSymbols.ttf",
+                                           "UI/Fonts/NotoSansSymbols2.ttf"};
+enum FileIndex : std::size_t { REGULAR, BOLD, DISPLAY, FIRST_FALLBACK };
+
+std::size_t file_of(const Font& font) {
+  return font.face == Face::display ? DISPLAY : font.bold ? BOLD : REGULAR;
+}
+
+}  // namespace
+
+struct Fonts::Library {
+  struct FaceFile {
+    std::string bytes;  // FreeType reads from them as long as the face lives
+    FT_Face face = nullptr;
+  };
+  struct Letter {
+    FT_Face face = nullptr;
+    FT_UInt index = 0;
+    float advance = 0.0f;  // at size 1
+  };
+  using GlyphKey = std::tuple<std::size_t, char32_t, int, int, bool>;
+
+  FT_Library freetype = nullptr;
+  std::array<FaceFile, FILES.size()> files;
+  std::map<std::pair<std::size_t, char32_t>, Letter> letters;
+  std::map<GlyphKey, std::optional<Glyph>> glyphs;
+  Image pixels{ATLAS_SIZE, ATLAS_SIZE, 1};
+  bool changed = true;
+  TexturePtr atlas = std::make_shared<Texture>(Image(), Texture::Options{.mipmaps = false}, "letters");
+  Vec2i pen{WHITE + PADDING, 0};
+  int row = WHITE;
+
+  explicit Library(const Resources& resources) {
+    FT_Init_FreeType(&freetype);
+    for (std::size_t i = 0; i < FILES.size(); ++i) open(files[i], FILES[i], resources);
+    for (int y = 0; y < WHITE; ++y) std::fill_n(pixels.at(0, y), WHITE, std::uint8_t{255});
+  }
+  ~Library() { FT_Done_FreeType(freetype); }
+
+  void open(FaceFile& file, const char* path, const Resources& resources) {
+    file.bytes = resources.read(path).value_or("");
+    const auto* start = reinterpret_cast<const FT_Byte*>(file.bytes.data());
+    if (FT_New_Memory_Face(freetype, start, static_cast<FT_Long>(file.bytes.size()), 0, &file.face) != 0) {
+      file.face = nullptr;
+      log_error(std::string("Missing or damaged font ") + path);
+    }
+  }
+
+  const Letter& letter(std::size_t file, char32_t code) {
+    const auto [entry, is_new] = letters.try_emplace({file, code});
+    if (is_new) entry->second = look_up(file, code);
+    return entry->second;
+  }
+
+  Letter look_up(std::size_t file, char32_t code) const {
+    for (std::size_t i = file; i < files.size(); i = i < FIRST_FALLBACK ? FIRST_FALLBACK : i + 1) {
+      const FT_Face face = files[i].face;
+      const FT_UInt index = face ? FT_Get_Char_Index(face, code) : 0;
+      if (index == 0 || FT_Load_Glyph(face, index, FT_LOAD_NO_SCALE) != 0) continue;
+      return {face, index, static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM};
+    }
+    return {};
+  }
+
+  // A free place of that size; nothing when the atlas is full.
+  std::optional<Vec2i> place(int width, int height) {
+    if (pen.x + width + PADDING > ATLAS_SIZE) pen = {0, pen.y + row + PADDING}, row = 0;
+    if (pen.y + height + PADDING > ATLAS_SIZE) return std::nullopt;
+    const Vec2i at = pen;
+    pen.x += width + PADDING;
+    row = std::max(row, height);
+    return at;
+  }
+
+  std::optional<Glyph> draw(const Letter& letter, float pixel_size, float pen_width, bool italic);
+  std::optional<Glyph> keep(const FT_BitmapGlyph& drawn, float advance);
+};
+
+std::optional<Glyph> Fonts::Library::draw(const Letter& letter, float pixel_size, float pen_width,
+                                          bool italic) {
+  constexpr float FIXED = 64.0f;
+  FT_Set_Char_Size(letter.face, 0, std::lround(pixel_size * FIXED), 72, 72);
+  if (FT_Load_Glyph(letter.face, letter.index, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING) != 0)
+    return std::nullopt;
+  if (italic) {
+    FT_Matrix lean{0x10000, static_cast<FT_Fixed>(SLANT * 0x10000), 0, 0x10000};
+    FT_Outline_Transform(&letter.face->glyph->outline, &lean);
+  }
+  FT_Glyph glyph = nullptr;
+  if (FT_Get_Glyph(letter.face->glyph, &glyph) != 0) return std::nullopt;
+  if (pen_width > 0.0f) {
+    FT_Stroker stroker = nullptr;
+    FT_Stroker_New(freetype, &stroker);
+    FT_Stroker_Set(stroker, std::lround(pen_width * FIXED / 2), FT_STROKER_LINECAP_ROUND,
+                   FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&glyph, stroker, 0, 1);
+    FT_Stroker_Done(stroker);
+  }
+  std::optional<Glyph> kept;
+  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0)
+    kept = keep(reinterpret_cast<FT_BitmapGlyph>(glyph), letter.advance * pixel_size);
+  FT_Done_Glyph(glyph);
+  return kept;
+}
+
+std::optional<Glyph> Fonts::Library::keep(const FT_BitmapGlyph& drawn, float advance) {
+  const FT_Bitmap& bitmap = drawn->bitmap;
+  const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+  const std::optional<Vec2i> at = place(width, height);
+  if (!at) {
+    log_error("No room for another letter");
+    return std::nullopt;
+  }
+  for (int y = 0; y < height; ++y)
+    std::copy_n(bitmap.buffer + y * bitmap.pitch, width, pixels.at(at->x, at->y + y));
+  changed = true;
+  return Glyph{.region = {Vec2f(*at), {static_cast<float>(width), static_cast<float>(height)}},
+               .offset = {static_cast<float>(drawn->left), static_cast<float>(-drawn->top)},
+               .advance = advance};
+}
+
+Fonts::Fonts(const Resources& files) : library_(std::make_unique<Library>(files)) {}
+Fonts::~Fonts() = default;
+
+float Fonts::ascent(const Font& font) const {
+  const FT_Face face = library_->files[file_of(font)].face;
+  return face ? font.size * static_cast<float>(face->ascender) / face->units_per_EM : 0.0f;
+}
+
+float Fonts::line_height(const Font& font) const {
+  if (font.line > 0.0f) return font.line;
+  const FT_Face face = library_->files[file_of(font)].face;
+  return face ? std::round(font.size * static_cast<float>(face->ascender - face->descender) /
+                           face->units_per_EM)
+              : font.size;
+}
+
+float Fonts::width(const Font& font, std::string_view text) const {
+  float widest = 0.0f, width = 0.0f;
+  for (std::size_t at = 0; at < text.size();) {
+    const char32_t letter = next_letter(text, at);
+    width = letter == '\n' ? 0.0f : width + library_->letter(file_of(font), letter).advance * font.size;
+    widest = std::max(widest, width);
+  }
+  return widest;
+}
+
+std::vector<TextLine> Fonts::lines(const Font& font, std::string_view text, float room, Wrap wrap) const {
+  std::vector<TextLine> result;
+  std::size_t start = 0, space = std::string_view::npos;  // of this line, and its last gap between words
+  float width = 0.0f, at_space = 0.0f;
+  const auto end_line = [&](std::size_t end, float line_width, std::size_t next) {
+    result.push_back({text.substr(start, end - start), line_width});
+    start = next;
+    space = std::string_view::npos;
+  };
+  for (std::size_t at = 0; at < text.size();) {
+    const std::size_t here = at;
+    const char32_t letter = next_letter(text, at);
+    if (letter == '\n') {
+      end_line(here, width, at);
+      width = 0.0f;
+      continue;
+    }
+    const float advance = library_->letter(file_of(font), letter).advance * font.size;
+    if (letter == ' ') {
+      space = here;
+      at_space = width;
+    } else if (wrap != Wrap::none && width + advance > room && here > start) {
+      if (space != std::string_view::npos) {
+        const std::size_t next = space + 1;
+        end_line(space, at_space, next);
+        width = this->width(font, text.substr(next, here - next));
+      } else if (wrap == Wrap::smart) {
+        end_line(here, width, here);
+        width = 0.0f;
+      }
+    }
+    width += advance;
+  }
+  end_line(text.size(), width, text.size());
+  return result;
+}
+
+std::string Fonts::shortened(const Font& font, std::string_view text, float room) const {
+  if (width(font, text) <= room) return std::string(text);
+  constexpr std::string_view DOTS = "…";
+  room -= width(font, DOTS);
+  std::size_t end = 0;
+  float width = 0.0f;
+  for (std::size_t at = 0; at < text.size();) {
+    width += library_->letter(file_of(font), next_letter(text, at)).advance * font.size;
+    if (width > room) break;
+    end = at;
+  }
+  return std::string(text.substr(0, end)) + std::string(DOTS);
+}
+
+const Glyph* Fonts::glyph(const Font& font, char32_t letter, float scale, float outline) const {
+  // Quarters of a pixel are enough, and keep a zoom from filling the atlas.
+  const int size = static_cast<int>(std::lround(font.size * scale * 4.0f));
+  const int pen = static_cast<int>(std::lround(outline * scale * 4.0f));
+  const auto [entry, is_new] =
+      library_->glyphs.try_emplace({file_of(font), letter, size, pen, font.italic}, std::nullopt);
+  if (is_new) {
+    const Library::Letter& known = library_->letter(file_of(font), letter);
+    if (known.face)
+      entry->second =
+          library_->draw(known, static_cast<float>(size) / 4.0f, static_cast<float>(pen) / 4.0f, font.italic);
+  }
+  return entry->second ? &*entry->second : nullptr;
+}
+
+const TexturePtr& Fonts::atlas() const {
+  if (library_->changed) library_->atlas->set_image(library_->pixels);
+  library_->changed = false;
+  return library_->atlas;
+}
+
+}  // namespace zrv

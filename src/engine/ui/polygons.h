@@ -1,0 +1,21 @@
+// Outlines moved inwards and outwards, and polygons cut into triangles.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <span>
+#include <vector>
+
+#include "engine/math.h"
+
+namespace zrv {
+
+// Each point moved away from the inside, whichever way round the outline runs; negative moves inwards.
+std::vector<Vec2f> offset_outline(std::span<const Vec2f> outline, float by);
+// Each point moved to the right of the way along the line.
+std::vector<Vec2f> offset_line(std::span<const Vec2f> line, float by, bool closed);
+
+// Indices of the corners. Works for every polygon that does not cross itself.
+std::vector<std::array<std::size_t, 3>> cut_into_triangles(std::span<const Vec2f> polygon);
+
+}  // namespace zrv
