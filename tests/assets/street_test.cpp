@@ -81,8 +81,7 @@ TEST_F(StreetTest, RoofsStairsAndLandingsCarryWhoStandsThere) {
 
 TEST_F(StreetTest, EverythingThatStopsABulletIsSeen) {
   for (const MapSolid& solid : map->solids) {
-    // The game dresses these walls itself; a cabin belongs to its car.
-    if (solid.ramp || solid.name == "CoverWall" || solid.name == "LowWall" || solid.name == "Car") continue;
+    if (solid.ramp || solid.name == "Car") continue;  // a car is as high as its cabin
     SCOPED_TRACE(solid.name + " at " + std::to_string(solid.a.x) + ", " + std::to_string(solid.a.z));
     const double top = solid.a.y + solid.b.y / 2;
     const auto heights = heights_at(scene->root(), static_cast<float>(solid.a.x) + 0.03f,

@@ -11,7 +11,6 @@ void make_figures(Output& out);  // people, and the heroes who share their bodie
 void make_pictures(Output& out);
 void make_props(Output& out);
 void make_sounds(Output& out);
-void facades_sheet(Output& out);  // Facades.glb, to be looked at with the street
 void make_street(Output& out);
 void make_voices(Output& out);
 void make_skins(Output& out);

@@ -25,7 +25,6 @@ constexpr struct {
     {"armed_sheet", armed_sheet},
     {"clips_sheet", clips_sheet},
     {"looks_sheet", looks_sheet},
-    {"facades_sheet", facades_sheet},
     {"people_sheet", people_sheet},
     {"weapons_sheet", weapons_sheet},
 };

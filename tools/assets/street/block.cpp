@@ -45,12 +45,4 @@ void make_street(Output& out) {
   out.write("Art/Block01/BroxBlock.glb", std::move(scene).finished());
 }
 
-void facades_sheet(Output& out) {
-  const Content content;
-  if (!content.map) return out.fail();
-  Scene scene;
-  add_facades(scene, *content.map);
-  out.write("Facades.glb", std::move(scene).finished());
-}
-
 }  // namespace zrv::assets

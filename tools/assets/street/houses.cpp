@@ -87,6 +87,18 @@ void landing(Scene& scene, const ArenaPiece& slab) {
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.1f, 0.04f - size.z / 2)));
 }
 
+void add_windows(Scene& scene, const HouseFace& face) {
+  const auto part = [&](Look look, glm::vec3 size, glm::vec3 middle, std::uint32_t colour) {
+    scene.add("PlainHouses", look, coloured(box(size), tint(colour)), face.frame * moved_to(middle));
+  };
+  for (const float y : {1.65f, 4.35f, 7.05f})
+    for (const float x : {-face.width / 3, 0.0f, face.width / 3}) {
+      part(Look::plain, {1.65f, 1.8f, 0.04f}, {x, y, 0.015f}, 0xc1b89c);
+      part(Look::glass, {1.4f, 1.55f, 0.03f}, {x, y, 0.04f}, 0xffffff);
+      part(Look::metal, {0.065f, 1.55f, 0.025f}, {x, y, 0.065f}, 0x263039);
+    }
+}
+
 }  // namespace
 
 std::array<HouseFace, 4> faces_of(const MapRect& rect) {
@@ -119,6 +131,11 @@ void add_skyline(Scene& scene) {
   int index = 0;
   for (const glm::vec2 at : HOUSES) {
     const auto faces = faces_of({at.x - 6, at.y - 5, 12, 10});
+    scene.add("PlainHouses", Look::brick, coloured(box({12, 9, 10}), tint(0xc8c0b8)),
+              moved_to({at.x, 4.5f, at.y}));
+    scene.add("PlainHouses", Look::concrete, coloured(box({12.3f, 0.3f, 10.3f}), tint(0x8f959c)),
+              moved_to({at.x, 9, at.y}));
+    for (const HouseFace& face : faces) add_windows(scene, face);
     for (int side = 0; side < 4; side++)
       for (int floor = 0; floor < 3; floor++)
         for (int column = -1; column <= 1; column++) {

@@ -319,6 +319,19 @@ constexpr struct {
              {"Container", container},
              {"Billboard", billboard}};
 
+// Long side along z: three sunk fields between ribs, a steel foot and a cap.
+void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
+  const auto part = [&](Look look, glm::vec3 extent, glm::vec3 middle, std::uint32_t colour, float bevel) {
+    scene.add("PlainCover", look, coloured(bevelled_box(extent, bevel), tint(colour)), at * moved_to(middle));
+  };
+  part(Look::concrete, {size.x - 0.16f, size.y - 0.1f, size.z - 0.1f}, {0, size.y / 2, 0}, 0x858d96, 0.01f);
+  part(Look::metal, {size.x, 0.18f, size.z}, {0, 0.09f, 0}, 0x2d353d, 0.01f);
+  part(Look::concrete, {size.x, 0.22f, size.z}, {0, size.y - 0.11f, 0}, 0xa5adb6, 0.04f);
+  for (int rib = 0; rib < 4; rib++)
+    part(Look::concrete, {size.x, size.y - 0.2f, 0.24f},
+         {0, size.y / 2, (float(rib) / 3 - 0.5f) * (size.z - 0.24f)}, 0xa5adb6, 0.02f);
+}
+
 }  // namespace
 
 void add_car(Scene& scene, const glm::mat4& at, glm::vec3 size, glm::vec4 colour) {
@@ -356,8 +369,8 @@ void add_solid(Scene& scene, const ArenaPiece& piece) {
                           glm::vec4(glm::vec3(piece.axes.z), 0), glm::vec4(centre, 1));
     return scene.add("Things", Look::concrete, coloured(box(size), tint(0x9aa0a8)), slope);
   }
-  if (piece.name == "CoverWall" || piece.name == "LowWall" || piece.name == "CarCabin")
-    return;  // drawn with others
+  if (piece.name == "CarCabin") return;  // part of the car
+  if (piece.name == "CoverWall" || piece.name == "LowWall") return cover_wall(scene, at, size);
   if (piece.name == "Car") return add_car(scene, at, {size.x, 1.4f, size.z}, colour);
   for (const auto& prop : PROPS)
     if (prop.name == piece.name) return prop.build({scene, at, size, colour});

@@ -18,13 +18,15 @@ std::array<HouseFace, 4> faces_of(const MapRect& rect);
 void add_ground(Scene& scene, const ZrvMapData& map);
 void add_boundary(Scene& scene, const ZrvMapData& map);
 void add_houses(Scene& scene, const ZrvArena& arena);  // decks, fire escapes, lit windows
-void add_skyline(Scene& scene);                        // what stands beyond the walls
+// What stands beyond the walls. The nearest houses are the node "PlainHouses".
+void add_skyline(Scene& scene);
 void add_lamps(Scene& scene, const ZrvMapData& map);
 void add_signs(Scene& scene, const ZrvMapData& map);
 // The sponsors' boards that the map asks for, as meshes that the game can hide.
 void add_boards(Scene& scene, const Json& deco, const Json& brands);
 void add_murals(Scene& scene, const ZrvMapData& map);
-void add_facades(Scene& scene, const ZrvMapData& map);  // only for pictures: the game brings its own
+// Cover walls go to the node "PlainCover". Who dresses the scene with finer walls or houses frees these
+// nodes.
 void add_solid(Scene& scene, const ArenaPiece& piece);
 
 // A parked car, `size` long (x), high and wide, wheels on the ground at y = 0.

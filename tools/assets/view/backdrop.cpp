@@ -73,7 +73,7 @@ int main(int argc, char** argv) {
     return 2;
   }
   NightStage night(1920, 1080);
-  if (!night.ready() || !night.show("Art/Block01/BroxBlock.scn") || !night.show("Facades.glb")) return 1;
+  if (!night.ready() || !night.show("Art/Block01/BroxBlock.scn")) return 1;
   for (const Person& person : CREW)
     if (!place(night, person)) return 1;
   if (!park_car(night)) return 1;

@@ -16,7 +16,7 @@ class NightStage {
   NightStage(int width, int height);
   bool ready() const { return window_ != nullptr; }  // false: no OpenGL here, the log says why
 
-  // Null when there is no such model.
+  // Null when there is no such model. The block comes with its facades, as in the game.
   Node3D* show(std::string_view model, const Transform& at = {});
   void look(const Vec3f& from, const Vec3f& at, float field_of_view);
   Image picture();
