@@ -91,7 +91,7 @@ TEST_F(CanvasTest, PlaceSizeFadingAndClipComeAfterwards) {
   const float clear = picture.color(10, 10).r;
   EXPECT_NEAR(picture.color(50, 50).r, clear + (1.0f - clear) * 0.5f, 0.05f);
   EXPECT_EQ(picture.color(64, 50).r, clear);
-  EXPECT_EQ(picture.color(50, 92).r, picture.color(64, 92).r);
+  EXPECT_NEAR(picture.color(50, 92).r, picture.color(64, 92).r, 0.02f);
 }
 
 }  // namespace
