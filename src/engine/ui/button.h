@@ -1,0 +1,86 @@
+// Everything that is pressed: push buttons, toggles, check boxes, drop-down buttons, and what screens derive.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/ui/control.h"
+#include "engine/ui/label.h"
+
+namespace zrv {
+
+class Button : public Control {
+ public:
+  enum class Form : std::uint8_t { push, check, option };
+
+  explicit Button(std::string name = {}, std::string text = {}, Form form = Form::push);
+  std::string_view type_name() const override;
+
+  // A press by finger, mouse, key, gamepad or screen reader emits down, pressed, up, in this order. When the
+  // pointer leaves, or the button is hidden, disabled or removed under it, it emits down and up alone.
+  // Receivers may free the button.
+  Signal<> down;
+  Signal<> pressed;
+  Signal<> up;
+  Signal<bool> toggled;  // before `pressed`
+  Signal<> text_changed;
+
+  // One whole press, for everything that is no pointer. False when disabled.
+  bool activate();
+
+  const std::string& text() const { return text_; }
+  void set_text(std::string text);
+  void set_wrap(Wrap wrap);
+  void set_shorten(bool shorten);  // also needs no width for its text then
+  void set_text_align(Align x);
+
+  bool disabled() const { return disabled_; }
+  void set_disabled(bool disabled);
+
+  // Check boxes are toggles from the start.
+  void set_toggle(bool toggle);
+  bool is_toggle() const { return toggle_; }
+  // Of the toggles with the same group below the same root at most one is on, and a press never turns it off.
+  void set_group(std::string group) { group_ = std::move(group); }
+  bool on() const { return on_; }
+  void set_on(bool on);
+  void set_on_quietly(bool on);  // `toggled` is not emitted
+
+  // Held down right now.
+  bool held() const { return holder_ != NOBODY; }
+  bool accepts_focus() const override { return !disabled_ && Control::accepts_focus(); }
+
+ protected:
+  std::string_view kind() const override;
+  float content_width() const override;
+  float content_height(float width) const override;
+  void on_draw(Canvas& canvas) override;
+  bool on_pointer(const PointerEvent& event) override;
+  bool on_key(const InputEvent& event) override;
+  void on_hover(bool hovered) override;
+  // What it looks like now.
+  Look::State state() const;
+
+ private:
+  static constexpr int NOBODY = -2;
+  void release();
+  void press();
+  std::vector<NodeRef<Button>> rest_of_group() const;
+  float mark_width() const;
+  void draw_check(Canvas& canvas, const Vec2f& centre, const Color& color) const;
+  void draw_arrow(Canvas& canvas, const Vec2f& centre, const Color& color) const;
+
+  std::string text_;
+  std::string group_;
+  TextSetting setting_{.x = Align::centre, .y = Align::centre};
+  Form form_;
+  bool disabled_ = false;
+  bool toggle_ = false;
+  bool on_ = false;
+  bool hovered_ = false;
+  bool inside_ = false;  // the pointer that holds it is still over it
+  int holder_ = NOBODY;
+};
+
+}  // namespace zrv

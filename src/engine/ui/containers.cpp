@@ -1,0 +1,199 @@
+#include "engine/ui/containers.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace zrv {
+
+void share_room(std::span<RoomShare> all, float room) {
+  float shares = 0.0f;
+  for (RoomShare& one : all) {
+    one.size = one.share > 0.0f ? -1.0f : one.least;
+    shares += one.share;
+    if (one.share <= 0.0f) room -= one.least;
+  }
+  // Whoever needs more than its share takes that, and the others share again.
+  for (bool settled = false; !settled;) {
+    settled = true;
+    for (RoomShare& one : all) {
+      if (one.size >= 0.0f || one.least <= room * one.share / shares) continue;
+      one.size = one.least;
+      room -= one.least;
+      shares -= one.share;
+      settled = false;
+      break;
+    }
+  }
+  for (RoomShare& one : all)
+    if (one.size < 0.0f) one.size = room * one.share / shares;
+}
+
+// --- Box
+
+Box::Box(Axis axis, std::string name) : Control(std::move(name)), axis_(axis) {
+  filter = Filter::ignore;
+}
+
+void Box::set_axis(Axis axis) {
+  axis_ = axis;
+  content_changed();
+}
+
+void Box::set_pack(Align pack) {
+  pack_ = pack;
+  content_changed();
+}
+
+// Of the children that are present, in a row.
+std::vector<float> Box::widths(float room) const {
+  std::vector<RoomShare> shares;
+  for (const Control* child : controls())
+    if (taking_part(*child))
+      shares.push_back({child->min_width(), child->standing().expand_x ? child->standing().share : 0.0f});
+  if (!shares.empty()) room -= gap(Look::separation) * static_cast<float>(shares.size() - 1);
+  share_room(shares, room);
+  std::vector<float> sizes;
+  for (const RoomShare& share : shares) sizes.push_back(share.size);
+  return sizes;
+}
+
+float Box::content_width() const {
+  float sum = 0.0f, widest = 0.0f;
+  int count = 0;
+  for (const Control* child : controls()) {
+    if (!taking_part(*child)) continue;
+    sum += child->min_width() + (count++ > 0 ? gap(Look::separation) : 0.0f);
+    widest = std::max(widest, child->min_width());
+  }
+  return axis_ == horizontal ? sum : widest;
+}
+
+float Box::content_height(float width) const {
+  const std::vector<float> row = axis_ == horizontal ? widths(width) : std::vector<float>();
+  float sum = 0.0f, highest = 0.0f;
+  std::size_t count = 0;
+  for (const Control* child : controls()) {
+    if (!taking_part(*child)) continue;
+    const float height = child->min_height(width_in_slot(*child, row.empty() ? width : row[count]));
+    sum += height + (count++ > 0 ? gap(Look::separation) : 0.0f);
+    highest = std::max(highest, height);
+  }
+  return axis_ == vertical ? sum : highest;
+}
+
+void Box::on_layout() {
+  std::vector<float> sizes;
+  const float between = gap(Look::separation);
+  if (axis_ == horizontal) {
+    sizes = widths(size().x);
+  } else {
+    std::vector<RoomShare> shares;
+    for (const Control* child : controls())
+      if (taking_part(*child))
+        shares.push_back({child->min_height(width_in_slot(*child, size().x)),
+                          child->standing().expand_y ? child->standing().share : 0.0f});
+    share_room(shares, size().y - between * static_cast<float>(std::max<std::size_t>(shares.size(), 1) - 1));
+    for (const RoomShare& share : shares) sizes.push_back(share.size);
+  }
+  float used = sizes.empty() ? 0.0f : between * static_cast<float>(sizes.size() - 1);
+  for (const float one : sizes) used += one;
+  const float spare = std::max(0.0f, (axis_ == horizontal ? size().x : size().y) - used);
+  float at = pack_ == Align::centre ? spare * 0.5f : pack_ == Align::end ? spare : 0.0f;
+  std::size_t next = 0;
+  for (Control* child : controls()) {
+    if (!taking_part(*child)) continue;
+    const float length = sizes[next++];
+    place(*child,
+          axis_ == horizontal ? Rect{{at, 0.0f}, {length, size().y}} : Rect{{0.0f, at}, {size().x, length}});
+    at += length + between;
+  }
+}
+
+// --- Flow
+
+Flow::Flow(std::string name) : Control(std::move(name)) {
+  filter = Filter::ignore;
+}
+
+template <class Put>
+float Flow::lay(float width, const Put& put) const {
+  Vec2f at{0.0f};
+  float line = 0.0f;
+  for (Control* child : controls()) {
+    if (!taking_part(*child)) continue;
+    const float wide = std::min(child->min_width(), width);
+    if (at.x > 0.0f && at.x + wide > width) {
+      at = {0.0f, at.y + line + gap(Look::v_separation)};
+      line = 0.0f;
+    }
+    const float high = child->min_height(wide);
+    put(*child, Rect{at, {wide, high}});
+    at.x += wide + gap(Look::h_separation);
+    line = std::max(line, high);
+  }
+  return at.y + line;
+}
+
+float Flow::content_width() const {
+  float widest = 0.0f;
+  for (const Control* child : controls())
+    if (taking_part(*child)) widest = std::max(widest, child->min_width());
+  return widest;
+}
+
+float Flow::content_height(float width) const {
+  return lay(width, [](Control&, const Rect&) {});
+}
+
+void Flow::on_layout() {
+  lay(size().x, [](Control& child, const Rect& slot) { place(child, slot); });
+}
+
+// --- Margin and Panel
+
+Margin::Margin(const Insets& insets, std::string name) : Control(std::move(name)), insets_(insets) {
+  filter = Filter::ignore;
+}
+
+void Margin::set_insets(const Insets& insets) {
+  if (insets == insets_) return;
+  insets_ = insets;
+  content_changed();
+}
+
+float Margin::content_width() const {
+  float widest = 0.0f;
+  for (const Control* child : controls())
+    if (taking_part(*child)) widest = std::max(widest, child->min_width());
+  return widest + inner().size().x;
+}
+
+float Margin::content_height(float width) const {
+  float highest = 0.0f;
+  for (const Control* child : controls())
+    if (taking_part(*child))
+      highest = std::max(highest, child->min_height(width_in_slot(*child, width - inner().size().x)));
+  return highest + inner().size().y;
+}
+
+void Margin::on_layout() {
+  const Insets in = inner();
+  for (Control* child : controls())
+    if (taking_part(*child)) place(*child, {{in.left, in.top}, size() - in.size()});
+}
+
+Panel::Panel(std::string name) : Margin({}, std::move(name)) {
+  filter = Filter::stop;
+}
+
+Insets Panel::inner() const {
+  const Vec2f margin = style().margin;
+  return {margin.x, margin.y, margin.x, margin.y};
+}
+
+void Panel::on_draw(Canvas& canvas) {
+  canvas.box(style(), {{0.0f, 0.0f}, size()});
+  Margin::on_draw(canvas);
+}
+
+}  // namespace zrv

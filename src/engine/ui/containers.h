@@ -1,0 +1,115 @@
+// Controls that place their children: in a row or column, in a grid, line after line, inside margins.
+// Hidden children take no room.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/ui/control.h"
+
+namespace zrv {
+
+// Divides room among neighbours: each has at least its least size, what is spare goes to those with a share.
+struct RoomShare {
+  float least = 0.0f;
+  float share = 0.0f;
+  float size = 0.0f;  // the answer
+};
+void share_room(std::span<RoomShare> all, float room);
+
+// Gaps between the children are the look's: set_gap(Look::separation, 8).
+class Box : public Control {
+ public:
+  enum Axis : std::uint8_t { horizontal, vertical };
+
+  explicit Box(Axis axis, std::string name = {});
+  std::string_view type_name() const override { return axis_ == vertical ? "VBox" : "HBox"; }
+  void set_axis(Axis axis);
+  // Where the children stand when none of them expands.
+  void set_pack(Align pack);
+
+ protected:
+  std::string_view kind() const override { return axis_ == vertical ? "VBox" : "HBox"; }
+  float content_width() const override;
+  float content_height(float width) const override;
+  void on_layout() override;
+
+ private:
+  std::vector<float> widths(float room) const;
+
+  Axis axis_;
+  Align pack_ = Align::start;
+};
+
+// Gaps: Look::h_separation and Look::v_separation. A column or row expands when one of its children does.
+class Grid : public Control {
+ public:
+  explicit Grid(int columns, std::string name = {});
+  std::string_view type_name() const override { return "Grid"; }
+  void set_columns(int columns);
+  int columns() const { return columns_; }
+
+ protected:
+  std::string_view kind() const override { return "Grid"; }
+  float content_width() const override;
+  float content_height(float width) const override;
+  void on_layout() override;
+
+ private:
+  std::vector<Control*> cells() const;
+  std::vector<RoomShare> columns_needed() const;
+  std::vector<RoomShare> rows_needed(const std::vector<RoomShare>& columns) const;
+  float between(std::size_t count, Look::Gap kind) const;
+
+  int columns_;
+};
+
+// A row that goes on in the next line when it is full. Gaps as in a grid.
+class Flow : public Control {
+ public:
+  explicit Flow(std::string name = {});
+  std::string_view type_name() const override { return "Flow"; }
+
+ protected:
+  std::string_view kind() const override { return "Flow"; }
+  float content_width() const override;
+  float content_height(float width) const override;
+  void on_layout() override;
+
+ private:
+  template <class Put>
+  float lay(float width, const Put& put) const;
+};
+
+// Keeps its children away from its edges.
+class Margin : public Control {
+ public:
+  explicit Margin(const Insets& insets = {}, std::string name = {});
+  std::string_view type_name() const override { return "Margin"; }
+  void set_insets(const Insets& insets);
+
+ protected:
+  std::string_view kind() const override { return "Margin"; }
+  virtual Insets inner() const { return insets_; }
+  float content_width() const override;
+  float content_height(float width) const override;
+  void on_layout() override;
+
+ private:
+  Insets insets_;
+};
+
+// Draws its style behind its children and keeps the style's margin.
+class Panel : public Margin {
+ public:
+  explicit Panel(std::string name = {});
+  std::string_view type_name() const override { return "Panel"; }
+
+ protected:
+  std::string_view kind() const override { return "Panel"; }
+  Insets inner() const override;
+  void on_draw(Canvas& canvas) override;
+};
+
+}  // namespace zrv

@@ -1,0 +1,132 @@
+#include "engine/ui/scroll.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace zrv {
+namespace {
+
+constexpr int WHEEL_STEP = 60;
+constexpr float LEAST_THUMB = 32.0f;
+constexpr float WIDEST_THUMB = 12.0f;  // what is seen of a bar that is wide for fingers
+constexpr int NOBODY = -2;
+
+}  // namespace
+
+Scroll::Scroll(std::string name) : Control(std::move(name)) {
+  clip = true;
+  filter = Filter::pass;
+}
+
+void Scroll::set_bar_width(float width) {
+  if (width == bar_width_) return;
+  bar_width_ = width;
+  content_changed();
+}
+
+float Scroll::content_width() const {
+  float widest = 0.0f;
+  for (const Control* child : controls())
+    if (taking_part(*child)) widest = std::max(widest, child->min_width());
+  return widest + bar_width_;
+}
+
+float Scroll::needed_height(float width) const {
+  float highest = 0.0f;
+  for (const Control* child : controls())
+    if (taking_part(*child)) highest = std::max(highest, child->min_height(width_in_slot(*child, width)));
+  return std::ceil(highest);
+}
+
+void Scroll::on_layout() {
+  length_ = needed_height(size().x);
+  bar_shown_ = length_ > size().y + 0.5f;
+  const float width = size().x - (bar_shown_ ? bar_width_ : 0.0f);
+  if (bar_shown_) length_ = needed_height(width);
+  laid_out_ = true;
+  for (Control* child : controls())
+    if (taking_part(*child)) place(*child, {{0.0f, 0.0f}, {width, std::max(length_, size().y)}});
+  if (target_ && target_->is_inside(*this)) {
+    for (Control* child : controls()) child->layout_now();
+    const float top = from_screen(target_->screen_rect().at).y, bottom = top + target_->size().y;
+    float wanted = static_cast<float>(offset_);
+    wanted = std::min(std::max(wanted, bottom - size().y), top);
+    offset_ = static_cast<int>(std::round(wanted));
+  }
+  target_ = {};
+  put_content();
+}
+
+void Scroll::put_content() {
+  const int most = std::max(0, static_cast<int>(std::ceil(length_ - size().y)));
+  offset_ = std::clamp(offset_, 0, most);
+  for (Control* child : controls()) move_child(*child, {0.0f, -static_cast<float>(offset_)});
+  queue_redraw();
+}
+
+void Scroll::set_offset(int offset) {
+  if (offset == offset_) return;
+  const int before = std::exchange(offset_, std::max(0, offset));
+  if (!laid_out_) return;
+  put_content();
+  if (offset_ != before) scrolled.emit();
+}
+
+void Scroll::scroll_to(Control& below) {
+  target_ = NodeRef<Control>(below);
+  content_changed();
+}
+
+// --- The bar
+
+Rect Scroll::thumb() const {
+  const float height = size().y;
+  const float long_side =
+      std::clamp(height * height / std::max(length_, 1.0f), std::min(LEAST_THUMB, height), height);
+  const float way = std::max(1.0f, length_ - height);
+  const float width = std::min(bar_width_, WIDEST_THUMB) * 0.5f;
+  return {{size().x - width - 3.0f, (height - long_side) * static_cast<float>(offset_) / way},
+          {width, long_side}};
+}
+
+bool Scroll::meets(const Vec2f& at) const {
+  return (over_bar(at) ? bar_filter : filter) != Filter::ignore;
+}
+
+bool Scroll::on_pointer(const PointerEvent& event) {
+  using Kind = PointerEvent::Kind;
+  if (event.kind == Kind::down) {
+    if (!over_bar(event.at) || holder_ != NOBODY) return false;
+    const Rect grabbed = thumb();
+    const bool on_thumb = event.at.y >= grabbed.top() && event.at.y < grabbed.bottom();
+    grip_ = on_thumb ? event.at.y - grabbed.top() : grabbed.size.y * 0.5f;
+    holder_ = event.pointer;
+  }
+  if (event.pointer != holder_) return true;
+  if (event.kind == Kind::up || event.kind == Kind::cancelled) {
+    holder_ = NOBODY;
+    return true;
+  }
+  const float way = std::max(1.0f, size().y - thumb().size.y);
+  set_offset(static_cast<int>(std::round((event.at.y - grip_) / way * (length_ - size().y))));
+  return true;
+}
+
+bool Scroll::on_wheel(float steps) {
+  if (!bar_shown_) return false;
+  set_offset(offset_ - static_cast<int>(std::round(steps * WHEEL_STEP)));
+  return true;
+}
+
+void Scroll::on_draw(Canvas& canvas) {
+  Control::on_draw(canvas);
+  if (!bar_shown_) return;
+  const Rect moving = thumb();
+  StyleBox box = style();
+  canvas.box(box, {{moving.left(), 0.0f}, {moving.size.x, size().y}});
+  box.fill = text_color();
+  canvas.box(box, moving);
+}
+
+}  // namespace zrv

@@ -1,0 +1,58 @@
+// Shows a part of what is too high, with a bar at its right side.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/ui/control.h"
+
+namespace zrv {
+
+// Its child is as wide as the room left of the bar. Needs a height from its place or set_min_size. Dragging
+// the content with a finger is up to whoever sees the fingers first; see set_offset.
+class Scroll : public Control {
+ public:
+  explicit Scroll(std::string name = {});
+  std::string_view type_name() const override { return "Scroll"; }
+
+  // Whole units from the top of the content, kept between 0 and content_length() - height.
+  int offset() const { return offset_; }
+  void set_offset(int offset);
+  int content_length() const { return static_cast<int>(length_); }
+  // In the next layout, as little as needed to see all of it; its top, when it is too high.
+  void scroll_to(Control& below);
+  Signal<> scrolled;
+
+  bool follow_focus = true;
+  // `filter` speaks for the content's side only.
+  Filter bar_filter = Filter::stop;
+  void set_bar_width(float width);
+  float bar_width() const { return bar_width_; }
+  bool bar_shown() const { return bar_shown_; }
+
+ protected:
+  std::string_view kind() const override { return "Scroll"; }
+  float content_width() const override;
+  void on_layout() override;
+  void on_draw(Canvas& canvas) override;
+  bool on_pointer(const PointerEvent& event) override;
+  bool on_wheel(float steps) override;
+  bool meets(const Vec2f& at) const override;
+
+ private:
+  float needed_height(float width) const;
+  void put_content();
+  Rect thumb() const;
+  bool over_bar(const Vec2f& at) const { return bar_shown_ && at.x >= size().x - bar_width_; }
+
+  float bar_width_ = 12.0f;
+  bool bar_shown_ = false;
+  bool laid_out_ = false;
+  int offset_ = 0;
+  float length_ = 0.0f;
+  NodeRef<Control> target_;
+  int holder_ = -2;    // the pointer that drags the bar; -2: none
+  float grip_ = 0.0f;  // from the thumb's top to that pointer
+};
+
+}  // namespace zrv

@@ -1,0 +1,250 @@
+#include "engine/ui/text_field.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/input/events.h"
+#include "engine/ui/label.h"
+#include "engine/ui/ui_root.h"
+
+namespace zrv {
+
+TextField::TextField(std::string name, std::string placeholder)
+    : TextField(std::move(name), std::move(placeholder), Wrap::none) {}
+
+TextField::TextField(std::string name, std::string placeholder, Wrap wrap)
+    : Control(std::move(name)), placeholder_(std::move(placeholder)), wrap_(wrap) {
+  focus_mode = FocusMode::all;
+  clip = true;
+  edit_.line_feeds = wrap != Wrap::none;
+}
+
+void TextField::set_text(std::string_view text) {
+  if (text == edit_.text()) return;
+  edit_.set_text(text);
+  edited(false);
+}
+
+void TextField::set_placeholder(std::string text) {
+  placeholder_ = std::move(text);
+  queue_redraw();
+}
+
+void TextField::set_limit(int characters) {
+  edit_.limit = static_cast<std::size_t>(std::max(0, characters));
+}
+
+void TextField::set_editable(bool editable) {
+  editable_ = editable;
+  if (!editable && has_focus()) ui()->focus(nullptr);
+  queue_redraw();
+}
+
+void TextField::edited(bool text_changed) {
+  keep_caret_shown();
+  queue_redraw();
+  if (text_changed) changed.emit(edit_.text());
+}
+
+// --- Keys
+
+bool TextField::on_key(const InputEvent& event) {
+  if (event.kind == InputEvent::Kind::text) {
+    edited(edit_.insert(event.text));
+    return true;
+  }
+  const InputState& held = ui()->held_keys();
+  if (held.key(Key::ctrl) || held.key(Key::meta)) return event.pressed && on_shortcut(event.code);
+  // Characters arrive as text as well, so their keys mean nothing more.
+  if (event.code < Key::escape) return true;
+  return event.pressed && on_command(event.code, held.key(Key::shift));
+}
+
+bool TextField::on_command(int key, bool select) {
+  const bool several = wrap_ != Wrap::none;
+  switch (key) {
+    case Key::left:
+      edit_.move_by(-1, select);
+      break;
+    case Key::right:
+      edit_.move_by(1, select);
+      break;
+    case Key::home:
+      edit_.move_to(0, select);
+      break;
+    case Key::end:
+      edit_.move_to(edit_.text().size(), select);
+      break;
+    case Key::backspace:
+      edited(edit_.erase_before());
+      return true;
+    case Key::remove:
+      edited(edit_.erase_after());
+      return true;
+    case Key::up:
+    case Key::down:
+      if (!several) return false;
+      move_line(key == Key::up ? -1 : 1, select);
+      break;
+    case Key::enter:
+      if (several) {
+        edited(edit_.insert("\n"));
+      } else {
+        submitted.emit(edit_.text());
+      }
+      return true;
+    default:
+      return false;
+  }
+  edited(false);
+  return true;
+}
+
+bool TextField::on_shortcut(int key) {
+  const bool cut = key == 'X';
+  if (key == 'A') {
+    edit_.select_all();
+    edited(false);
+  } else if (key == 'C' || cut) {
+    if (edit_.selected().empty()) return true;
+    ui()->set_clipboard(std::string(edit_.selected()));
+    if (cut) edited(edit_.erase_before());
+  } else if (key == 'V') {
+    edited(edit_.insert(ui()->clipboard()));
+  } else {
+    return false;
+  }
+  return true;
+}
+
+// --- Where letters stand
+
+Rect TextField::inner() const {
+  const Vec2f margin = style().margin;
+  return {margin, size() - 2.0f * margin};
+}
+
+std::vector<TextLine> TextField::lines() const {
+  std::vector<TextLine> lines = ui()->fonts().lines(font(), edit_.text(), inner().size.x, wrap_);
+  const std::string& text = edit_.text();
+  if (lines.empty()) lines.push_back({std::string_view(text).substr(0, 0), 0.0f});
+  return lines;
+}
+
+TextField::Spot TextField::spot(const std::vector<TextLine>& lines, std::size_t place) const {
+  const char* at = edit_.text().data() + place;
+  std::size_t line = 0;
+  while (line + 1 < lines.size() && lines[line + 1].text.data() <= at) ++line;
+  const std::string_view shown = lines[line].text;
+  const auto letters = static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, at - shown.data()));
+  return {line, ui()->fonts().width(font(), shown.substr(0, std::min(letters, shown.size())))};
+}
+
+std::size_t TextField::place_at(const std::vector<TextLine>& lines, std::size_t line, float x) const {
+  const std::string_view shown = lines[line].text;
+  const auto start = static_cast<std::size_t>(shown.data() - edit_.text().data());
+  std::size_t best = 0;
+  float nearest = std::abs(x);
+  for (std::size_t i = 1; i <= shown.size(); ++i) {
+    if (i < shown.size() && (static_cast<unsigned char>(shown[i]) & 0xc0u) == 0x80u) continue;
+    const float away = std::abs(ui()->fonts().width(font(), shown.substr(0, i)) - x);
+    if (away < nearest) {
+      nearest = away;
+      best = i;
+    }
+  }
+  return start + best;
+}
+
+std::size_t TextField::place_under(const Vec2f& at) const {
+  const std::vector<TextLine> all = lines();
+  const Vec2f own = at - inner().at + scrolled_;
+  const float line = wrap_ == Wrap::none ? 0.0f : std::floor(own.y / ui()->fonts().line_height(font()));
+  const auto last = static_cast<float>(all.size() - 1);
+  return place_at(all, static_cast<std::size_t>(std::clamp(line, 0.0f, last)), own.x);
+}
+
+void TextField::move_line(int by, bool select) {
+  const std::vector<TextLine> all = lines();
+  const Spot now = spot(all, edit_.caret());
+  const int line = static_cast<int>(now.line) + by;
+  if (line < 0) return edit_.move_to(0, select);
+  if (line >= static_cast<int>(all.size())) return edit_.move_to(edit_.text().size(), select);
+  edit_.move_to(place_at(all, static_cast<std::size_t>(line), now.x), select);
+}
+
+void TextField::keep_caret_shown() {
+  if (!ui()) return;
+  const Vec2f room = glm::max(inner().size, Vec2f(1.0f));
+  const float line_height = ui()->fonts().line_height(font());
+  const Spot caret = spot(lines(), edit_.caret());
+  const float top = static_cast<float>(caret.line) * line_height;
+  scrolled_.x = std::clamp(scrolled_.x, std::max(0.0f, caret.x + 2.0f - room.x), caret.x);
+  if (wrap_ != Wrap::none)
+    scrolled_.y = std::clamp(scrolled_.y, std::max(0.0f, top + line_height - room.y), top);
+}
+
+void TextField::on_layout() {
+  Control::on_layout();
+  keep_caret_shown();
+}
+
+// --- Pointer and appearance
+
+bool TextField::on_pointer(const PointerEvent& event) {
+  using Kind = PointerEvent::Kind;
+  if (!editable_ || (event.kind != Kind::down && event.kind != Kind::move)) return true;
+  edit_.move_to(place_under(event.at), event.kind == Kind::move);
+  edited(false);
+  return true;
+}
+
+void TextField::on_hover(bool hovered) {
+  hovered_ = hovered;
+  queue_redraw();
+}
+
+float TextField::content_width() const {
+  return 2.0f * style().margin.x + 48.0f;
+}
+
+float TextField::content_height(float) const {
+  return 2.0f * style().margin.y + (ui() ? ui()->fonts().line_height(font()) : 0.0f);
+}
+
+void TextField::draw_selection(Canvas& canvas, const std::vector<TextLine>& all) const {
+  const Spot from = spot(all, edit_.selection_start()), to = spot(all, edit_.selection_end());
+  const float height = canvas.fonts().line_height(font());
+  const Vec2f origin = inner().at - scrolled_;
+  for (std::size_t line = from.line; line <= to.line; ++line) {
+    const float left = line == from.line ? from.x : 0.0f, right = line == to.line ? to.x : all[line].width;
+    canvas.rect({origin + Vec2f(left, static_cast<float>(line) * height), {right - left, height}},
+                Color::hex(0xffc845, 0.35f));
+  }
+}
+
+void TextField::on_draw(Canvas& canvas) {
+  const StyleBox& box = style(!editable_ ? Look::disabled : hovered_ ? Look::hover : Look::normal);
+  canvas.box(box, {{0.0f, 0.0f}, size()});
+  const TextLook look{font(), text_color(editable_ ? Look::normal : Look::disabled), {}};
+  if (edit_.text().empty())
+    draw_text(canvas, inner(), placeholder_, {look.font, look.color.alpha(0.55f), {}},
+              {.wrap = wrap_, .shorten = wrap_ == Wrap::none});
+  const std::vector<TextLine> all = lines();
+  const float height = canvas.fonts().line_height(look.font);
+  const Vec2f origin = inner().at - scrolled_;
+  if (has_focus() && !edit_.selected().empty()) draw_selection(canvas, all);
+  for (std::size_t i = 0; i < all.size(); ++i)
+    canvas.text(origin + Vec2f(0.0f, static_cast<float>(i) * height + canvas.fonts().ascent(look.font)),
+                all[i].text, look.font, look.color);
+  if (has_focus()) {
+    const Spot caret = spot(all, edit_.caret());
+    canvas.rect(
+        {origin + Vec2f(caret.x, static_cast<float>(caret.line) * height + 2.0f), {2.0f, height - 4.0f}},
+        look.color);
+  }
+  Control::on_draw(canvas);
+}
+
+}  // namespace zrv

@@ -1,0 +1,196 @@
+// Pointers, keys and the focus on their way to the controls.
+#include <algorithm>
+#include <utility>
+
+#include "engine/input/events.h"
+#include "engine/ui/scroll.h"
+#include "engine/ui/ui_root.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+
+bool UiRoot::input(const InputEvent& event) {
+  using Kind = InputEvent::Kind;
+  const Vec2f at = event.position / pixels_a_unit_;
+  const int mouse = PointerEvent::MOUSE;
+  const bool of_mouse =
+      event.kind == Kind::mouse_button || event.kind == Kind::mouse_motion || event.kind == Kind::wheel;
+  // A captured mouse has no place, and one made from touches says again what the fingers have said.
+  if (of_mouse && (event.device < 0 || (window_ && window_->pointer_captured()))) return false;
+  switch (event.kind) {
+    case Kind::key:
+      keys_.apply(event);
+      return key(event);
+    case Kind::text:
+      return key(event);
+    case Kind::touch:
+      return event.pressed ? pointer_down(event.device, at) : pointer_up(event.device, at);
+    case Kind::drag:
+      return pointer_moved(event.device, at);
+    case Kind::mouse_motion:
+      return pointer_moved(mouse, at);
+    case Kind::wheel:
+      return wheel(at, event.relative.y);
+    case Kind::mouse_button:
+      if (!event.is_button(MouseButton::left)) return false;
+      return event.pressed ? pointer_down(mouse, at) : pointer_up(mouse, at);
+    case Kind::pad_button:
+    case Kind::pad_axis:
+      return false;
+  }
+  return false;
+}
+
+// --- Pointers
+
+UiRoot::Held* UiRoot::held_by(int pointer) {
+  const auto found = std::ranges::find(held_, pointer, &Held::pointer);
+  return found == held_.end() ? nullptr : &*found;
+}
+
+void UiRoot::send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved) {
+  if (Control* control = held.control.get())
+    control->on_pointer({kind, held.pointer, control->from_screen(held.at), moved});
+}
+
+bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
+  if (held_by(pointer)) pointer_up(pointer, Vec2f(-1.0f));
+  end_tooltip();
+  NodeRef<Control> control(hit(at));
+  const Control* met = control.get();
+  if (focused_ && focused_->takes_text() && met != focused_.get()) focus(nullptr);
+  for (; control; control = NodeRef<Control>(control->above_)) {
+    if (control.get() != met && control->filter == Filter::ignore) continue;
+    // Known before it is told, so that it may hide or leave inside the call.
+    held_.push_back({pointer, control, at});
+    control->grab_focus();
+    const bool used =
+        control && control->on_pointer({PointerEvent::Kind::down, pointer, control->from_screen(at)});
+    if (!control || used || control->filter == Filter::stop) return true;
+    std::erase_if(held_, [=](const Held& held) { return held.pointer == pointer; });
+  }
+  return false;
+}
+
+bool UiRoot::pointer_moved(int pointer, const Vec2f& at) {
+  if (pointer == PointerEvent::MOUSE) mouse_ = at;
+  if (Held* held = held_by(pointer)) {
+    const Vec2f moved = at - std::exchange(held->at, at);
+    send(Held(*held), PointerEvent::Kind::move, moved);
+    return true;
+  }
+  if (pointer == PointerEvent::MOUSE) hover(hit(at));
+  return false;
+}
+
+bool UiRoot::pointer_up(int pointer, const Vec2f& at) {
+  const Held* found = held_by(pointer);
+  if (!found) return false;
+  const Held held{pointer, found->control, at};
+  std::erase_if(held_, [=](const Held& one) { return one.pointer == pointer; });
+  send(held, PointerEvent::Kind::up);
+  if (pointer == PointerEvent::MOUSE) hover(hit(at));
+  return true;
+}
+
+void UiRoot::release_all() {
+  keys_.release_all();
+  hover(nullptr);
+  for (const Held& held : std::exchange(held_, {})) send(held, PointerEvent::Kind::cancelled);
+}
+
+void UiRoot::hover(Control* control) {
+  if (control == hovered_.get()) return;
+  end_tooltip();
+  const NodeRef<Control> before = std::exchange(hovered_, NodeRef<Control>(control));
+  const NodeRef<Control> now = hovered_;
+  if (before) before->on_hover(false);
+  if (before) before->hover_changed.emit(false);
+  if (now) now->on_hover(true);
+  if (now) now->hover_changed.emit(true);
+}
+
+bool UiRoot::wheel(const Vec2f& at, float steps) {
+  for (Control* control = hit(at); control; control = control->above_)
+    if (control->on_wheel(steps)) return true;
+  return false;
+}
+
+void UiRoot::forget(const Control& control) {
+  const auto below = [&](const NodeRef<Control>& one) { return one && one->is_inside(control); };
+  for (;;) {
+    const auto found = std::ranges::find_if(held_, [&](const Held& held) { return below(held.control); });
+    if (found == held_.end()) break;
+    const Held held = *found;
+    held_.erase(found);
+    send(held, PointerEvent::Kind::cancelled);
+  }
+  if (below(hovered_)) hover(nullptr);
+  if (below(focused_)) focus(nullptr);
+}
+
+// --- Keys and focus
+
+bool UiRoot::key(const InputEvent& event) {
+  const bool typing = focused_ && focused_->takes_text();
+  if (!menu_keys && !typing) return false;
+  if (focused_ && focused_->on_key(event)) return true;
+  if (!menu_keys || event.kind != InputEvent::Kind::key || !event.pressed) return false;
+  switch (event.code) {
+    case Key::tab:
+      return focus_next(keys_.key(Key::shift) ? -1 : 1) != nullptr;
+    case Key::up:
+    case Key::left:
+      return focus_next(-1) != nullptr;
+    case Key::down:
+    case Key::right:
+      return focus_next(1) != nullptr;
+    default:
+      return false;
+  }
+}
+
+bool UiRoot::focus(Control* control) {
+  if (control && !control->accepts_focus()) return false;
+  if (control == focused_.get()) return true;
+  const NodeRef<Control> before = std::exchange(focused_, NodeRef<Control>(control));
+  const NodeRef<Control> now = focused_;
+  const auto tell = [](const NodeRef<Control>& one, bool focused) {
+    if (one) one->queue_redraw();
+    if (one) one->on_focus(focused);
+    if (one) one->focus_changed.emit(focused);
+  };
+  tell(before, false);
+  tell(now, true);
+  if (focused_ != now) return false;
+  for (Control* above = control ? control->above_ : nullptr; above; above = above->above_)
+    if (auto* scroll = dynamic_cast<Scroll*>(above); scroll && scroll->follow_focus)
+      scroll->scroll_to(*control);
+  if (window_) {
+    const Rect place = control ? control->screen_rect() : Rect();
+    const Vec2i start(place.at * pixels_a_unit_), size(place.size * pixels_a_unit_);
+    window_->type_text(control && control->takes_text(), {start.x, start.y, size.x, size.y});
+  }
+  focus_moved.emit(control);
+  return true;
+}
+
+void UiRoot::collect_focusable(Control& from, std::vector<Control*>& found) const {
+  if (!taking_part(from)) return;
+  if (from.focus_mode == FocusMode::all && from.accepts_focus()) found.push_back(&from);
+  for (Control* child : from.controls_) collect_focusable(*child, found);
+}
+
+Control* UiRoot::focus_next(int direction) {
+  std::vector<Control*> all;
+  collect_focusable(focus_scope_ ? *focus_scope_ : *this, all);
+  if (all.empty()) return nullptr;
+  const auto now = std::ranges::find(all, focused_.get());
+  const auto count = static_cast<std::ptrdiff_t>(all.size());
+  std::ptrdiff_t next = direction < 0 ? count - 1 : 0;
+  if (now != all.end()) next = (now - all.begin() + (direction < 0 ? count - 1 : 1)) % count;
+  Control* control = all[static_cast<std::size_t>(next)];
+  return focus(control) ? control : nullptr;
+}
+
+}  // namespace zrv

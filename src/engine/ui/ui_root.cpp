@@ -1,0 +1,136 @@
+#include "engine/ui/ui_root.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/ui/label.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+namespace {
+
+constexpr float DESKTOP_HEIGHT = 720.0f;
+constexpr float DPI_OF_A_UNIT = 160.0f;
+constexpr double TOOLTIP_SECONDS = 0.5;
+constexpr int TOOLTIP_Z = 1000;
+// Layouts, in one frame, of controls that answer their new size with changes of their own.
+constexpr int MAX_ROUNDS = 4;
+
+}  // namespace
+
+UiRoot::UiRoot(const Fonts& fonts, std::string name) : Control(std::move(name)), fonts_(fonts) {
+  ui_ = this;
+  filter = Filter::ignore;
+}
+
+void UiRoot::set_screen(const Vec2i& pixels, float pixels_a_unit) {
+  pixels_ = pixels;
+  pixels_a_unit_ = pixels_a_unit;
+  set_rect({{0.0f, 0.0f}, Vec2f(pixels) / pixels_a_unit});
+}
+
+float UiRoot::fitting_scale(const Vec2i& pixels, float dpi, bool handheld) {
+  if (handheld) return std::max(1.0f, dpi / DPI_OF_A_UNIT);
+  return pixels.y > 0 ? static_cast<float>(pixels.y) / DESKTOP_HEIGHT : 1.0f;
+}
+
+std::string UiRoot::clipboard() const {
+  return window_ && window_->has_clipboard() ? window_->clipboard() : std::string();
+}
+
+void UiRoot::set_clipboard(const std::string& text) {
+  if (window_ && window_->has_clipboard()) window_->set_clipboard(text);
+}
+
+Control& UiRoot::add_layer(std::string name, int z) {
+  auto& layer = add<Control>(std::move(name));
+  layer.filter = Filter::ignore;
+  layer.fill_parent();
+  layer.set_z(z);
+  return layer;
+}
+
+// --- Layout
+
+void UiRoot::run_later() {
+  const std::vector<Later> now = std::exchange(later_, {});
+  for (const Later& one : now)
+    if (one.control && !one.control->freeing()) one.call();
+}
+
+void UiRoot::tell_placed() {
+  const std::vector<NodeRef<Control>> placed = std::exchange(placed_, {});
+  for (const NodeRef<Control>& control : placed) {
+    if (!control || control->ui_ != this) continue;
+    const Vec2f least = control->min_size(), size = control->size();
+    const bool new_least = least != std::exchange(control->told_min_, least);
+    const bool new_size = size != std::exchange(control->told_size_, size);
+    if (new_least) control->min_size_changed.emit();
+    if (new_size && control) control->resized.emit();
+  }
+}
+
+void UiRoot::layout() {
+  check_themes();
+  for (int round = 0; round < MAX_ROUNDS && (stale_ || !later_.empty() || !placed_.empty()); ++round) {
+    run_later();
+    arrange();
+    tell_placed();
+  }
+}
+
+// --- Drawing
+
+// All of it before anything is drawn: new letters change the atlas.
+void UiRoot::record_all(Control& control) {
+  if (!taking_part(control) || control.opacity <= 0.0f) return;
+  control.record(pixels_a_unit_);
+  for (Control* child : control.drawn_) record_all(*child);
+}
+
+void UiRoot::draw_control(CanvasRenderer& renderer, Control& control, const Shown& parent) {
+  if (!taking_part(control)) return;
+  Shown own{control.frame_in(parent.frame), parent.opacity * control.opacity, parent.clip, parent.clipped};
+  if (own.opacity <= 0.0f || own.frame.size <= 0.0f) return;
+  const Rect area{own.frame.at, control.size() * own.frame.size};
+  // What a list has scrolled out of sight.
+  if (own.clipped && !area.grown(8.0f).overlaps(own.clip)) return;
+  if (control.clip) {
+    own.clip = own.clip.meet(area);
+    own.clipped = true;
+    if (own.clip.empty()) return;
+  }
+  if (!control.drawing_.runs.empty())
+    renderer.add(control.drawing_, {own.frame.at, own.frame.size, own.opacity, own.clip});
+  for (Control* child : control.drawn_) draw_control(renderer, *child, own);
+}
+
+int UiRoot::draw(CanvasRenderer& renderer) {
+  layout();
+  record_all(*this);
+  renderer.begin(pixels_, pixels_a_unit_, fonts_.atlas());
+  draw_control(renderer, *this, {{}, 1.0f, {{0.0f, 0.0f}, size()}, false});
+  return renderer.end();
+}
+
+// --- The tooltip: a label that comes when the mouse rests and goes when it leaves.
+
+void UiRoot::on_frame(double seconds) {
+  rested_ += seconds;
+  if (tip_ || !hovered_ || hovered_->tooltip.empty() || rested_ < TOOLTIP_SECONDS) return;
+  auto& tip = add<Label>("Tooltip", hovered_->tooltip);
+  tip.set_variation("Tooltip");
+  tip.set_z(TOOLTIP_Z);
+  const Vec2f room = glm::max(size() - tip.min_size(), Vec2f(0.0f));
+  tip.set_rect({glm::clamp(mouse_ + Vec2f(12.0f, 18.0f), Vec2f(0.0f), room), Vec2f(0.0f)});
+  tip_ = NodeRef<Control>(tip);
+}
+
+void UiRoot::end_tooltip() {
+  rested_ = 0.0;
+  if (tip_) tip_->free_later();
+  tip_ = {};
+}
+
+}  // namespace zrv

@@ -1,0 +1,268 @@
+#include <gmock/gmock.h>
+
+#include "engine/ui/containers.h"
+#include "engine/ui/scroll.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/text_field.h"
+#include "tests/engine/ui/screen.h"
+
+namespace zrv {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+Button& add_button(Control& parent, const std::string& name, const Rect& place) {
+  auto& button = parent.add<Button>(name);
+  button.set_rect(place);
+  return button;
+}
+
+struct InputTest : testing::Test {
+  Screen screen;
+  Heard heard;
+  Button& a = add_button(screen.ui, "A", {{0, 0}, {100, 50}});
+  Button& b = add_button(screen.ui, "B", {{200, 0}, {100, 50}});
+
+  InputTest() {
+    heard.follow(a);
+    heard.follow(b);
+  }
+};
+
+TEST_F(InputTest, EveryFingerHoldsItsOwnButton) {
+  EXPECT_TRUE(screen.touch(0, {10, 10}));
+  EXPECT_TRUE(screen.touch(1, {210, 10}));
+  EXPECT_TRUE(screen.touch(2, {20, 20})) << "a second finger on the same button";
+  EXPECT_FALSE(screen.touch(3, {500, 500})) << "nobody there: left for looking around";
+  EXPECT_FALSE(screen.drag(3, {510, 500}));
+  EXPECT_TRUE(a.held() && b.held());
+  screen.touch(2, {20, 20}, false);
+  EXPECT_TRUE(a.held());
+  screen.drag(1, {400, 400});
+  screen.touch(1, {400, 400}, false);
+  screen.touch(0, {10, 10}, false);
+  EXPECT_THAT(heard.all, ElementsAre("A down", "B down", "B up", "A pressed", "A up"));
+}
+
+TEST_F(InputTest, WhatEndsAHoldOtherwiseNeverActivates) {
+  struct Case {
+    const char* name;
+    std::function<void(Screen&, Button&)> end;
+  };
+  const Case cases[] = {
+      {"disabled", [](Screen&, Button& button) { button.set_disabled(true); }},
+      {"hidden", [](Screen&, Button& button) { button.hide(); }},
+      {"its parent hidden", [](Screen& on, Button&) { on.ui.hide(); }},
+      {"the program in the background", [](Screen& on, Button&) { on.ui.release_all(); }},
+      {"removed", [](Screen&, Button& button) { button.free_now(); }},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    Screen on;
+    Heard signals;
+    Button& button = add_button(on.ui, "C", {{0, 0}, {100, 50}});
+    signals.follow(button);
+    on.touch(0, {10, 10});
+    one.end(on, button);
+    on.touch(0, {10, 10}, false);
+    EXPECT_THAT(signals.all, ElementsAre("C down", "C up"));
+  }
+}
+
+TEST_F(InputTest, AButtonMayRemoveItsScreenInsideItsOwnPress) {
+  for (const bool at_once : {false, true}) {
+    SCOPED_TRACE(at_once);
+    auto& page = screen.ui.add<Control>("Page");
+    page.set_rect({{300, 300}, {200, 200}});
+    Button& close = add_button(page, "Close", {{0, 0}, {50, 50}});
+    close.grab_focus();
+    const NodeRef<Button> gone(close);
+    const Connection pressed = close.pressed.connect([&] {
+      if (at_once) {
+        page.free_now();
+      } else {
+        page.free_later();
+      }
+    });
+    screen.tap(close);
+    screen.tree.free_marked();
+    EXPECT_FALSE(gone);
+    EXPECT_EQ(screen.ui.focused(), nullptr);
+    EXPECT_FALSE(screen.touch(0, {310, 310}));
+    screen.ui.layout();
+  }
+}
+
+TEST_F(InputTest, HitsFollowTheOrderOfDrawing) {
+  auto& overlay = screen.ui.add<Control>("Overlay");
+  overlay.fill_parent();
+  screen.ui.layout();
+  screen.tap(a);
+  EXPECT_THAT(heard.all, IsEmpty()) << "covered";
+  a.set_z(1);
+  screen.tap(a);
+  EXPECT_EQ(heard.all.size(), 3u);
+  overlay.filter = Filter::ignore;
+  screen.tap(b);
+  EXPECT_EQ(heard.all.size(), 6u) << "seen through";
+  overlay.filter = Filter::pass;
+  EXPECT_FALSE(screen.touch(0, {600, 500})) << "it has no use for it, nor has its parent";
+}
+
+TEST_F(InputTest, ScaledAndClippedControlsAreMetWhereTheyAreSeen) {
+  a.scale = 2.0f;
+  a.pivot = {0, 0};
+  screen.touch(0, {190, 90});
+  EXPECT_TRUE(a.held());
+  auto& frame = screen.ui.add<Control>("Frame");
+  frame.set_rect({{400, 400}, {50, 50}});
+  frame.filter = Filter::ignore;
+  Button& wide = add_button(frame, "Wide", {{0, 0}, {100, 50}});
+  frame.clip = true;
+  screen.touch(1, {480, 410});
+  EXPECT_FALSE(wide.held());
+  screen.touch(2, {440, 410});
+  EXPECT_TRUE(wide.held());
+}
+
+TEST_F(InputTest, KeysGoRoundTheButtonsAndPressThem) {
+  Button& off = add_button(screen.ui, "Off", {{0, 100}, {100, 50}});
+  off.set_disabled(true);
+  add_button(screen.ui, "Unreachable", {{0, 200}, {100, 50}}).focus_mode = FocusMode::none;
+  screen.key(Key::tab);
+  EXPECT_TRUE(a.has_focus());
+  screen.key(Key::down);
+  EXPECT_TRUE(b.has_focus());
+  screen.key(Key::down);
+  EXPECT_TRUE(a.has_focus()) << "round";
+  screen.key(Key::shift);
+  screen.key(Key::tab);
+  EXPECT_TRUE(b.has_focus());
+  screen.key(Key::enter);
+  EXPECT_THAT(heard.all, ElementsAre("B down", "B pressed", "B up"));
+  screen.ui.menu_keys = false;
+  EXPECT_FALSE(screen.key(Key::space)) << "a jump, not a press";
+  EXPECT_EQ(heard.all.size(), 3u);
+  b.hide();
+  EXPECT_EQ(screen.ui.focused(), nullptr);
+}
+
+TEST_F(InputTest, DialoguesKeepTheFocusInside) {
+  auto& dialogue = screen.ui.add<Control>("Dialogue");
+  Button& yes = add_button(dialogue, "Yes", {{0, 0}, {10, 10}});
+  Button& no = add_button(dialogue, "No", {{20, 0}, {10, 10}});
+  screen.ui.set_focus_scope(&dialogue);
+  EXPECT_EQ(screen.ui.focus_next(1), &yes);
+  EXPECT_EQ(screen.ui.focus_next(1), &no);
+  EXPECT_EQ(screen.ui.focus_next(1), &yes);
+}
+
+TEST_F(InputTest, FocusScrollsItselfIntoSight) {
+  auto& scroll = screen.ui.add<Scroll>();
+  scroll.set_rect({{0, 100}, {200, 100}});
+  auto& column = scroll.add<Box>(Box::vertical);
+  for (int i = 0; i < 10; ++i) column.add<Button>("Row").set_min_size({50, 50});
+  screen.ui.layout();
+  column.controls().back()->grab_focus();
+  screen.ui.layout();
+  EXPECT_EQ(column.controls().back()->screen_rect().bottom(), 200);
+}
+
+TEST_F(InputTest, TheMouseTellsWhomItEntersAndLeaves) {
+  std::vector<bool> on_a;
+  const Connection hover = a.hover_changed.connect([&](bool on) { on_a.push_back(on); });
+  const auto move = [&](const Vec2f& at) {
+    screen.tree.input({.kind = InputEvent::Kind::mouse_motion, .position = at});
+  };
+  a.tooltip = "Fire";
+  move({10, 10});
+  screen.tree.frame(1.0);
+  EXPECT_NE(screen.ui.find("Tooltip"), nullptr);
+  move({210, 10});
+  screen.tree.free_marked();
+  EXPECT_EQ(screen.ui.find("Tooltip"), nullptr);
+  EXPECT_THAT(on_a, ElementsAre(true, false));
+}
+
+TEST(Button, GroupsHaveOneThatIsOn) {
+  Screen screen;
+  std::vector<Button*> all;
+  std::vector<std::string> told;
+  std::vector<Connection> connections;
+  for (const char* name : {"A", "B"}) {
+    Button& button = screen.ui.add<Button>(name);
+    button.set_toggle(true);
+    button.set_group("weapon");
+    connections.push_back(button.toggled.connect(
+        [&told, name](bool on) { told.push_back(std::string(name) + (on ? "+" : "-")); }));
+    all.push_back(&button);
+  }
+  all[0]->set_on_quietly(true);
+  EXPECT_THAT(told, IsEmpty());
+  all[1]->activate();
+  EXPECT_THAT(told, ElementsAre("A-", "B+"));
+  all[1]->activate();
+  EXPECT_TRUE(all[1]->on()) << "one stays on";
+}
+
+TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {
+  Screen screen;
+  auto& slider = screen.ui.add<Slider>("Volume", Slider::Range{0.5, 2.0, 0.25});
+  slider.set_rect({{0, 0}, {222, 48}});
+  std::vector<double> told;
+  const Connection changed = slider.changed.connect([&](double value) { told.push_back(value); });
+  slider.set_value_quietly(1.1);
+  EXPECT_EQ(slider.value(), 1.0);
+  screen.touch(0, {11 + 100, 24});
+  screen.drag(0, {900, 24});
+  screen.touch(0, {900, 24}, false);
+  slider.grab_focus();
+  screen.key(Key::left);
+  EXPECT_THAT(told, ElementsAre(1.25, 2.0, 1.75));
+}
+
+TEST(TextField, TakesTypedTextOnlyWithTheFocus) {
+  Screen screen;
+  auto& field = screen.ui.add<TextField>("Name");
+  field.set_rect({{0, 0}, {200, 50}});
+  field.set_limit(4);
+  std::string submitted;
+  const Connection sent = field.submitted.connect([&](const std::string& text) { submitted = text; });
+  const auto type = [&](const char* text) {
+    return screen.tree.input({.kind = InputEvent::Kind::text, .text = text});
+  };
+  EXPECT_FALSE(type("x"));
+  screen.tap(field);
+  for (const char* text : {"ä", "b\n", "cdef"}) type(text);
+  EXPECT_EQ(field.text(), "äb c");
+  screen.key(Key::left);
+  screen.key(Key::backspace);
+  screen.key(Key::home);
+  screen.key(Key::remove);
+  screen.key(Key::enter);
+  EXPECT_EQ(submitted, "bc");
+  screen.touch(0, {500, 500});
+  EXPECT_FALSE(field.has_focus()) << "a touch elsewhere ends the typing";
+}
+
+TEST(TextEdit, KeepsForeignTextClean) {
+  TextEdit edit;
+  edit.set_text(
+      "a\xff"
+      "b\x01"
+      "c\td");
+  EXPECT_EQ(edit.text(), "abc d");
+  edit.limit = 6;
+  edit.select_all();
+  EXPECT_TRUE(edit.insert("♥♥♥♥♥♥♥"));
+  EXPECT_EQ(edit.text(), "♥♥♥♥♥♥") << "the limit counts characters, and what is replaced makes room";
+  edit.move_by(-2, true);
+  EXPECT_EQ(edit.selected(), "♥♥");
+  EXPECT_FALSE(edit.insert("\x02"));
+  EXPECT_TRUE(edit.erase_before());
+  EXPECT_EQ(edit.text(), "♥♥♥♥");
+}
+
+}  // namespace
+}  // namespace zrv

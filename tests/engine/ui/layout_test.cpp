@@ -1,0 +1,242 @@
+#include <gmock/gmock.h>
+
+#include "engine/ui/containers.h"
+#include "engine/ui/scroll.h"
+#include "tests/engine/ui/screen.h"
+
+namespace zrv {
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<Rect> places(const Control& parent) {
+  std::vector<Rect> places;
+  for (const Control* child : parent.controls()) places.push_back(child->rect());
+  return places;
+}
+
+MATCHER_P4(IsRect, x, y, w, h, "") {
+  return arg ==
+         Rect{{static_cast<float>(x), static_cast<float>(y)}, {static_cast<float>(w), static_cast<float>(h)}};
+}
+
+TEST(ShareRoom, GivesMinimumsFirstAndTheRestByShare) {
+  struct Case {
+    const char* name;
+    std::vector<RoomShare> all;
+    float room;
+    std::vector<float> sizes;
+  };
+  const Case cases[] = {
+      {"by ratio", {{0, 0.8f}, {0, 1}}, 180, {80, 100}},
+      {"what keeps its size comes off first", {{50, 0}, {10, 1}, {10, 1}}, 150, {50, 50, 50}},
+      {"a minimum above its share stays, the others share again",
+       {{80, 1}, {0, 1}, {0, 1}},
+       120,
+       {80, 20, 20}},
+      {"and again", {{60, 1}, {45, 1}, {0, 1}}, 120, {60, 45, 15}},
+      {"too little room", {{60, 1}, {50, 0}, {40, 1}}, 100, {60, 50, 40}},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    std::vector<RoomShare> all = one.all;
+    share_room(all, one.room);
+    for (std::size_t i = 0; i < all.size(); ++i) EXPECT_FLOAT_EQ(all[i].size, one.sizes[i]) << i;
+  }
+}
+
+TEST(Layout, PlacesARowByMinimumsSharesAndAlignment) {
+  Screen screen;
+  auto& row = screen.ui.add<Box>(Box::horizontal);
+  row.set_gap(Look::separation, 10);
+  row.set_rect({{20, 30}, {400, 50}});
+  add_block(row, {40, 20}).set_align(Align::fill, Align::centre);
+  add_block(row, {40, 20}).hide();
+  add_block(row, {40, 20}).set_expand(true, false);
+  add_block(row, {40, 20}).set_align(Align::fill, Align::end);
+  screen.ui.layout();
+  EXPECT_THAT(places(row), ElementsAre(IsRect(0, 15, 40, 20), testing::_, IsRect(50, 0, 300, 50),
+                                       IsRect(360, 30, 40, 20)));
+  EXPECT_EQ(row.min_size(), Vec2f(140, 20));
+
+  row.controls()[2]->set_expand(false, false);
+  row.set_pack(Align::end);
+  row.controls()[1]->show();
+  screen.ui.layout();
+  EXPECT_EQ(row.controls()[0]->rect().left(), 400 - 4 * 40 - 3 * 10);
+}
+
+// Heights below depend on widths above: the column must know them before it is placed.
+TEST(Layout, MakesRoomForWhatWrapsInsideOfARow) {
+  Screen screen;
+  auto& column = screen.ui.add<Box>(Box::vertical);
+  column.set_gap(Look::separation, 0);
+  column.set_rect({{0, 0}, {200, 10}});
+  auto& row = column.add<Box>(Box::horizontal);
+  row.set_gap(Look::separation, 0);
+  add_block(row, {100, 10});
+  auto& dough = row.add<Dough>("Dough", 20.0f, 4000.0f);
+  dough.set_expand(true, false);
+  add_block(column, {10, 7});
+  screen.ui.layout();
+  EXPECT_THAT(dough.rect(), IsRect(100, 0, 100, 40));
+  EXPECT_THAT(places(column), ElementsAre(IsRect(0, 0, 200, 40), IsRect(0, 40, 200, 7)));
+  EXPECT_EQ(column.size().y, 47) << "no size is below the minimum";
+
+  dough.set_area(1000);
+  EXPECT_EQ(column.min_size().y, 17) << "measured at once";
+  screen.ui.layout();
+  EXPECT_EQ(column.size().y, 17) << "back to what it needs";
+}
+
+TEST(Layout, PlacesAGridAndAFlow) {
+  Screen screen;
+  auto& grid = screen.ui.add<Grid>(2);
+  grid.set_gap(Look::h_separation, 10);
+  grid.set_gap(Look::v_separation, 5);
+  grid.set_rect({{0, 0}, {200, 0}});
+  add_block(grid, {30, 10});
+  add_block(grid, {50, 20}).set_expand(true, false);
+  add_block(grid, {60, 10});
+  screen.ui.layout();
+  EXPECT_THAT(places(grid), ElementsAre(IsRect(0, 0, 60, 20), IsRect(70, 0, 130, 20), IsRect(0, 25, 60, 10)));
+  grid.set_columns(1);
+  EXPECT_EQ(grid.min_size(), Vec2f(60, 50));
+
+  auto& flow = screen.ui.add<Flow>();
+  flow.set_gap(Look::h_separation, 8);
+  flow.set_gap(Look::v_separation, 8);
+  flow.set_rect({{0, 0}, {100, 0}});
+  for (const float height : {20.0f, 30.0f, 10.0f}) add_block(flow, {46, height});
+  screen.ui.layout();
+  EXPECT_THAT(places(flow), ElementsAre(IsRect(0, 0, 46, 20), IsRect(54, 0, 46, 30), IsRect(0, 38, 46, 10)));
+  EXPECT_EQ(flow.size().y, 48);
+}
+
+TEST(Layout, KeepsAnchoredControlsAtTheirPlaceInTheParent) {
+  Screen screen;
+  add_block(screen.ui, {0, 0}).fill_parent({24, 16, 24, 16});
+  add_block(screen.ui, {0, 40}).fill_bottom({10, 0, 10, 5});
+  add_block(screen.ui, {100, 50}).centre_in_parent();
+  screen.ui.set_screen({1000, 500}, 2.0f);
+  screen.ui.layout();
+  EXPECT_THAT(places(screen.ui),
+              ElementsAre(IsRect(24, 16, 452, 218), IsRect(10, 205, 480, 40), IsRect(200, 100, 100, 50)));
+}
+
+TEST(Layout, TellsNewSizesOnceAndAfterAllIsPlaced) {
+  Screen screen;
+  auto& column = screen.ui.add<Box>(Box::vertical);
+  column.fill_parent();
+  auto& dough = column.add<Dough>("Dough", 10.0f, 8000.0f);
+  add_block(column, {10, 10}).set_expand(false, true);
+  screen.ui.layout();
+  std::vector<float> sizes, minimums;
+  const Connection size = dough.resized.connect([&] { sizes.push_back(dough.size().y); });
+  const Connection least = dough.min_size_changed.connect([&] { minimums.push_back(dough.min_size().y); });
+  dough.set_area(16000);
+  dough.set_area(24000);
+  screen.ui.layout();
+  screen.ui.layout();
+  EXPECT_THAT(sizes, ElementsAre(30));
+  EXPECT_THAT(minimums, ElementsAre(30));
+  dough.set_area(24001);
+  dough.set_area(24000);
+  screen.ui.layout();
+  EXPECT_EQ(sizes.size(), 1u) << "nothing is different";
+}
+
+// A screen that answers its size with other columns is right in the same frame.
+TEST(Layout, FollowsChangesMadeByItsOwnSignals) {
+  Screen screen;
+  auto& grid = screen.ui.add<Grid>(2);
+  grid.fill_parent();
+  for (int i = 0; i < 2; ++i) add_block(grid, {100, 10}).set_expand(true, false);
+  screen.ui.layout();
+  const Connection resized = grid.resized.connect([&] { grid.set_columns(grid.size().x < 300 ? 1 : 2); });
+  screen.ui.set_screen({250, 600}, 1.0f);
+  screen.ui.layout();
+  EXPECT_EQ(grid.controls()[1]->rect().left(), 0);
+}
+
+TEST(Layout, RunsLaterCallsUnlessTheirControlIsGone) {
+  Screen screen;
+  auto& stays = add_block(screen.ui, {10, 10});
+  auto& goes = add_block(screen.ui, {10, 10});
+  std::vector<int> ran;
+  stays.later([&] {
+    ran.push_back(1);
+    stays.later([&] { ran.push_back(2); });
+  });
+  goes.later([&] { ran.push_back(3); });
+  goes.free_later();
+  screen.tree.free_marked();
+  screen.ui.layout();
+  EXPECT_THAT(ran, ElementsAre(1, 2));
+}
+
+TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {
+  Screen screen;
+  auto& scroll = screen.ui.add<Scroll>();
+  scroll.set_rect({{0, 0}, {112, 100}});
+  auto& column = scroll.add<Box>(Box::vertical);
+  column.set_gap(Look::separation, 0);
+  for (int i = 0; i < 10; ++i) add_block(column, {20, 50});
+  screen.ui.layout();
+  EXPECT_EQ(scroll.content_length(), 500);
+  EXPECT_EQ(column.size().x, 100) << "beside the bar";
+  scroll.set_offset(4000);
+  EXPECT_EQ(scroll.offset(), 400);
+  scroll.set_offset(-5);
+  EXPECT_EQ(scroll.offset(), 0);
+
+  scroll.scroll_to(*column.controls()[4]);
+  screen.ui.layout();
+  EXPECT_EQ(scroll.offset(), 150) << "as little as needed";
+  EXPECT_EQ(column.controls()[4]->screen_rect().bottom(), 100);
+  scroll.scroll_to(*column.controls()[0]);
+  screen.ui.layout();
+  EXPECT_EQ(scroll.offset(), 0);
+
+  scroll.set_offset(400);
+  while (column.controls().size() > 3) column.controls().back()->free_now();
+  screen.ui.layout();
+  EXPECT_EQ(scroll.offset(), 50) << "never past the end of what is left";
+}
+
+TEST(Theme, IsAskedFromTheControlOutwards) {
+  Screen screen;
+  auto outer = std::make_shared<Theme>(), inner = std::make_shared<Theme>();
+  const Color red = Color::hex(0xff0000), green = Color::hex(0x00ff00), blue = Color::hex(0x0000ff);
+  outer->change("Button").text[Look::normal] = red;
+  inner->change("Loud").text[Look::normal] = green;
+  auto& outside = screen.ui.add<Control>();
+  auto& inside = outside.add<Control>();
+  auto& button = inside.add<Button>();
+  EXPECT_EQ(button.text_color(), Color::hex(0xf2f4f7)) << "the standard look";
+  outside.set_theme(outer);
+  inside.set_theme(inner);
+  EXPECT_EQ(button.text_color(), red);
+  button.set_variation("Loud");
+  EXPECT_EQ(button.text_color(), green);
+  button.set_text_color(blue);
+  EXPECT_EQ(button.text_color(), blue);
+  button.set_text_color(std::nullopt);
+  EXPECT_EQ(button.text_color(), green);
+}
+
+TEST(Theme, ChangedInPlaceReachesTheLayout) {
+  Screen screen;
+  auto theme = std::make_shared<Theme>(Theme::standard());
+  auto& column = screen.ui.add<Box>(Box::vertical);
+  column.set_theme(theme);
+  for (int i = 0; i < 2; ++i) add_block(column, {10, 10});
+  screen.ui.layout();
+  EXPECT_EQ(column.controls()[1]->rect().top(), 26);
+  theme->change("VBox").gap[Look::separation] = 30.0f;
+  screen.ui.layout();
+  EXPECT_EQ(column.controls()[1]->rect().top(), 40);
+}
+
+}  // namespace
+}  // namespace zrv
