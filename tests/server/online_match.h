@@ -128,6 +128,7 @@ struct OnlineMatch : testing::Test, LocalBackend {
   void end_match() {
     EXPECT_TRUE(run_until([&] { return server->world().phase == Phase::active; }));
     server->world().active_ticks = 20000;
+    for (const auto& actor : server->world().actors) actor->participated_ticks = 9000;
     turn(34);
     EXPECT_EQ(server->world().phase, Phase::finishing);
   }

@@ -1,0 +1,120 @@
+#include "tests/server/online_match.h"
+
+namespace zrv {
+namespace {
+
+struct Admissions : OnlineMatch {
+  Admissions() { start(pooled()); }
+
+  void command(Player& player, std::int64_t sequence) {
+    Command run = ZrvRules::command(server->world().tick + 1, sequence);
+    run.move_y = 1;
+    run.yaw = fighter(player).yaw;
+    EXPECT_TRUE(player.network.send(player.server, messages::command(run)));
+  }
+  bool admitted(Player& player) {
+    return run_until([&] { return player.actor_id() > 0 || !player.lost.empty(); }) && player.lost.empty();
+  }
+};
+
+TEST_F(Admissions, TicketsWorkOnceAndForTheirMatchOnly) {
+  enter_match(2);
+  const std::string used = ticket(*players[0]);
+  join(*players[0], used);
+  EXPECT_TRUE(admitted(*players[0]));
+  Player& thief = arrive();
+  for (const std::string& bad : {used, std::string("made-up"), std::string()}) {
+    join(thief, bad);
+    EXPECT_TRUE(run_until([&] { return !thief.refusal().empty(); })) << bad;
+    EXPECT_EQ(thief.refusal(), "forbidden");
+    EXPECT_TRUE(run_until([&] { return !thief.lost.empty(); }));
+  }
+  EXPECT_TRUE(players[0]->lost.empty());
+}
+
+TEST_F(Admissions, WhoComesBeforeTheMatchWaitsForIt) {
+  EXPECT_TRUE(run_until([&] { return count("/assignment") == 1; }));
+  Player& early = arrive();
+  queue(early);
+  const std::int64_t since = clock.ms();
+  join(early, ticket(early));
+  EXPECT_TRUE(admitted(early));
+  EXPECT_LT(clock.ms() - since, 2000) << "the server asks at once, not with the next poll";
+  EXPECT_EQ(count("/assignment"), 2);
+}
+
+TEST_F(Admissions, WhoSaysNothingIsDisconnected) {
+  Player& silent = arrive();
+  silent.server = silent.network.connect_secure("127.0.0.1", server->port(), "localhost",
+                                                identities().authority.certificate);
+  run_ms(9000);
+  EXPECT_TRUE(silent.lost.empty());
+  run_ms(2000);
+  EXPECT_FALSE(silent.lost.empty());
+}
+
+TEST_F(Admissions, APlayerWhoComesBackHasHisFighterAsHeLeftHim) {
+  enter_match(2);
+  Player& player = *players[0];
+  EXPECT_TRUE(run_until([&] { return server->world().phase == Phase::active; }));
+  ZrvActor& actor = fighter(player);
+  const int id = actor.actor_id;
+  actor.health = 40;
+  actor.medkits = 0;
+  player.network.close();
+  EXPECT_TRUE(run_until([&] { return !actor.connected; }));
+  run_ms(28000);
+  actor.health = 40;
+  join(player, ticket(player));
+  EXPECT_TRUE(admitted(player));
+  EXPECT_EQ(player.actor_id(), id);
+  EXPECT_EQ(&fighter(player), &actor);
+  EXPECT_TRUE(actor.connected);
+  EXPECT_LE(actor.health, 40) << "coming back heals nobody";
+  EXPECT_EQ(actor.medkits, 0);
+}
+
+TEST_F(Admissions, AfterHalfAMinuteTheSeatIsGone) {
+  enter_match(2);
+  Player& player = *players[0];
+  const int id = player.actor_id();
+  player.network.close();
+  run_ms(31000);
+  EXPECT_EQ(server->world().get_actor(id), nullptr);
+  EXPECT_TRUE(run_until([&] { return count("/seats/expire") == 1; }));
+  const Answer refused = player.account.post("/v1/matches/" + match_of(player) + "/admission");
+  EXPECT_EQ(refused.status, 403) << "the backend knows it too";
+}
+
+TEST_F(Admissions, TheNewestConnectionOfAPlayerWins) {
+  enter_match(2);
+  Player& phone = *players[0];
+  const int id = phone.actor_id();
+  Player& desktop = *players.emplace_back(std::make_unique<Player>(clock, phone.account));
+  desktop.allocation_id = phone.allocation_id;
+  join(desktop, ticket(desktop));
+  EXPECT_TRUE(admitted(desktop));
+  EXPECT_EQ(desktop.actor_id(), id);
+  EXPECT_TRUE(run_until([&] { return !phone.lost.empty(); }));
+  run_ms(1000);
+  EXPECT_TRUE(fighter(desktop).connected) << "the end of the old connection is not the player's";
+  EXPECT_TRUE(desktop.lost.empty());
+}
+
+TEST_F(Admissions, AFighterWhoseCommandsStopStandsStill) {
+  enter_match(1);
+  Player& player = *players[0];
+  const ZrvActor& actor = fighter(player);
+  const auto speed = [&] { return glm::length(Vec3(actor.velocity().x, 0.0, actor.velocity().z)); };
+  for (int i = 0; i < 10; ++i) {
+    command(player, i);
+    turn(34);
+  }
+  EXPECT_GT(speed(), 1.0);
+  run_ms(300);
+  EXPECT_EQ(speed(), 0.0);
+  EXPECT_TRUE(actor.connected);
+}
+
+}  // namespace
+}  // namespace zrv

@@ -1,0 +1,117 @@
+#include "server/result_outbox.h"
+
+#include "base/hash.h"
+#include "tests/server/online_match.h"
+
+namespace zrv {
+namespace {
+
+struct Outbox : OnlineMatch {
+  ZrvResultOutbox outbox{contracts(), folder / "outbox"};
+
+  Json made_up_result(int red_score = 3) const {
+    return {{"match_id", "0f8fad5b-d9cb-469f-a165-70867728950e"},
+            {"content_hash", std::string(64, 'a')},
+            {"reason", "timeout"},
+            {"winner", "red"},
+            {"red_score", red_score},
+            {"blue_score", 1},
+            {"duration_seconds", 300},
+            {"roster", Json::array()}};
+  }
+  std::filesystem::path file() const { return outbox.scan().value().front(); }
+  // Times that the backend has paid for the match.
+  std::int64_t experience(const Player& player) {
+    return records.find("player", player.account.id)["profile"]["xp"].get<std::int64_t>();
+  }
+};
+
+TEST_F(Outbox, KeepsTheFirstResultOfAMatch) {
+  EXPECT_FALSE(outbox.has_pending());
+  EXPECT_TRUE(outbox.enqueue(made_up_result()));
+  EXPECT_TRUE(outbox.enqueue(made_up_result()));
+  EXPECT_FALSE(outbox.enqueue(made_up_result(4)));
+  EXPECT_EQ(outbox.scan()->size(), 1u);
+  Json junk = made_up_result();
+  junk["match_id"] = "../escape";
+  EXPECT_FALSE(outbox.enqueue(junk));
+  junk = made_up_result();
+  junk["unknown"] = 1;
+  EXPECT_FALSE(outbox.enqueue(junk));
+}
+
+// Wherever the process dies after the match, the next one delivers its result once.
+TEST_F(Outbox, NoCrashLosesOrDoublesAResult) {
+  enum class Moment { written, unheard, deaf, half_written };
+  const struct {
+    const char* name;
+    Moment moment;
+  } cases[] = {{"before it was sent", Moment::written},
+               {"the backend has it, the answer got lost", Moment::unheard},
+               {"the backend was away", Moment::deaf},
+               {"a later write was cut off", Moment::half_written}};
+  std::int64_t once = 0;
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    answer = [&](const HttpCall& call) {
+      if (!call.path.ends_with("/results")) return backend.handle(call);
+      if (c.moment == Moment::unheard) backend.handle(call);
+      return HttpAnswer{0, ""};
+    };
+    players.clear();
+    start(pooled());
+    enter_match(1);
+    end_match();
+    if (c.moment == Moment::unheard || c.moment == Moment::deaf) {
+      EXPECT_TRUE(run_until([&] { return count("/results") > 0; }));
+    }
+    if (c.moment == Moment::half_written) {
+      write_file(folder / "outbox" / "7c9e6679-7425-40de-944b-e07fc1f90ae7.json.12.tmp", "{\"hash");
+    }
+    EXPECT_TRUE(outbox.has_pending());
+    server.reset();
+
+    calls.clear();
+    answer = [&](const HttpCall& call) { return backend.handle(call); };
+    start(pooled());
+    EXPECT_TRUE(run_until([&] { return count("/register") > 0; }));
+    EXPECT_EQ(count("/results"), 1);
+    EXPECT_TRUE(calls.front().path.ends_with("/results")) << "results come first";
+    EXPECT_FALSE(outbox.has_pending());
+    EXPECT_EQ(result(*players[0]).status, 200);
+    if (once == 0) once = experience(*players[0]);
+    EXPECT_GT(once, 0);
+    EXPECT_EQ(experience(*players[0]), once);
+  }
+}
+
+TEST_F(Outbox, WhatTheBackendDoesNotConfirmStaysAndKeepsPlayersOut) {
+  const std::string hash = sha256_hex("another result");
+  const struct {
+    const char* name;
+    HttpAnswer answer;
+    bool damaged;
+  } cases[] = {{"another result is known", {409, R"({"code":"conflict"})"}, false},
+               {"another hash", {200, to_text(Json{{"result_hash", hash}})}, false},
+               {"damaged file", {200, "{}"}, true}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    std::filesystem::remove_all(folder / "outbox");
+    EXPECT_TRUE(outbox.enqueue(made_up_result()));
+    if (c.damaged) {
+      std::string text = read_file(file()).value();
+      text.replace(text.find("timeout"), 7, "timeouT");
+      EXPECT_TRUE(write_file(file(), text));
+    }
+    calls.clear();
+    answer = [&](const HttpCall&) { return c.answer; };
+    start(pooled());
+    run_ms(11000);
+    EXPECT_EQ(count("/register"), 0);
+    EXPECT_EQ(count("/results"), c.damaged ? 0 : 3);
+    EXPECT_TRUE(outbox.has_pending());
+  }
+}
+
+}  // namespace
+}  // namespace zrv
