@@ -70,8 +70,33 @@ void ZrvServer::hold_admission(Peer& peer, Admission admission) {
 }
 
 void ZrvServer::submit_command(PeerId peer, int actor_id, const Command& command) {
-  if (!world_->submit(actor_id, command)) return;
-  seats_.input_received(world_->get_actor(actor_id)->player_id, peer, now_ms());
+  const ZrvActor* actor = world_->get_actor(actor_id);
+  if (!actor) return;
+  const bool accepted = world_->submit(actor_id, command);
+  const bool updated = accepted && seats_.input_received(actor->player_id, peer, now_ms());
+  if (command_trace_.wanted()) trace_command(*actor, command, accepted, updated);
+}
+
+void ZrvServer::trace_command(const ZrvActor& actor, const Command& command, bool accepted,
+                              bool lifecycle_updated) {
+  command_trace_.add({{"at_ms", now_ms()},
+                      {"server_tick", world_->tick},
+                      {"process_frame", loop_.frames()},
+                      {"physics_frame", loop_.ticks()},
+                      {"health", actor.health},
+                      {"life_id", actor.life_id},
+                      {"last_received_sequence", actor.last_received_sequence},
+                      {"tick", command.tick},
+                      {"sequence", command.sequence},
+                      {"move_x", command.move_x},
+                      {"move_y", command.move_y},
+                      {"accepted", accepted},
+                      {"lifecycle_updated", lifecycle_updated},
+                      {"last_applied_sequence", actor.last_sequence},
+                      {"last_applied_tick", actor.last_command_tick},
+                      {"x", actor.position().x},
+                      {"z", actor.position().z},
+                      {"physics_hz", MainLoop::TICKS_PER_SECOND}});
 }
 
 Task<> ZrvServer::admit(PeerId id, Admission admission) {

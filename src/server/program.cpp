@@ -21,6 +21,13 @@ std::optional<ServerConfig> load_config() {
   return parse_server_config(parse_json(text).value_or(Json()));
 }
 
+// Beside the folder with the game's resources.
+std::filesystem::path artifacts_folder(const Resources& resources) {
+  const auto schema = resources.find("Content/wire-schema.json");
+  if (!schema) return {};
+  return std::filesystem::absolute(*schema).parent_path().parent_path().parent_path() / "artifacts";
+}
+
 }  // namespace
 
 int run_server() {
@@ -34,7 +41,7 @@ int run_server() {
     log_error("the default map is missing: build the game's resources first");
     return START_REFUSED;
   }
-  ZrvServer server({loop, contracts, content, build_features()});
+  ZrvServer server({loop, contracts, content, build_features(), artifacts_folder(resources)});
   if (!config || !server.start(*config)) {
     log_error("Dedicated server requires private API/lease/certificate configuration");
     return START_REFUSED;

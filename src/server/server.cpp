@@ -25,6 +25,7 @@ ZrvServer::ZrvServer(const ServerServices& services)
     : loop_(services.loop),
       contracts_(services.contracts),
       content_(services.content),
+      artifacts_(services.features.debug ? services.artifacts : std::filesystem::path()),
       network_(loop_.clock()),
       api_(loop_, contracts_, services.features) {
   api_.request_timeout_seconds = 2.0;
@@ -70,6 +71,7 @@ Result<> ZrvServer::start(const ServerConfig& config) {
   }
   create_world();
   world_->set_map(content_.maps.resolve(config.map));
+  command_trace_.start(config.test_command_trace_path, artifacts_);
   initialized_ = true;
   return {};
 }

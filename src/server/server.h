@@ -6,6 +6,7 @@
 #pragma once
 
 #include <deque>
+#include <filesystem>
 #include <map>
 #include <memory>
 #include <optional>
@@ -23,6 +24,7 @@
 #include "net/messages.h"
 #include "net/transport.h"
 #include "server/assignment.h"
+#include "server/command_trace.h"
 #include "server/config.h"
 #include "server/connection_lifecycle.h"
 #include "server/intake.h"
@@ -39,6 +41,7 @@ struct ServerServices {
   const ZrvContracts& contracts;
   const Content& content;
   Features features;
+  std::filesystem::path artifacts;  // where debug builds may write traces; empty: nowhere
 };
 
 class ZrvServer {
@@ -120,6 +123,7 @@ class ZrvServer {
   void receive(PeerId peer, const Json& message);
   void hold_admission(Peer& peer, Admission admission);
   void submit_command(PeerId peer, int actor_id, const Command& command);
+  void trace_command(const ZrvActor& actor, const Command& command, bool accepted, bool lifecycle_updated);
   Task<> admit(PeerId peer, Admission admission);
   std::optional<Grant> parse_grant(const Json& answer) const;
   ZrvActor* find_fighter(const Grant& grant, const Json& identity);
@@ -143,6 +147,7 @@ class ZrvServer {
   MainLoop& loop_;
   const ZrvContracts& contracts_;
   const Content& content_;
+  const std::filesystem::path artifacts_;  // empty but in debug builds
   ServerConfig config_;
   std::string server_token_;
   const std::string register_key_ = make_uuid();
@@ -168,6 +173,7 @@ class ZrvServer {
   bool admission_assignment_wake_ = false;
   bool admission_assignment_wake_used_ = false;
   LeaseTrace lease_trace_;
+  CommandTrace command_trace_;
 
   // Of the match.
   std::unique_ptr<ZrvMatch> world_;

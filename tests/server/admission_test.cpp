@@ -116,5 +116,27 @@ TEST_F(Admissions, AFighterWhoseCommandsStopStandsStill) {
   EXPECT_TRUE(actor.connected);
 }
 
+TEST_F(Admissions, TheirFirstCommandsAreTracedForTestsOnly) {
+  for (const bool inside : {true, false}) {
+    players.clear();
+    ServerConfig config = pooled();
+    config.test_command_trace_path =
+        inside ? folder / "artifacts/run/trace.json" : folder / "artifacts/../trace.json";
+    start(config);
+    enter_match(1);
+    for (int i = 0; i < 300; ++i) {
+      command(*players[0], i);
+      turn(34);
+    }
+    server.reset();
+    const auto trace = parse_json(read_file(config.test_command_trace_path).value_or(""));
+    ASSERT_EQ(trace.has_value(), inside);
+    if (!trace) continue;
+    EXPECT_EQ(trace->size(), 256u);
+    EXPECT_EQ(trace->at(7)["sequence"], 7);
+    EXPECT_EQ(trace->at(7)["accepted"], true);
+  }
+}
+
 }  // namespace
 }  // namespace zrv

@@ -68,7 +68,8 @@ struct OnlineMatch : testing::Test, LocalBackend {
   // As after the end of the old process.
   void start(const ServerConfig& config) {
     server.reset();
-    server = std::make_unique<ZrvServer>(ServerServices{loop, contracts(), content(), {.debug = true}});
+    server = std::make_unique<ZrvServer>(
+        ServerServices{loop, contracts(), content(), {.debug = true}, folder / "artifacts"});
     retired = server->retired.connect([this] { ++retirements; });
     EXPECT_TRUE(server->start(config));
   }

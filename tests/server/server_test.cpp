@@ -84,7 +84,7 @@ TEST_F(Server, StartsWithASoundConfigurationOnly) {
   for (const auto& c : cases) {
     ServerConfig config = pooled();
     c.spoil(config);
-    ZrvServer refused({loop, contracts(), content(), {.debug = true}});
+    ZrvServer refused({loop, contracts(), content(), {.debug = true}, folder});
     EXPECT_EQ(refused.start(config).code(), c.code) << c.name;
   }
 }
