@@ -40,8 +40,8 @@ TEST(Files, AreAllShipped) {
     EXPECT_TRUE(files.exists(path)) << path;
   for (const char* path :
        {"Content/brand-placements.json", "Content/changelog.json", "Content/client-config.json",
-        "Content/demo-client-config.json", "Content/demo-narrator-lines.json", "Content/narrator-lines.json",
-        "Content/version.json"})
+        "Content/cosmetics.json", "Content/demo-client-config.json", "Content/demo-narrator-lines.json",
+        "Content/narrator-lines.json", "Content/version.json"})
     EXPECT_TRUE(files.read_json(path)) << path;
 }
 

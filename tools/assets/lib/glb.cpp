@@ -93,7 +93,10 @@ class Writer {
     parts["POSITION"] = accessor(each(mesh, [](const Vertex& v) { return v.at; }), "VEC3", FLOAT, VERTICES,
                                  {{"min", list(box.low)}, {"max", list(box.high)}});
     parts["NORMAL"] = accessor(each(mesh, [](const Vertex& v) { return v.normal; }), "VEC3", FLOAT, VERTICES);
-    parts["TEXCOORD_0"] = accessor(each(mesh, [](const Vertex& v) { return v.uv; }), "VEC2", FLOAT, VERTICES);
+    if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
+                    [](const Vertex& v) { return v.uv != glm::vec2(0); }))
+      parts["TEXCOORD_0"] =
+          accessor(each(mesh, [](const Vertex& v) { return v.uv; }), "VEC2", FLOAT, VERTICES);
     if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
                     [](const Vertex& v) { return v.colour != glm::vec4(1); }))
       parts["COLOR_0"] = accessor(

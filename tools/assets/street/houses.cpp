@@ -87,15 +87,25 @@ void landing(Scene& scene, const ArenaPiece& slab) {
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.1f, 0.04f - size.z / 2)));
 }
 
+// Seen from afar only, so each part is its front alone.
 void add_windows(Scene& scene, const HouseFace& face) {
-  const auto part = [&](Look look, glm::vec3 size, glm::vec3 middle, std::uint32_t colour) {
-    scene.add("PlainHouses", look, coloured(box(size), tint(colour)), face.frame * moved_to(middle));
+  const auto part = [&](Look look, glm::vec2 size, glm::vec3 middle, std::uint32_t colour) {
+    const glm::vec2 h = size / 2.0f;
+    Mesh front;
+    for (const glm::vec2 corner : {-h, glm::vec2(h.x, -h.y), h, glm::vec2(-h.x, h.y)}) {
+      Vertex v;
+      v.at = glm::vec3(corner, 0) + middle;
+      v.colour = tint(colour);
+      front.vertices.push_back(v);
+    }
+    front.triangles = {0, 1, 2, 0, 2, 3};
+    scene.add("PlainHouses", look, front, face.frame);
   };
   for (const float y : {1.65f, 4.35f, 7.05f})
     for (const float x : {-face.width / 3, 0.0f, face.width / 3}) {
-      part(Look::plain, {1.65f, 1.8f, 0.04f}, {x, y, 0.015f}, 0xc1b89c);
-      part(Look::glass, {1.4f, 1.55f, 0.03f}, {x, y, 0.04f}, 0xffffff);
-      part(Look::metal, {0.065f, 1.55f, 0.025f}, {x, y, 0.065f}, 0x263039);
+      part(Look::plain, {1.65f, 1.8f}, {x, y, 0.035f}, 0xc1b89c);
+      part(Look::glass, {1.4f, 1.55f}, {x, y, 0.055f}, 0xffffff);
+      part(Look::metal, {0.065f, 1.55f}, {x, y, 0.0775f}, 0x263039);
     }
 }
 

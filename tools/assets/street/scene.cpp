@@ -43,7 +43,9 @@ Scene::Scene() {
 
 void Scene::add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at, bool own_uv) {
   mesh = placed(shaded(mesh, 0.6f), at);
-  if (!own_uv) map_by_place(mesh, repeat_of(look));
+  const bool pictured = look >= Look::asphalt && look < Look::warm;
+  if (!pictured) mesh = with_uv(std::move(mesh), {0, 0});
+  if (pictured && !own_uv) map_by_place(mesh, repeat_of(look));
   append(parts_[node][look], mesh);
 }
 
