@@ -27,7 +27,7 @@ Vec2f on_circle(const Vec2f& centre, float radius, float angle) {
 
 // Enough corners that none is seen.
 int corners_for(float radius, float scale) {
-  return std::clamp(static_cast<int>(std::sqrt(radius * scale) * 4.0f), 8, 64);
+  return std::clamp(static_cast<int>(std::sqrt(radius * scale) * 5.5f), 8, 64);
 }
 
 std::vector<Vec2f> rounded(const Rect& area, float radius, float scale) {
@@ -39,12 +39,17 @@ std::vector<Vec2f> rounded(const Rect& area, float radius, float scale) {
                                      {area.left() + radius, area.bottom() - radius},
                                      {area.left() + radius, area.top() + radius},
                                      {area.right() - radius, area.top() + radius}};
+  // Where a side has no straight part two corners share a point, and twice the same point has no direction.
+  const auto same = [](const Vec2f& a, const Vec2f& b) { return glm::distance(a, b) < 0.01f; };
   std::vector<Vec2f> points;
   for (std::size_t corner = 0; corner < middles.size(); ++corner)
-    for (int i = 0; i <= steps; ++i)
-      points.push_back(on_circle(
-          middles[corner], radius,
-          (static_cast<float>(corner) + static_cast<float>(i) / static_cast<float>(steps)) * PI_F / 2));
+    for (int i = 0; i <= steps; ++i) {
+      const float angle =
+          (static_cast<float>(corner) + static_cast<float>(i) / static_cast<float>(steps)) * PI_F / 2;
+      const Vec2f point = on_circle(middles[corner], radius, angle);
+      if (points.empty() || !same(points.back(), point)) points.push_back(point);
+    }
+  if (points.size() > 3 && same(points.front(), points.back())) points.pop_back();
   return points;
 }
 

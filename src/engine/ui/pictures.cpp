@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "engine/ui/ui_root.h"
+
 namespace zrv {
 
 ColorRect::ColorRect(std::string name, const Color& color) : Control(std::move(name)), color_(color) {}
@@ -62,10 +64,14 @@ View3D::View3D(std::string name) : Control(std::move(name)), stage_(&add<Stage>(
   filter = Filter::ignore;
 }
 
-void View3D::on_draw(Canvas& canvas) {
-  const Vec2f pixels = glm::ceil(size() * canvas.scale());
+void View3D::on_layout() {
+  Control::on_layout();
+  const Vec2f pixels = glm::ceil(size() * ui()->pixels_a_unit());
   if (pixels.x >= 1.0f && pixels.y >= 1.0f)
     stage_->set_picture_size(static_cast<int>(pixels.x), static_cast<int>(pixels.y));
+}
+
+void View3D::on_draw(Canvas& canvas) {
   canvas.picture(stage_->picture(), {{0.0f, 0.0f}, size()});
   Control::on_draw(canvas);
 }

@@ -48,7 +48,7 @@ class Picture : public Control {
 };
 
 // Shows a world of its own, which is drawn as large as the control is in pixels. Fill stage() with what is to
-// be seen.
+// be seen. Lay out before the stages are drawn, or it is stretched for a frame.
 class View3D : public Control {
  public:
   explicit View3D(std::string name = {});
@@ -56,6 +56,7 @@ class View3D : public Control {
   Stage& stage() { return *stage_; }
 
  protected:
+  void on_layout() override;
   void on_draw(Canvas& canvas) override;
 
  private:

@@ -5,10 +5,14 @@
 #include <utility>
 
 #include "engine/input/events.h"
-#include "engine/ui/label.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
+namespace {
+
+constexpr float CARET = 2.0f;  // width
+
+}  // namespace
 
 TextField::TextField(std::string name, std::string placeholder)
     : TextField(std::move(name), std::move(placeholder), Wrap::none) {}
@@ -42,7 +46,6 @@ void TextField::set_editable(bool editable) {
 }
 
 void TextField::edited(bool text_changed) {
-  keep_caret_shown();
   queue_redraw();
   if (text_changed) changed.emit(edit_.text());
 }
@@ -174,20 +177,26 @@ void TextField::move_line(int by, bool select) {
   edit_.move_to(place_at(all, static_cast<std::size_t>(line), now.x), select);
 }
 
-void TextField::keep_caret_shown() {
-  if (!ui()) return;
+// Only as it is drawn, so that a finger meets the letters that it saw.
+void TextField::follow_caret(const std::vector<TextLine>& all) {
+  if (!has_focus()) {
+    scrolled_ = Vec2f(0.0f);
+    return;
+  }
   const Vec2f room = glm::max(inner().size, Vec2f(1.0f));
   const float line_height = ui()->fonts().line_height(font());
-  const Spot caret = spot(lines(), edit_.caret());
+  const Spot caret = spot(all, edit_.caret());
+  const auto follow = [](float now, float from, float to, float length, float room_along) {
+    const float shown = std::clamp(now, std::max(0.0f, to - room_along), std::max(from, 0.0f));
+    return std::min(shown, std::max(0.0f, length - room_along));
+  };
   const float top = static_cast<float>(caret.line) * line_height;
-  scrolled_.x = std::clamp(scrolled_.x, std::max(0.0f, caret.x + 2.0f - room.x), caret.x);
-  if (wrap_ != Wrap::none)
-    scrolled_.y = std::clamp(scrolled_.y, std::max(0.0f, top + line_height - room.y), top);
-}
-
-void TextField::on_layout() {
-  Control::on_layout();
-  keep_caret_shown();
+  if (wrap_ == Wrap::none) {
+    scrolled_.x = follow(scrolled_.x, caret.x, caret.x + CARET, all[0].width + CARET, room.x);
+  } else {
+    const float length = static_cast<float>(all.size()) * line_height;
+    scrolled_.y = follow(scrolled_.y, top, top + line_height, length, room.y);
+  }
 }
 
 // --- Pointer and appearance
@@ -225,26 +234,34 @@ void TextField::draw_selection(Canvas& canvas, const std::vector<TextLine>& all)
 }
 
 void TextField::on_draw(Canvas& canvas) {
-  const StyleBox& box = style(!editable_ ? Look::disabled : hovered_ ? Look::hover : Look::normal);
-  canvas.box(box, {{0.0f, 0.0f}, size()});
+  StyleBox box = style(!editable_ ? Look::disabled : hovered_ ? Look::hover : Look::normal);
+  const Rect whole{{0.0f, 0.0f}, size()};
+  canvas.box(box, whole);
   const TextLook look{font(), text_color(editable_ ? Look::normal : Look::disabled), {}};
   if (edit_.text().empty())
     draw_text(canvas, inner(), placeholder_, {look.font, look.color.alpha(0.55f), {}},
               {.wrap = wrap_, .shorten = wrap_ == Wrap::none});
+  draw_written(canvas, look);
+  // Once more, over what is too long for the field.
+  box.fill.a = 0.0f;
+  canvas.box(box, whole);
+  Control::on_draw(canvas);
+}
+
+void TextField::draw_written(Canvas& canvas, const TextLook& look) {
   const std::vector<TextLine> all = lines();
+  follow_caret(all);
   const float height = canvas.fonts().line_height(look.font);
   const Vec2f origin = inner().at - scrolled_;
   if (has_focus() && !edit_.selected().empty()) draw_selection(canvas, all);
   for (std::size_t i = 0; i < all.size(); ++i)
     canvas.text(origin + Vec2f(0.0f, static_cast<float>(i) * height + canvas.fonts().ascent(look.font)),
                 all[i].text, look.font, look.color);
-  if (has_focus()) {
-    const Spot caret = spot(all, edit_.caret());
-    canvas.rect(
-        {origin + Vec2f(caret.x, static_cast<float>(caret.line) * height + 2.0f), {2.0f, height - 4.0f}},
-        look.color);
-  }
-  Control::on_draw(canvas);
+  if (!has_focus()) return;
+  const Spot caret = spot(all, edit_.caret());
+  canvas.rect(
+      {origin + Vec2f(caret.x, static_cast<float>(caret.line) * height + 2.0f), {CARET, height - 4.0f}},
+      look.color);
 }
 
 }  // namespace zrv

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/ui/control.h"
+#include "engine/ui/label.h"
 #include "engine/ui/text_edit.h"
 
 namespace zrv {
@@ -32,7 +33,6 @@ class TextField : public Control {
   float content_width() const override;
   float content_height(float width) const override;
   void on_draw(Canvas& canvas) override;
-  void on_layout() override;
   bool on_pointer(const PointerEvent& event) override;
   bool on_key(const InputEvent& event) override;
   void on_hover(bool hovered) override;
@@ -52,7 +52,8 @@ class TextField : public Control {
   std::size_t place_at(const std::vector<TextLine>& lines, std::size_t line, float x) const;
   std::size_t place_under(const Vec2f& at) const;
   void move_line(int lines, bool select);
-  void keep_caret_shown();
+  void follow_caret(const std::vector<TextLine>& lines);
+  void draw_written(Canvas& canvas, const TextLook& look);
   void draw_selection(Canvas& canvas, const std::vector<TextLine>& lines) const;
 
   TextEdit edit_;

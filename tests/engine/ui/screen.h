@@ -1,4 +1,4 @@
-// An interface without a window. Nothing here measures letters, so no font files are needed.
+// An interface without a window.
 #pragma once
 
 #include <algorithm>
@@ -14,8 +14,14 @@
 
 namespace zrv {
 
+inline const Fonts& shared_fonts() {
+  static const Fonts fonts(shipped_resources());
+  return fonts;
+}
+
 struct Screen {
   explicit Screen(const Vec2i& size = {800, 600}) {
+    tree.controls = [this](const InputEvent& event) { return ui.input(event); };
     ui.set_screen(size, 1.0f);
     ui.layout();
   }
@@ -34,15 +40,8 @@ struct Screen {
     touch(0, at, false);
   }
 
-  Fonts fonts{Resources({})};
   SceneTree tree;
-  UiRoot& ui = tree.root().add<UiRoot>(fonts);
-
- private:
-  bool connected_ = [this] {
-    tree.controls = [this](const InputEvent& event) { return ui.input(event); };
-    return true;
-  }();
+  UiRoot& ui = tree.root().add<UiRoot>(shared_fonts());
 };
 
 // Needs a fixed area, as a text that wraps does.

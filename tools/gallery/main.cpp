@@ -1,0 +1,49 @@
+// Takes a picture of every control in every state, without a display:
+//   zrv_gallery FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED]
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+
+#include "base/files.h"
+#include "base/resources.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/ui/scroll.h"
+#include "engine/window/window.h"
+#include "tools/gallery/page.h"
+
+namespace zrv {
+namespace {
+
+int run(const char* file, const GalleryScreen& screen, float text_scale, int scrolled) {
+  const auto window =
+      Window::open({.kind = Window::Kind::offscreen, .width = screen.pixels.x, .height = screen.pixels.y});
+  if (!window) return 1;
+  GlTextures textures;
+  Renderer renderer(textures);
+  CanvasRenderer canvas(textures);
+  const Fonts fonts(shipped_resources());
+  SceneTree tree;
+  auto& ui = tree.root().add<UiRoot>(fonts);
+  ui.set_screen(screen.pixels, UiRoot::fitting_scale(screen.pixels, screen.dpi, screen.handheld));
+  build_gallery(ui, text_scale);
+  ui.find<Scroll>("Scroll")->set_offset(scrolled);
+  ui.layout();
+  renderer.draw(tree.root(), screen.pixels, 0.0);
+  std::printf("%d draws\n", ui.draw(canvas));
+  const std::vector<std::uint8_t> png = encode_png(window->picture());
+  return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()}) ? 0 : 1;
+}
+
+}  // namespace
+}  // namespace zrv
+
+int main(int count, char** words) {
+  if (count < 2) return std::puts("zrv_gallery FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED]"), 2;
+  const auto* screen = std::ranges::find(
+      zrv::GALLERY_SCREENS, std::string_view(count > 2 ? words[2] : "desktop"), &zrv::GalleryScreen::name);
+  if (screen == std::end(zrv::GALLERY_SCREENS)) return std::puts("no such screen"), 2;
+  return zrv::run(words[1], *screen, count > 3 ? std::strtof(words[3], nullptr) : 1.0f,
+                  count > 4 ? std::atoi(words[4]) : 0);
+}
