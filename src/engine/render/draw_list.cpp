@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/anim/skeleton.h"
+#include "engine/scene/shapes.h"
 
 namespace zrv {
 namespace {
@@ -105,6 +106,33 @@ std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, 
   return parts;
 }
 
+// A letter brings its place in the atlas where other surfaces have their finish and emission: see letter_of.
+constexpr const char* LETTER_SHADER = R"(
+uniform sampler2D letters;
+uniform float reach;
+void shade(inout Surface s) {
+  vec2 at = finish.xy + uv * emission.xy;
+  float edge = emission.z;
+  vec2 texel = at * vec2(textureSize(letters, 0));
+  float pixel = max(length(dFdx(texel)), length(dFdy(texel))) / (2.0 * reach);
+  s.alpha *= clamp((texture(letters, at).r - edge) / min(pixel, 2.0 * edge) + 0.5, 0.0, 1.0);
+  s.emission = vec3(0.0);
+}
+)";
+
+DrawInstance letter_of(const TextShape::Letter& letter, const Transform& text, const Color& color,
+                       float edge) {
+  Transform at(text.point(Vec3f(letter.middle, 0.0f)));
+  at.basis = {text.basis[0] * letter.size.x, text.basis[1] * letter.size.y, text.basis[2]};
+  const Mat3 rows = glm::transpose(at.basis);
+  DrawInstance made;
+  for (int i = 0; i < 3; ++i) made.rows[static_cast<std::size_t>(i)] = Vec4f(rows[i], at.origin[i]);
+  made.color = Vec4f(to_linear(color), color.a);
+  made.surface = {letter.place.x, letter.place.y, 0.0f, 1.0f};
+  made.emission = {letter.extent.x, letter.extent.y, edge, 0.0f};
+  return made;
+}
+
 Vec3f unit_or(const Vec3f& v, const Vec3f& otherwise) {
   const float length = glm::length(v);
   return length > 1e-5f ? v / length : otherwise;
@@ -121,6 +149,14 @@ struct DrawList::View {
   float pixels;  // that a metre covers at a distance of one metre
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
+  // How much of it is still seen at its distance.
+  float alpha_of(const Visual& node, const Vec3f& middle) const {
+    const float alpha = 1.0f - node.transparency;
+    if (node.draw_distance <= 0.0f) return alpha;
+    const float left = node.draw_distance - glm::distance(middle, eye.origin);
+    if (left <= 0.0f) return 0.0f;
+    return node.draw_margin > 0.0f ? alpha * std::min(1.0f, left / node.draw_margin) : alpha;
+  }
   // Turned so that +z meets the camera; keeps the size.
   Transform faced(const Transform& at, Material::Facing facing, float roll) const {
     if (facing == Material::Facing::fixed) return at;
@@ -134,6 +170,10 @@ struct DrawList::View {
     return {Mat3(axes[0] * size.x, axes[1] * size.y, axes[2] * size.z), at.origin};
   }
 };
+
+DrawList::DrawList(const Fonts* fonts) {
+  if (fonts) texts_.emplace(*fonts);
+}
 
 void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, const SunShadow* last_shadow) {
   const float aspect = static_cast<float>(picture.x) / static_cast<float>(picture.y);
@@ -181,7 +221,9 @@ void DrawList::walk(const Node& node, const Transform& above, const View& view) 
   }
   const Transform world = place->free_standing ? place->transform : above * place->transform;
   if (const auto* mesh = dynamic_cast<const MeshNode*>(place))
-    add_visual(*mesh, world, view);
+    add_mesh(*mesh, world, view);
+  else if (const auto* text = dynamic_cast<const Text3D*>(place))
+    add_text(*text, world, view);
   else if (const auto* light = dynamic_cast<const Light*>(place))
     add_light(*light, world, view);
   for (const auto& child : node.children()) walk(*child, world, view);
@@ -202,14 +244,58 @@ void DrawList::add_light(const Light& light, const Transform& world, const View&
                           spot ? std::cos(glm::radians(light.angle)) : -1.0f});
 }
 
-void DrawList::add_visual(const MeshNode& node, const Transform& world, const View& view) {
+void DrawList::add_text(const Text3D& text, const Transform& world, const View& view) {
+  const float alpha = view.alpha_of(text, world.origin);
+  if (!texts_ || text.text.empty() || alpha <= 0.0f) return;
+  const TextShape& shape = texts_->of(text);
+  Transform at = view.faced(world, text.facing, 0.0f);
+  at.basis *= text.pixel_size;
+  const Vec3f reach(shape.radius * glm::length(at.basis[0]));
+  if (shape.letters.empty() || !view.frustum.sees({at.origin - reach, at.origin + reach})) return;
+  ++objects;
+
+  const std::size_t first = blended_instances_.size();
+  const auto write = [&](const Color& color, float edge) {
+    for (const TextShape::Letter& letter : shape.letters)
+      blended_instances_.push_back(letter_of(letter, at, color.alpha(color.a * alpha), edge));
+  };
+  // All rims first, so that none covers its neighbour's letter.
+  const float rim = text.outline.width * 0.5f * Fonts::FIELD_SIZE / text.font.size;
+  if (rim > 0.0f) write(text.outline.color, std::max(0.5f - rim * 0.5f / Fonts::FIELD_REACH, 0.04f));
+  write(text.color, 0.5f);
+  const MaterialPtr& material = text_material(text);
+  see_through_.push_back({{.mesh = quad_mesh(Vec2f(1.0f)),
+                           .material = material,
+                           .blended = true,
+                           .depth = view.depth_of(at.origin)},
+                          look_of(material),
+                          first,
+                          blended_instances_.size() - first});
+}
+
+// Shared by all texts that are drawn alike, so that they share a call.
+const MaterialPtr& DrawList::text_material(const Text3D& text) {
+  const Material::Faces faces = text.one_sided ? Material::Faces::front : Material::Faces::both;
+  for (const MaterialPtr& known : text_materials_)
+    if (known->faces == faces && known->depth_test == text.depth_test && known->priority == text.priority)
+      return known;
+  static const auto SHADER = std::make_shared<const Shader>(Shader{"letters", LETTER_SHADER});
+  auto made = plain_material({});
+  made->shader = SHADER;
+  made->set("letters", texts_->atlas());
+  made->set("reach", Fonts::FIELD_REACH);
+  made->blend = Material::Blend::alpha;
+  made->lit = false;
+  made->faces = faces;
+  made->depth_test = text.depth_test;
+  made->priority = text.priority;
+  return text_materials_.emplace_back(std::move(made));
+}
+
+void DrawList::add_mesh(const MeshNode& node, const Transform& world, const View& view) {
   if (!node.mesh || node.mesh->surfaces.empty()) return;
-  float alpha = 1.0f - node.transparency;
-  if (node.draw_distance > 0.0f) {
-    const float left = node.draw_distance - glm::distance(world.box(node.bounds()).centre(), view.eye.origin);
-    if (left <= 0.0f) return;
-    if (node.draw_margin > 0.0f) alpha *= std::min(1.0f, left / node.draw_margin);
-  }
+  const float alpha = view.alpha_of(node, world.box(node.bounds()).centre());
+  if (alpha <= 0.0f) return;
   const int pose = node.mesh->skin ? pose_of(node) : -1;
   const auto* many = dynamic_cast<const Instances*>(&node);
   if (!many) return add_copy(node, world, {.alpha = alpha, .pose = pose}, view);
@@ -259,7 +345,8 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   Batch batch{drawn, surface, detail, material, copy.pose, mirrored, see_through, depth};
   batch.parts = *parts;
   if (see_through) {
-    see_through_.push_back({material->priority, depth, std::move(batch), look, instance});
+    see_through_.push_back({std::move(batch), look, blended_instances_.size(), 1});
+    blended_instances_.push_back(instance);
     return;
   }
   Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface),
@@ -353,8 +440,10 @@ void DrawList::collect(Groups& groups, std::vector<Batch>& into) {
 
 void DrawList::collect_blended() {
   blended.clear();
-  std::ranges::stable_sort(see_through_, [](const Blended& a, const Blended& b) {
-    return a.priority != b.priority ? a.priority < b.priority : a.depth > b.depth;
+  std::ranges::stable_sort(see_through_, [](const Blended& one, const Blended& two) {
+    const Material &a = *one.batch.material, &b = *two.batch.material;
+    if (a.depth_test != b.depth_test) return a.depth_test;
+    return a.priority != b.priority ? a.priority < b.priority : one.batch.depth > two.batch.depth;
   });
   std::uint32_t last_look = 0;
   for (Blended& item : see_through_) {
@@ -368,11 +457,17 @@ void DrawList::collect_blended() {
     } else {
       blended.back().parts.clear();
     }
-    ++blended.back().count;
+    blended.back().count += item.count;
     last_look = item.look;
-    instances.push_back(item.instance);
+    const auto from = blended_instances_.begin() + static_cast<std::ptrdiff_t>(item.first);
+    instances.insert(instances.end(), from, from + static_cast<std::ptrdiff_t>(item.count));
   }
   see_through_.clear();
+  blended_instances_.clear();
+  if (texts_) {
+    texts_->atlas();  // takes in letters that were new in this frame
+    texts_->drop_unused();
+  }
 }
 
 }  // namespace zrv

@@ -11,6 +11,7 @@
 #include "engine/render/frustum.h"
 #include "engine/render/light_grid.h"
 #include "engine/render/sun_shadow.h"
+#include "engine/render/text_shapes.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/stage.h"
@@ -45,6 +46,9 @@ struct Batch {
 
 class DrawList {
  public:
+  // Without fonts no text is shown.
+  explicit DrawList(const Fonts* fonts = nullptr);
+
   struct Sun {
     Vec3f to_sun{0.0f, 1.0f, 0.0f};
     Vec3f light{0.0f};
@@ -55,7 +59,7 @@ class DrawList {
   void build(const Stage& stage, const Camera& camera, Vec2i picture, const SunShadow* last_shadow = nullptr);
 
   std::vector<Batch> opaque;   // nearest first
-  std::vector<Batch> blended;  // by priority, then farthest first
+  std::vector<Batch> blended;  // by priority, then farthest first; last what is seen through everything
   std::array<std::vector<Batch>, 2> shadows;
   std::vector<DrawInstance> instances;
   std::vector<std::vector<Transform>> poses;
@@ -83,17 +87,17 @@ class DrawList {
   };
   using Groups = std::unordered_map<Key, Group, KeyHash>;
   struct Blended {
-    int priority;
-    float depth;
     Batch batch;
     std::uint32_t look;
-    DrawInstance instance;
+    std::size_t first, count;  // in blended_instances_
   };
 
   struct View;
   void walk(const Node& node, const Transform& above, const View& view);
   void add_light(const Light& light, const Transform& world, const View& view);
-  void add_visual(const MeshNode& node, const Transform& world, const View& view);
+  void add_mesh(const MeshNode& node, const Transform& world, const View& view);
+  void add_text(const Text3D& text, const Transform& world, const View& view);
+  const MaterialPtr& text_material(const Text3D& text);
   // How one copy of a mesh differs from the others.
   struct Copy {
     Color tint{};
@@ -116,6 +120,9 @@ class DrawList {
   Groups groups_;
   std::array<Groups, 2> shadow_groups_;
   std::vector<Blended> see_through_;
+  std::vector<DrawInstance> blended_instances_;
+  std::optional<TextShapes> texts_;
+  std::vector<MaterialPtr> text_materials_;
   std::vector<Lamp> found_lamps_;
   std::unordered_map<const Material*, std::uint32_t> looks_;
   std::vector<MaterialPtr> distinct_looks_;

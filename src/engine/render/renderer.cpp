@@ -38,7 +38,7 @@ void set_faces(const Material& material, bool mirrored) {
 }  // namespace
 
 struct Renderer::Passes {
-  explicit Passes(GlTextures& shared);
+  Passes(GlTextures& shared, const Fonts* fonts);
 
   void upload(const FrameBlock& frame);
   void draw_shadows(Target& shadow);
@@ -68,8 +68,9 @@ struct Renderer::Passes {
   Counters counters;
 };
 
-Renderer::Passes::Passes(GlTextures& shared)
+Renderer::Passes::Passes(GlTextures& shared, const Fonts* fonts)
     : textures(shared),
+      list(fonts),
       sky("sky", shaders::SCREEN_VERTEX,
           std::string(shaders::SCENE) + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT),
           Target::has_light() ? std::vector<std::string>{} : std::vector<std::string>{"DIRECT"}) {
@@ -213,7 +214,8 @@ void Renderer::Passes::draw_sky(const Mat4& view_projection) {
   ++counters.draws;
 }
 
-Renderer::Renderer(GlTextures& textures) : textures_(textures), passes_(std::make_unique<Passes>(textures)) {}
+Renderer::Renderer(GlTextures& textures, const Fonts* fonts)
+    : textures_(textures), passes_(std::make_unique<Passes>(textures, fonts)) {}
 Renderer::~Renderer() = default;
 
 void Renderer::draw(const Node& root, Vec2i window, double seconds) {

@@ -8,9 +8,12 @@
 
 namespace zrv {
 
+class Fonts;
+
 class Renderer {
  public:
-  explicit Renderer(GlTextures& textures);
+  // Text in the world needs the fonts; without them it is not shown.
+  explicit Renderer(GlTextures& textures, const Fonts* fonts = nullptr);
   ~Renderer();
 
   // All stages below `root` that are on screen: first those with pictures of their own, then the others into

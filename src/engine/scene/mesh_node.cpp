@@ -29,7 +29,7 @@ Box3 Instances::bounds() const {
 
 Box3 bounds_below(const Node& node, const Node& ancestor) {
   Box3 all;
-  if (const auto* seen = dynamic_cast<const MeshNode*>(&node))
+  if (const auto* seen = dynamic_cast<const Visual*>(&node))
     all.add(seen->transform_in(ancestor).box(seen->bounds()));
   for (const auto& child : node.children()) all.add(bounds_below(*child, ancestor));
   return all;

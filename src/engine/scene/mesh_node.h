@@ -5,14 +5,14 @@
 #include <vector>
 
 #include "engine/scene/mesh.h"
-#include "engine/scene/node3d.h"
+#include "engine/scene/visual.h"
 
 namespace zrv {
 
-class MeshNode : public Node3D {
+class MeshNode : public Visual {
  public:
   explicit MeshNode(std::string name = {}, MeshPtr shown = nullptr, MaterialPtr worn = nullptr)
-      : Node3D(std::move(name)), mesh(std::move(shown)), material(std::move(worn)) {}
+      : Visual(std::move(name)), mesh(std::move(shown)), material(std::move(worn)) {}
 
   // A mesh with a skin follows the nearest Skeleton above this node.
   MeshPtr mesh;
@@ -20,18 +20,13 @@ class MeshNode : public Node3D {
   std::vector<MaterialPtr> surface_materials;  // null or missing: the surface's own
   MaterialPtr overlay;                         // drawn once more on top: outlines seen through walls
 
-  bool cast_shadow = true;
-  float transparency = 0.0f;  // 0 to 1
-  // Not drawn beyond this distance from the camera; fades out over the margin before it. 0: always drawn.
-  float draw_distance = 0.0f;
-  float draw_margin = 0.0f;
   float extra_margin = 0.0f;  // metres added to the bounds when asking whether the camera sees it
 
   // The first that exists: the node's, the override for the surface, the surface's own.
   MaterialPtr active_material(std::size_t surface) const;
   void set_surface_material(std::size_t surface, MaterialPtr worn);
 
-  virtual Box3 bounds() const { return mesh ? mesh->bounds() : Box3(); }  // in its own space
+  Box3 bounds() const override { return mesh ? mesh->bounds() : Box3(); }
   std::string_view type_name() const override { return "MeshNode"; }
 
  protected:
@@ -57,8 +52,5 @@ class Instances : public MeshNode {
  protected:
   std::unique_ptr<Node> copy_self() const override { return copy_as<Instances>(); }
 };
-
-// Box3 of everything seen at and below `node`, in the space of `ancestor`.
-Box3 bounds_below(const Node& node, const Node& ancestor);
 
 }  // namespace zrv

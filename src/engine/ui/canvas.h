@@ -38,11 +38,6 @@ struct Drawing {
   }
 };
 
-struct Outline {
-  Color color{0.0f, 0.0f, 0.0f, 0.85f};
-  float width = 0.0f;
-};
-
 // Coordinates are the control's own. Angles grow clockwise from the right.
 class Canvas {
  public:

@@ -4,6 +4,7 @@
 
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
+#include FT_MODULE_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
 
@@ -23,9 +24,11 @@ namespace zrv {
 namespace {
 
 constexpr int ATLAS_SIZE = 2048;
+constexpr int FIELD_ATLAS_HEIGHT = 1024;
 constexpr int WHITE = 4;  // pixels a side, so that no neighbour bleeds into the middle
 constexpr int PADDING = 1;
-constexpr double SLANT = 0.2;  // there is no italic file: the upright face leans
+constexpr float FIXED = 64.0f;  // FreeType counts in parts of a pixel
+constexpr double SLANT = 0.2;   // there is no italic file: the upright face leans
 
 // In the order in which a letter is looked for, after the face that was asked for.
 constexpr std::array<const char*, 5> FILES{"UI/Fonts/NotoSans.ttf", "UI/Fonts/NotoSans-Bold.ttf",
@@ -36,6 +39,56 @@ enum FileIndex : std::size_t { REGULAR, BOLD, DISPLAY, FIRST_FALLBACK };
 std::size_t file_of(const Font& font) {
   return font.face == Face::display ? DISPLAY : font.bold ? BOLD : REGULAR;
 }
+
+// A picture that fills with letters, row by row.
+class Sheet {
+ public:
+  Sheet(int width, int height, bool mipmaps)
+      : pixels_(width, height, 1),
+        texture_(std::make_shared<Texture>(Image(), Texture::Options{.mipmaps = mipmaps}, "letters")) {}
+
+  // Nothing when it is full.
+  std::optional<Glyph> keep(const FT_BitmapGlyph& drawn, float advance) {
+    const FT_Bitmap& bitmap = drawn->bitmap;
+    const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    const std::optional<Vec2i> at = place(width, height);
+    if (!at) {
+      log_error("No room for another letter");
+      return std::nullopt;
+    }
+    for (int y = 0; y < height; ++y)
+      std::copy_n(bitmap.buffer + y * bitmap.pitch, width, pixels_.at(at->x, at->y + y));
+    changed_ = true;
+    return Glyph{.region = {Vec2f(*at), {static_cast<float>(width), static_cast<float>(height)}},
+                 .offset = {static_cast<float>(drawn->left), static_cast<float>(-drawn->top)},
+                 .advance = advance};
+  }
+  void add_white() {
+    for (int y = 0; y < WHITE; ++y) std::fill_n(pixels_.at(0, y), WHITE, std::uint8_t{255});
+    place(WHITE, WHITE);
+  }
+  const TexturePtr& texture() {
+    if (changed_) texture_->set_image(pixels_);
+    changed_ = false;
+    return texture_;
+  }
+
+ private:
+  std::optional<Vec2i> place(int width, int height) {
+    if (pen_.x + width + PADDING > pixels_.width) pen_ = {0, pen_.y + row_ + PADDING}, row_ = 0;
+    if (pen_.y + height + PADDING > pixels_.height) return std::nullopt;
+    const Vec2i at = pen_;
+    pen_.x += width + PADDING;
+    row_ = std::max(row_, height);
+    return at;
+  }
+
+  Image pixels_;
+  TexturePtr texture_;
+  bool changed_ = true;
+  Vec2i pen_{0};
+  int row_ = 0;
+};
 
 }  // namespace
 
@@ -55,16 +108,16 @@ struct Fonts::Library {
   std::array<FaceFile, FILES.size()> files;
   std::map<std::pair<std::size_t, char32_t>, Letter> letters;
   std::map<GlyphKey, std::optional<Glyph>> glyphs;
-  Image pixels{ATLAS_SIZE, ATLAS_SIZE, 1};
-  bool changed = true;
-  TexturePtr atlas = std::make_shared<Texture>(Image(), Texture::Options{.mipmaps = false}, "letters");
-  Vec2i pen{WHITE + PADDING, 0};
-  int row = WHITE;
+  std::map<GlyphKey, std::optional<Glyph>> fields;
+  Sheet sheet{ATLAS_SIZE, ATLAS_SIZE, false};
+  Sheet field_sheet{ATLAS_SIZE, FIELD_ATLAS_HEIGHT, true};
 
   explicit Library(const Resources& resources) {
     FT_Init_FreeType(&freetype);
     for (std::size_t i = 0; i < FILES.size(); ++i) open(files[i], FILES[i], resources);
-    for (int y = 0; y < WHITE; ++y) std::fill_n(pixels.at(0, y), WHITE, std::uint8_t{255});
+    sheet.add_white();
+    const auto reach = static_cast<FT_Int>(FIELD_REACH);
+    FT_Property_Set(freetype, "sdf", "spread", &reach);
   }
   ~Library() { FT_Done_FreeType(freetype); }
 
@@ -93,32 +146,26 @@ struct Fonts::Library {
     return {};
   }
 
-  // A free place of that size; nothing when the atlas is full.
-  std::optional<Vec2i> place(int width, int height) {
-    if (pen.x + width + PADDING > ATLAS_SIZE) pen = {0, pen.y + row + PADDING}, row = 0;
-    if (pen.y + height + PADDING > ATLAS_SIZE) return std::nullopt;
-    const Vec2i at = pen;
-    pen.x += width + PADDING;
-    row = std::max(row, height);
-    return at;
-  }
-
   std::optional<Glyph> draw(const Letter& letter, float pixel_size, float pen_width, bool italic);
-  std::optional<Glyph> keep(const FT_BitmapGlyph& drawn, float advance);
+  std::optional<Glyph> draw_field(const Letter& letter, bool italic);
+  FT_Glyph outline_of(const Letter& letter, float pixel_size, bool italic) const;
 };
 
-std::optional<Glyph> Fonts::Library::draw(const Letter& letter, float pixel_size, float pen_width,
-                                          bool italic) {
-  constexpr float FIXED = 64.0f;
+FT_Glyph Fonts::Library::outline_of(const Letter& letter, float pixel_size, bool italic) const {
   FT_Set_Char_Size(letter.face, 0, std::lround(pixel_size * FIXED), 72, 72);
-  if (FT_Load_Glyph(letter.face, letter.index, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING) != 0)
-    return std::nullopt;
+  if (FT_Load_Glyph(letter.face, letter.index, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING) != 0) return nullptr;
   if (italic) {
     FT_Matrix lean{0x10000, static_cast<FT_Fixed>(SLANT * 0x10000), 0, 0x10000};
     FT_Outline_Transform(&letter.face->glyph->outline, &lean);
   }
   FT_Glyph glyph = nullptr;
-  if (FT_Get_Glyph(letter.face->glyph, &glyph) != 0) return std::nullopt;
+  return FT_Get_Glyph(letter.face->glyph, &glyph) == 0 ? glyph : nullptr;
+}
+
+std::optional<Glyph> Fonts::Library::draw(const Letter& letter, float pixel_size, float pen_width,
+                                          bool italic) {
+  FT_Glyph glyph = outline_of(letter, pixel_size, italic);
+  if (!glyph) return std::nullopt;
   if (pen_width > 0.0f) {
     FT_Stroker stroker = nullptr;
     FT_Stroker_New(freetype, &stroker);
@@ -129,25 +176,20 @@ std::optional<Glyph> Fonts::Library::draw(const Letter& letter, float pixel_size
   }
   std::optional<Glyph> kept;
   if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0)
-    kept = keep(reinterpret_cast<FT_BitmapGlyph>(glyph), letter.advance * pixel_size);
+    kept = sheet.keep(reinterpret_cast<FT_BitmapGlyph>(glyph), letter.advance * pixel_size);
   FT_Done_Glyph(glyph);
   return kept;
 }
 
-std::optional<Glyph> Fonts::Library::keep(const FT_BitmapGlyph& drawn, float advance) {
-  const FT_Bitmap& bitmap = drawn->bitmap;
-  const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-  const std::optional<Vec2i> at = place(width, height);
-  if (!at) {
-    log_error("No room for another letter");
-    return std::nullopt;
-  }
-  for (int y = 0; y < height; ++y)
-    std::copy_n(bitmap.buffer + y * bitmap.pitch, width, pixels.at(at->x, at->y + y));
-  changed = true;
-  return Glyph{.region = {Vec2f(*at), {static_cast<float>(width), static_cast<float>(height)}},
-               .offset = {static_cast<float>(drawn->left), static_cast<float>(-drawn->top)},
-               .advance = advance};
+std::optional<Glyph> Fonts::Library::draw_field(const Letter& letter, bool italic) {
+  FT_Glyph glyph = outline_of(letter, FIELD_SIZE, italic);
+  if (!glyph) return std::nullopt;
+  // Fails for blanks, which have no edge.
+  std::optional<Glyph> kept = Glyph{.advance = letter.advance * FIELD_SIZE};
+  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_SDF, nullptr, 1) == 0)
+    kept = field_sheet.keep(reinterpret_cast<FT_BitmapGlyph>(glyph), kept->advance);
+  FT_Done_Glyph(glyph);
+  return kept;
 }
 
 Fonts::Fonts(const Resources& files) : library_(std::make_unique<Library>(files)) {}
@@ -243,9 +285,21 @@ const Glyph* Fonts::glyph(const Font& font, char32_t letter, float scale, float 
 }
 
 const TexturePtr& Fonts::atlas() const {
-  if (library_->changed) library_->atlas->set_image(library_->pixels);
-  library_->changed = false;
-  return library_->atlas;
+  return library_->sheet.texture();
+}
+
+const Glyph* Fonts::field(const Font& font, char32_t letter) const {
+  const auto [entry, is_new] =
+      library_->fields.try_emplace({file_of(font), letter, 0, 0, font.italic}, std::nullopt);
+  if (is_new) {
+    const Library::Letter& known = library_->letter(file_of(font), letter);
+    if (known.face) entry->second = library_->draw_field(known, font.italic);
+  }
+  return entry->second ? &*entry->second : nullptr;
+}
+
+const TexturePtr& Fonts::field_atlas() const {
+  return library_->field_sheet.texture();
 }
 
 }  // namespace zrv

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/color.h"
 #include "engine/resources/texture.h"
 #include "engine/ui/rect.h"
 
@@ -25,6 +26,12 @@ struct Font {
   bool italic = false;
 
   bool operator==(const Font&) const = default;
+};
+
+// A rim behind the letters, written with a pen of that width.
+struct Outline {
+  Color color{0.0f, 0.0f, 0.0f, 0.85f};
+  float width = 0.0f;
 };
 
 enum class Wrap : std::uint8_t {
@@ -66,6 +73,13 @@ class Fonts {
   const Glyph* glyph(const Font& font, char32_t letter, float scale, float outline) const;
   // Fills as letters are asked for, so take it when the drawings are done. Its first pixels are white.
   const TexturePtr& atlas() const;
+
+  // Letters for text that is seen from any distance: not their picture but how far each pixel lies from the
+  // letter's edge. 0.5 is the edge, 1 lies FIELD_REACH pixels inside, 0 as far outside.
+  static constexpr float FIELD_SIZE = 64.0f;  // pixels to the font's size
+  static constexpr float FIELD_REACH = 16.0f;
+  const Glyph* field(const Font& font, char32_t letter) const;
+  const TexturePtr& field_atlas() const;
 
  private:
   struct Library;

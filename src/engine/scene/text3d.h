@@ -1,0 +1,38 @@
+// Text that stands in the world: names over heads, signs, figures that float away. Its middle is the node's
+// place. The renderer sets it, so nothing here needs fonts.
+#pragma once
+
+#include <string>
+
+#include "engine/scene/material.h"
+#include "engine/scene/visual.h"
+#include "engine/ui/fonts.h"
+
+namespace zrv {
+
+class Text3D : public Visual {
+ public:
+  explicit Text3D(std::string name = {}, std::string shown = {})
+      : Visual(std::move(name)), text(std::move(shown)) {}
+
+  std::string text;
+  Font font{.size = 32.0f};
+  float pixel_size = 0.005f;  // metres to one unit of the font's size, the outline and the width
+  float width = 0.0f;         // longer lines break between words; 0: only at line feeds
+  Color color{};
+  Outline outline;
+
+  Material::Facing facing = Material::Facing::camera;  // fixed: read from +z
+  bool one_sided = false;
+  bool depth_test = true;  // false: seen through everything, and drawn last
+  int priority = 0;        // among blended surfaces; higher is drawn later
+
+  // Guessed from the number of letters; ask Fonts::width for the exact one.
+  Box3 bounds() const override;
+  std::string_view type_name() const override { return "Text3D"; }
+
+ protected:
+  std::unique_ptr<Node> copy_self() const override { return copy_as<Text3D>(); }
+};
+
+}  // namespace zrv
