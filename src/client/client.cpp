@@ -10,6 +10,7 @@
 #include "engine/gl/textures.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/ui/fonts.h"
 #include "engine/window/window.h"
 
 namespace zrv {
@@ -40,7 +41,8 @@ int run_client() {
   }
   Assets assets(resources);
   GlTextures textures;
-  Renderer renderer(textures);
+  const Fonts fonts(resources);
+  Renderer renderer(textures, &fonts);
 
   ZrvMatch match(content, {});
   start_bot_match(match);

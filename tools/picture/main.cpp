@@ -12,6 +12,7 @@
 #include "client/view/quality.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/ui/fonts.h"
 #include "engine/window/window.h"
 
 namespace zrv {
@@ -32,8 +33,9 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
   const auto window = Window::open({.kind = Window::Kind::offscreen});
   if (!window) return 1;
   GlTextures textures;
-  Renderer renderer(textures);
   const Resources resources = shipped_resources();
+  const Fonts fonts(resources);
+  Renderer renderer(textures, &fonts);
   const Content content(resources);
   Assets assets(resources);
   ZrvMatch match(content, {});
