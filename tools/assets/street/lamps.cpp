@@ -26,7 +26,20 @@ void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 la
             moved_to(lantern + glm::vec3(0, 0.12f, 0)));
   scene.add("Lamps", colour == COOL ? Look::white : Look::warm, ball({0.17f, 0.11f, 0.17f}, 10, 6),
             moved_to(lantern + glm::vec3(0, 0.08f, 0)));
-  scene.lamp(name, glow(colour, 6.0f, 13), lantern - glm::vec3(0, 0.25f, 0));
+  scene.lamp(name, glow(colour, 6.5f, 9.5f), lantern - glm::vec3(0, 0.25f, 0));
+}
+
+// Hangs from two wires over the street.
+void lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm::vec3 b, std::uint32_t colour,
+             float energy) {
+  for (const glm::vec3 end : {a, b})
+    scene.add("Lamps", Look::plain,
+              coloured(pipe(std::array{at + glm::vec3(0, 0.5f, 0), end}, 0.014f, 4), tint(0x0c0d10)));
+  scene.add("Lamps", Look::metal, coloured(cone(0.42f, 0.08f, 0.35f, 14), tint(0x23272c)),
+            moved_to(at + glm::vec3(0, 0.15f, 0)));
+  scene.add("Lamps", colour == COOL ? Look::white : Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 6),
+            moved_to(at + glm::vec3(0, 0.12f, 0)));
+  scene.lamp(std::move(name), glow(colour, energy, 15), at - glm::vec3(0, 0.3f, 0));
 }
 
 // Bulbs on a sagging wire.
@@ -73,7 +86,7 @@ void blade(Scene& scene, const Blade& b, bool flickers) {
     scene.add("Neons", b.look, letters, moved_to(middle));
     scene.add("Neons", b.look, frame, moved_to(middle));
   }
-  scene.lamp(std::string("Neon") + b.word + "Lamp", glow(b.colour, 4.5f, 9),
+  scene.lamp(std::string("Neon") + b.word + "Lamp", glow(b.colour, 4.5f, 7),
              middle + glm::vec3(b.away * 0.5f, -0.3f, 0));
 }
 
@@ -107,23 +120,20 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
       festoon(scene, {-11.85f, 8.65f, side * z}, {11.85f, 8.65f, side * z});
     }
   }
-  // Lanterns over the middle of the streets, where most of the shooting is done.
+  // Over the middle of the streets, where most of the shooting is done, and over the two ends of the map.
+  const auto name = [&] { return "Lamp" + std::to_string(count++); };
   for (const float z : {-21.0f, 0.0f, 21.0f}) {
-    const glm::vec3 lantern{0, 7.0f, z};
-    for (const float side : {-1.0f, 1.0f})
-      scene.add(
-          "Lamps", Look::plain,
-          coloured(
-              pipe(std::array{lantern + glm::vec3(0, 0.5f, 0),
-                              glm::vec3(side * 11.9f, 8.2f, z == 0 ? side * 7.1f : std::copysign(16.8f, z))},
-                   0.014f, 4),
-              tint(0x0c0d10)));
-    scene.add("Lamps", Look::metal, coloured(cone(0.42f, 0.08f, 0.35f, 14), tint(0x23272c)),
-              moved_to(lantern + glm::vec3(0, 0.15f, 0)));
-    scene.add("Lamps", Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 6),
-              moved_to(lantern + glm::vec3(0, 0.12f, 0)));
-    scene.lamp("Lamp" + std::to_string(count++), glow(SODIUM, 9, 19), lantern - glm::vec3(0, 0.3f, 0));
+    const float end = z == 0 ? 7.1f : std::copysign(16.8f, z);
+    lantern(scene, name(), {0, 7, z}, {-11.9f, 8.2f, z == 0 ? -end : end}, {11.9f, 8.2f, end}, SODIUM, 9);
   }
+  for (const float x : {-1.0f, 1.0f})
+    for (const float z : {-12.0f, 12.0f}) {
+      lantern(scene, name(), {x * 35, 6.4f, z}, {x * 24, 6.3f, z}, {x * hx, 5.2f, z},
+              x * z > 0 ? COOL : SODIUM, 7);
+      // A bulb on the mast lights the roof.
+      scene.add("Lamps", Look::warm, ball({0.1f, 0.14f, 0.1f}, 8, 5), moved_to({x * 12.15f, 8.8f, z}));
+      scene.lamp(name(), glow(SODIUM, 4.0f, 7.5f), {x * 13.4f, 8.5f, z});
+    }
   // From the south-west, high enough to leave no street wholly dark.
   const glm::quat down = glm::quatLookAt(glm::normalize(glm::vec3(0.45f, -1.0f, -0.62f)), glm::vec3(0, 1, 0));
   scene.lamp("Moon",
