@@ -1,5 +1,10 @@
 #include "server/result_outbox.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
 #include "base/hash.h"
 #include "tests/server/online_match.h"
 
@@ -38,6 +43,44 @@ TEST_F(Outbox, KeepsTheFirstResultOfAMatch) {
   junk = made_up_result();
   junk["unknown"] = 1;
   EXPECT_FALSE(outbox.enqueue(junk));
+}
+
+// A process that is killed while it writes leaves whole files only, and nothing of what it had reported as
+// stored is missing.
+TEST_F(Outbox, SurvivesAKillAtAnyMoment) {
+  answer = [](const HttpCall& call) {
+    return HttpAnswer{200, to_text(Json{{"result_hash", sha256_hex(call.body)}})};
+  };
+  ZrvApiClient api(loop, contracts(), {.debug = true});
+  EXPECT_TRUE(api.configure(pooled().api_url));
+  for (int round = 0; round < 8; ++round) {
+    int pipe_ends[2];
+    ASSERT_EQ(::pipe(pipe_ends), 0);
+    const pid_t writer = ::fork();
+    ASSERT_GE(writer, 0);
+    if (writer == 0) {
+      Json result = made_up_result();
+      for (;;) {
+        result["match_id"] = make_uuid();
+        if (!outbox.enqueue(result) || ::write(pipe_ends[1], "x", 1) != 1) ::_exit(1);
+      }
+    }
+    ::close(pipe_ends[1]);
+    char byte;
+    int stored = 0;
+    while (::read(pipe_ends[0], &byte, 1) == 1)
+      if (++stored == round + 1) ::kill(writer, SIGKILL);
+    ::close(pipe_ends[0]);
+    ::waitpid(writer, nullptr, 0);
+
+    Task<DeliveryReport> delivery = outbox.flush(api, "token");
+    EXPECT_TRUE(run_until([&] { return delivery.done(); }, 100000));
+    const DeliveryReport report = delivery.take();
+    EXPECT_TRUE(report.settled());
+    // The last one may have been stored without a word.
+    EXPECT_GE(report.acknowledged, stored);
+    EXPECT_LE(report.acknowledged, stored + 1);
+  }
 }
 
 // Wherever the process dies after the match, the next one delivers its result once.
