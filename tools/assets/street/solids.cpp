@@ -4,27 +4,11 @@
 #include <string_view>
 
 #include "assets/lib/noise.h"
-#include "assets/street/neon.h"
-#include "assets/street/street.h"
+#include "assets/street/prop.h"
 #include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {
-
-// One box of the map: its frame stands on the ground under the middle, x along its length.
-struct Prop {
-  Scene& scene;
-  glm::mat4 at;
-  glm::vec3 size;
-  glm::vec4 colour;
-
-  void put(Look look, Mesh mesh, glm::vec3 where, glm::vec4 paint, float yaw = 0) const {
-    scene.add("Things", look, coloured(std::move(mesh), paint), at * moved_to(where, yaw));
-  }
-  void block(Look look, glm::vec3 extent, glm::vec3 where, glm::vec4 paint, float bevel = 0) const {
-    put(look, bevel > 0 ? bevelled_box(extent, bevel) : box(extent), where, paint);
-  }
-};
 
 void kiosk(const Prop& p) {
   const glm::vec3 s = p.size;
@@ -94,43 +78,6 @@ void dumpster(const Prop& p) {
     for (const float z : {-1.0f, 1.0f})
       p.put(Look::plain, ball({0.08f, 0.08f, 0.05f}, 8, 5), {x * (s.x / 2 - 0.2f), 0.08f, z * w * 0.7f},
             tint(0x0b0c0e));
-}
-
-void wheels(const Prop& p, float radius, float from_end) {
-  for (const float x : {-1.0f, 1.0f})
-    for (const float z : {-1.0f, 1.0f}) {
-      const glm::mat4 axle = p.at *
-                             moved_to({x * (p.size.x / 2 - from_end), radius, z * (p.size.z / 2 - 0.105f)},
-                                      z > 0 ? 0 : 3.14159265f) *
-                             glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
-      p.scene.add("Things", Look::plain, coloured(cylinder(radius, 0.12f, 16), tint(0x0d0e10)), axle);
-      p.scene.add("Things", Look::metal, coloured(cylinder(radius * 0.58f, 0.125f, 10), tint(0x9aa1a8)),
-                  axle);
-    }
-}
-
-void van(const Prop& p) {
-  const float l = p.size.x, h = p.size.y, w = p.size.z;
-  const std::array side{glm::vec2(-l / 2, 0.32f),    glm::vec2(l / 2, 0.32f), glm::vec2(l / 2, 1.0f),
-                        glm::vec2(l * 0.40f, 1.16f), glm::vec2(l * 0.28f, h), glm::vec2(-l / 2 + 0.06f, h),
-                        glm::vec2(-l / 2, h - 0.1f)};
-  p.put(Look::wet, extruded(side, w, 0.07f), {0, 0, 0}, p.colour);
-  p.block(Look::plain, {l - 0.2f, 0.2f, w - 0.24f}, {0, 0.26f, 0}, tint(0x0e1013));
-  for (const float z : {-1.0f, 1.0f}) {
-    const std::array door{glm::vec2(l * 0.12f, 1.18f), glm::vec2(l * 0.365f, 1.18f),
-                          glm::vec2(l * 0.265f, h - 0.24f), glm::vec2(l * 0.12f, h - 0.24f)};
-    p.put(Look::glass, extruded(door, 0.02f), {0, 0, z * (w / 2 + 0.004f)}, tint(0xffffff));
-    p.block(Look::plain, {l * 0.9f, 0.09f, 0.02f}, {0, 0.72f, z * (w / 2 + 0.004f)}, tint(0x1b1d21));
-    p.block(Look::red, {0.05f, 0.3f, 0.16f}, {-l / 2 - 0.005f, 0.9f, z * (w / 2 - 0.2f)}, glm::vec4(1));
-    p.block(Look::plain, {0.05f, 0.18f, 0.3f}, {l / 2 - 0.005f, 0.78f, z * (w / 2 - 0.3f)}, tint(0xe9edf0));
-  }
-  const glm::mat4 pane = p.at * moved_to({l * 0.343f, (1.16f + h) / 2, 0});
-  const float lean = std::atan2(h - 1.16f, l * 0.12f);
-  Mesh glass = box({std::hypot(h - 1.16f, l * 0.12f) * 0.82f, 0.02f, w - 0.34f});
-  const float c = std::cos(lean), s = std::sin(lean);
-  p.scene.add("Things", Look::glass, glass,
-              pane * glm::mat4(-c, s, 0, 0, s, c, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1));
-  wheels(p, 0.36f, 0.85f);
 }
 
 void crate(const Prop& p) {
@@ -258,33 +205,6 @@ void phone_booth(const Prop& p) {
   }
 }
 
-// Frosted panes all round: one sees neither in nor through, as bullets and bots find it.
-void bus_stop(const Prop& p) {
-  const glm::vec3 s = p.size;
-  const glm::vec4 steel = tint(0x39414a);
-  p.block(Look::metal, {s.x, 0.14f, s.z}, {0, s.y - 0.07f, 0}, steel, 0.03f);
-  p.block(Look::metal, {s.x, 0.1f, s.z}, {0, 0.05f, 0}, steel);
-  p.block(Look::milk, {s.x - 0.1f, s.y - 0.24f, s.z - 0.1f}, {0, s.y / 2 - 0.02f, 0}, tint(0x4a6a76));
-  for (const float x : {-1.0f, 0.0f, 1.0f})
-    for (const float z : {-1.0f, 1.0f})
-      p.block(Look::metal, {0.08f, s.y, 0.08f}, {x * (s.x / 2 - 0.04f), s.y / 2, z * (s.z / 2 - 0.04f)},
-              steel);
-  for (const float z : {-1.0f, 1.0f}) {
-    p.block(Look::wood, {s.x * 0.42f, 0.06f, 0.03f}, {s.x * 0.24f, 0.5f, z * (s.z / 2 - 0.03f)},
-            tint(0x9a7044));
-    p.scene.add("Neons", Look::cyan, neon_text("BUS", 0.34f),
-                p.at * moved_to({s.x * 0.24f, s.y - 0.48f, z * (s.z / 2 + 0.01f)}, z > 0 ? 0 : 3.14159265f));
-    Mesh poster = box({s.x * 0.36f, 1.7f, 0.02f});
-    for (Vertex& v : poster.vertices) {
-      const glm::vec4 part = room(z > 0 ? 3 : 6);
-      v.uv = {glm::mix(part.x, part.z, v.at.x / (s.x * 0.36f) + 0.5f),
-              glm::mix(part.w, part.y, v.at.y / 1.7f + 0.5f)};
-    }
-    p.scene.add("Windows", Look::rooms, poster,
-                p.at * moved_to({-s.x * 0.25f, 1.25f, z * (s.z / 2 - 0.035f)}), true);
-  }
-}
-
 void dock(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::concrete, {s.x - 0.04f, s.y, s.z - 0.04f}, {0, s.y / 2, 0}, tint(0x9aa0a8), 0.03f);
@@ -313,7 +233,6 @@ constexpr struct {
              {"RoofTank", tank},
              {"Parapet", parapet},
              {"PhoneBooth", phone_booth},
-             {"BusStop", bus_stop},
              {"Dock", dock},
              {"BrickWall", brick_wall},
              {"Container", container},
@@ -333,32 +252,6 @@ void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
 }
 
 }  // namespace
-
-void add_car(Scene& scene, const glm::mat4& at, glm::vec3 size, glm::vec4 colour) {
-  const Prop p{scene, at, size, colour};
-  const float l = size.x / 2, h = size.y, w = size.z;
-  const std::array body{
-      glm::vec2(-l + 0.05f, 0.26f), glm::vec2(l - 0.08f, 0.26f),  glm::vec2(l, 0.42f),
-      glm::vec2(l - 0.03f, 0.66f),  glm::vec2(l * 0.42f, 0.84f),  glm::vec2(l * 0.30f, 0.88f),
-      glm::vec2(-l * 0.62f, 0.90f), glm::vec2(-l + 0.04f, 0.82f), glm::vec2(-l, 0.60f)};
-  p.put(Look::wet, extruded(body, w, 0.07f), {0, 0, 0}, colour);
-  const std::array cabin{glm::vec2(l * 0.36f, 0.84f), glm::vec2(l * 0.08f, h), glm::vec2(-l * 0.42f, h),
-                         glm::vec2(-l * 0.70f, 0.86f)};
-  p.put(Look::glass, extruded(cabin, w - 0.16f, 0.06f), {0, 0, 0}, tint(0xffffff));
-  const std::array roof{glm::vec2(l * 0.06f, h - 0.05f), glm::vec2(l * 0.06f, h), glm::vec2(-l * 0.41f, h),
-                        glm::vec2(-l * 0.41f, h - 0.05f)};
-  p.put(Look::wet, extruded(roof, w - 0.2f, 0.015f), {0, 0.012f, 0}, colour);
-  for (const float z : {-1.0f, 1.0f}) {
-    for (const float x : {0.2f, -0.16f, -0.53f})  // pillars
-      p.block(Look::wet, {0.06f, h - 0.88f, 0.03f}, {l * x, (h + 0.86f) / 2, z * (w / 2 - 0.075f)}, colour);
-    p.block(Look::plain, {0.04f, 0.14f, 0.34f}, {l - 0.012f, 0.56f, z * (w / 2 - 0.3f)}, tint(0xe9edf0));
-    p.block(Look::plain, {0.04f, 0.12f, 0.36f}, {-l + 0.015f, 0.66f, z * (w / 2 - 0.3f)}, tint(0x8a1414));
-    p.block(Look::metal, {size.x * 0.7f, 0.03f, 0.02f}, {0, 0.55f, z * (w / 2 + 0.004f)}, tint(0xb7bec6));
-  }
-  p.block(Look::metal, {0.06f, 0.1f, w * 0.92f}, {l - 0.01f, 0.36f, 0}, tint(0xaab1b9), 0.02f);
-  p.block(Look::metal, {0.06f, 0.1f, w * 0.92f}, {-l + 0.01f, 0.38f, 0}, tint(0xaab1b9), 0.02f);
-  wheels(p, 0.31f, 0.78f);
-}
 
 void add_solid(Scene& scene, const ArenaPiece& piece) {
   const glm::vec3 size(piece.size), x(piece.axes.x), centre(piece.centre);

@@ -1,0 +1,26 @@
+// One solid box of the map while its look is built.
+#pragma once
+
+#include "assets/street/street.h"
+
+namespace zrv::assets {
+
+// The frame stands on the ground under the middle of the box, x along its length.
+struct Prop {
+  Scene& scene;
+  glm::mat4 at;
+  glm::vec3 size;
+  glm::vec4 colour;
+
+  void put(Look look, Mesh mesh, glm::vec3 where, glm::vec4 paint, float yaw = 0) const {
+    scene.add("Things", look, coloured(std::move(mesh), paint), at * moved_to(where, yaw));
+  }
+  void block(Look look, glm::vec3 extent, glm::vec3 where, glm::vec4 paint, float bevel = 0) const {
+    put(look, bevel > 0 ? bevelled_box(extent, bevel) : box(extent), where, paint);
+  }
+};
+
+// parked.cpp
+void van(const Prop& p);
+
+}  // namespace zrv::assets
