@@ -1,5 +1,6 @@
 // Takes a picture of every control in every state, without a display:
-//   zrv_gallery FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED]
+//   zrv_gallery FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]
+// The button of that name is pressed first.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -9,6 +10,7 @@
 #include "base/resources.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/ui/button.h"
 #include "engine/ui/scroll.h"
 #include "engine/window/window.h"
 #include "tools/gallery/page.h"
@@ -16,7 +18,7 @@
 namespace zrv {
 namespace {
 
-int run(const char* file, const GalleryScreen& screen, float text_scale, int scrolled) {
+int run(const char* file, const GalleryScreen& screen, float text_scale, int scrolled, const char* pressed) {
   const auto window =
       Window::open({.kind = Window::Kind::offscreen, .width = screen.pixels.x, .height = screen.pixels.y});
   if (!window) return 1;
@@ -30,6 +32,8 @@ int run(const char* file, const GalleryScreen& screen, float text_scale, int scr
   build_gallery(ui, text_scale);
   ui.find<Scroll>("Scroll")->set_offset(scrolled);
   ui.layout();
+  if (auto* button = ui.find<Button>(pressed)) button->activate();
+  ui.layout();
   renderer.draw(tree.root(), screen.pixels, 0.0);
   std::printf("%d draws\n", ui.draw(canvas));
   const std::vector<std::uint8_t> png = encode_png(window->picture());
@@ -40,10 +44,11 @@ int run(const char* file, const GalleryScreen& screen, float text_scale, int scr
 }  // namespace zrv
 
 int main(int count, char** words) {
-  if (count < 2) return std::puts("zrv_gallery FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED]"), 2;
+  if (count < 2)
+    return std::puts("zrv_gallery FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]"), 2;
   const auto* screen = std::ranges::find(
       zrv::GALLERY_SCREENS, std::string_view(count > 2 ? words[2] : "desktop"), &zrv::GalleryScreen::name);
   if (screen == std::end(zrv::GALLERY_SCREENS)) return std::puts("no such screen"), 2;
   return zrv::run(words[1], *screen, count > 3 ? std::strtof(words[3], nullptr) : 1.0f,
-                  count > 4 ? std::atoi(words[4]) : 0);
+                  count > 4 ? std::atoi(words[4]) : 0, count > 5 ? words[5] : "");
 }

@@ -11,6 +11,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
+#include "engine/ui/picker.h"
 #include "engine/ui/pictures.h"
 #include "engine/ui/scroll.h"
 #include "engine/ui/slider.h"
@@ -141,7 +142,7 @@ class Page {
     column.add<Button>("Music", "Music in menus", Button::Form::check).set_on(true);
     column.add<Button>("Voices", "Voices", Button::Form::check);
     column.add<Button>("Locked", "Not on this device", Button::Form::check).set_disabled(true);
-    column.add<Button>("Kind", "Kind of report", Button::Form::option);
+    column.add<Picker>("Kind", std::vector<std::string>{"Fault", "Wish", "Question"});
   }
 
   void fields() {

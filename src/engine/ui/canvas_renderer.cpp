@@ -72,9 +72,10 @@ struct CanvasRenderer::State {
   }
 
   void draw(const Batch& batch) {
-    const Rect pixels{batch.clip.at * scale, batch.clip.size * scale};
-    glScissor(static_cast<GLint>(pixels.left()), size.y - static_cast<GLint>(pixels.bottom()),
-              static_cast<GLsizei>(pixels.size.x), static_cast<GLsizei>(pixels.size.y));
+    // Whole pixels outwards, so that no edge is cut off.
+    const Vec2i from(glm::floor(batch.clip.at * scale));
+    const Vec2i to(glm::ceil((batch.clip.at + batch.clip.size) * scale));
+    glScissor(from.x, size.y - to.y, to.x - from.x, to.y - from.y);
     const bool letters = !batch.texture;
     textures.bind(0, letters ? atlas : batch.texture);
     program.set("letters", letters ? 1.0f : 0.0f);

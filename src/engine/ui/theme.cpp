@@ -75,6 +75,11 @@ Theme Theme::standard(float text_scale) {
   theme.change("VBox").gap[Look::separation] = 16.0f;
   theme.change("Panel").style[Look::normal] =
       StyleBox{.fill = Color::hex(0x111820), .radius = 8.0f, .margin = {12.0f, 12.0f}};
+  theme.change("PickerList").style[Look::normal] = StyleBox{.fill = Color::hex(0x242b35, 0.98f),
+                                                            .border = Color{1.0f, 1.0f, 1.0f, 0.25f},
+                                                            .border_width = 1.0f,
+                                                            .radius = 14.0f,
+                                                            .margin = {6.0f, 6.0f}};
   Look& tooltip = theme.change("Tooltip");
   tooltip.font = Font{.size = scaled(14.0f), .line = scaled(20.0f)};
   tooltip.style[Look::normal] = StyleBox{.fill = DARK.alpha(0.96f),

@@ -30,8 +30,8 @@ struct Look {
 class Theme {
  public:
   // Kinds are "Label", "Button", "CheckButton", "OptionButton", "TextField", "Slider", "ProgressBar",
-  // "Scroll", "Panel", "Tooltip", "VBox", "HBox", "Grid", "Flow", and the variations that controls name, such
-  // as "PrimaryButton". The empty kind speaks for all.
+  // "Scroll", "Panel", "PickerList", "Tooltip", "VBox", "HBox", "Grid", "Flow", and the variations that
+  // controls name, such as "PrimaryButton". The empty kind speaks for all.
   const Look* look(std::string_view kind) const;
   // For changes, at any time: every control that uses the theme follows in the next frame.
   Look& change(std::string_view kind = {});

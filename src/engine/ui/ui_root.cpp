@@ -101,8 +101,12 @@ void UiRoot::draw_control(CanvasRenderer& renderer, Control& control, const Show
     own.clipped = true;
     if (own.clip.empty()) return;
   }
-  if (!control.drawing_.runs.empty())
-    renderer.add(control.drawing_, {own.frame.at, own.frame.size, own.opacity, own.clip});
+  if (!control.drawing_.runs.empty()) {
+    // What is not growing starts on a whole pixel, or its letters and lines would be blurred.
+    const Vec2f whole = glm::round(own.frame.at * pixels_a_unit_) / pixels_a_unit_;
+    const Vec2f at = own.frame.size == 1.0f ? whole : own.frame.at;
+    renderer.add(control.drawing_, {at, own.frame.size, own.opacity, own.clip});
+  }
   for (Control* child : control.drawn_) draw_control(renderer, *child, own);
 }
 

@@ -61,6 +61,7 @@ class UiRoot : public Control {
   Control* focus_next(int direction);
   // Keeps focus_next inside a dialogue; null: everywhere.
   void set_focus_scope(Control* scope) { focus_scope_ = NodeRef<Control>(scope); }
+  Control* focus_scope() const { return focus_scope_.get(); }
   Signal<Control*> focus_moved;
 
  protected:

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/containers.h"
+#include "engine/ui/picker.h"
 #include "engine/ui/scroll.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
@@ -204,6 +205,38 @@ TEST(Button, GroupsHaveOneThatIsOn) {
   EXPECT_THAT(told, ElementsAre("A-", "B+"));
   all[1]->activate();
   EXPECT_TRUE(all[1]->on()) << "one stays on";
+}
+
+TEST(Picker, OpensChoosesAndGivesTheFocusBack) {
+  Screen screen;
+  auto& picker = screen.ui.add<Picker>("Kind", std::vector<std::string>{"Fault", "Wish", "Question"});
+  picker.set_rect({{100, 500}, {200, 50}});
+  std::vector<int> told;
+  const Connection changed = picker.changed.connect([&](int index) { told.push_back(index); });
+  picker.activate();
+  screen.ui.layout();
+  const Rect list = screen.ui.find<Control>("Panel")->screen_rect();
+  EXPECT_EQ(list.bottom(), 500) << "above, where there is room";
+  screen.key(Key::down);
+  screen.key(Key::enter);
+  EXPECT_EQ(picker.text(), "Wish");
+  EXPECT_THAT(told, ElementsAre(1));
+  EXPECT_TRUE(picker.has_focus());
+  screen.tree.free_marked();
+
+  screen.tap(picker);
+  screen.ui.layout();
+  EXPECT_TRUE(picker.is_open());
+  screen.touch(0, {700, 20});
+  screen.touch(0, {700, 20}, false);
+  EXPECT_FALSE(picker.is_open()) << "a press beside the list";
+  EXPECT_EQ(told.size(), 1u);
+
+  picker.activate();
+  picker.free_now();
+  screen.tree.frame(0.1);
+  screen.tree.free_marked();
+  EXPECT_EQ(screen.ui.find("PickerList"), nullptr) << "gone with its picker";
 }
 
 TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {
