@@ -11,19 +11,17 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/ui/fonts.h"
+#include "engine/window/frame_rate.h"
 #include "engine/window/window.h"
 
 namespace zrv {
 
 namespace {
 
-// Frames of the last second in the window's title.
-void count_frames(MainLoop& loop, Window& window, std::int64_t& next_ms, std::int64_t& counted) {
-  const std::int64_t now = loop.clock().ms();
-  if (now < next_ms) return;
-  window.set_title("Zorvane · " + std::to_string(loop.frames() - counted) + " fps");
-  next_ms = now + 1000;
-  counted = loop.frames();
+void show_frame_rate(Window& window, int frames, int& shown) {
+  if (frames == shown) return;
+  window.set_title("Zorvane · " + std::to_string(frames) + " fps");
+  shown = frames;
 }
 
 }  // namespace
@@ -62,13 +60,17 @@ int run_client() {
   });
   const Connection tick = loop.tick.connect([&] { match.step(); });
   tree.follow(loop);
-  std::int64_t next_count_ms = clock.ms() + 1000, counted_frames = 0;
   const Connection draw = loop.draw.connect([&] {
     renderer.draw(tree.root(), window->size(), static_cast<double>(clock.us()) * 1e-6);
     window->present();
-    count_frames(loop, *window, next_count_ms, counted_frames);
   });
-  while (open) loop.turn();  // the display sets the pace
+  FrameRate rate(clock);
+  int shown_rate = 0;
+  while (open) {
+    loop.turn();  // the display sets the pace, unless there is a cap
+    if (const std::int64_t us = rate.frame_done(); us > 0) MainLoop::sleep_us(us);
+    show_frame_rate(*window, rate.last_second(), shown_rate);
+  }
   return 0;
 }
 

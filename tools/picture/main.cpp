@@ -1,6 +1,7 @@
 // Takes a picture of a running match of bots, without a display:
 //   zrv_picture FILE.png [low|medium] [TICKS] [FROM_X FROM_Y FROM_Z TO_X TO_Y TO_Z]
-// Without a place it looks over the shoulder of the first fighter.
+// Without a place it looks over the shoulder of the first fighter. Any other FILE is a folder, which gets a
+// picture of every tick.
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
@@ -13,6 +14,7 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/ui/fonts.h"
+#include "engine/window/movie.h"
 #include "engine/window/window.h"
 
 namespace zrv {
@@ -45,16 +47,25 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
   auto& camera = view.add<Camera>("Camera");
   camera.make_current();
   apply_quality(view, tier);
+  const bool recording = !std::string_view(file).ends_with(".png");
+  Movie movie(file);
   for (int tick = 0; tick < ticks; ++tick) {
     match.step();
     tree.frame(1.0 / 30.0);
     tree.free_marked();
+    if (!recording) continue;
+    look(camera, match, place);
+    renderer.draw(tree.root(), window->size(), static_cast<double>(movie.clock().us()) * 1e-6);
+    if (!movie.keep(*window)) return 1;
+    window->present();
   }
+  if (recording) return 0;
   look(camera, match, place);
   renderer.draw(tree.root(), window->size(), ticks / 30.0);
   const std::vector<std::uint8_t> png = encode_png(window->picture());
-  const auto [draws, objects, triangles] = renderer.counters();
-  std::printf("%d draws, %d objects, %d triangles\n", draws, objects, triangles);
+  const auto [draws, objects, triangles, cpu_ms] = renderer.counters();
+  std::printf("%d draws, %d objects, %d triangles, %.1f ms of the processor\n", draws, objects, triangles,
+              cpu_ms);
   return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()}) ? 0 : 1;
 }
 

@@ -187,7 +187,7 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   objects = 0;
 
   for (const Light* light : stage.all<Light>())
-    if (light->kind == Light::Kind::sun && light->on_screen() && !sun) {
+    if (light->kind == Light::Kind::sun && light->on_screen() && !sun && light->above<Stage>() == &stage) {
       const Vec3f back = glm::normalize(light->world_transform().basis[2]);
       sun = Sun{back, to_linear(light->color) * light->energy, light->shadows && stage.quality.sun_shadows};
     }

@@ -80,6 +80,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
     scene.bind(0);
     program.set("source", 0);
     program.set("grade", grade_of(environment));
+    program.set("clear", environment.background == Environment::Background::clear ? 1 : 0);
     program.set("upside_down", !fxaa && goal.picture ? 1 : 0);
     if (glows) {
       glow->bind(1);

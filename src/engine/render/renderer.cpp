@@ -5,12 +5,15 @@
 
 #include <GLES3/gl3.h>
 
+#include "base/clock.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/finish.h"
 #include "engine/render/frame_data.h"
 #include "engine/render/gpu_meshes.h"
 #include "engine/render/shaders.h"
 #include "engine/render/surface_programs.h"
+#include "engine/ui/canvas_renderer.h"
+#include "engine/ui/drawn_picture.h"
 
 namespace zrv {
 namespace {
@@ -33,6 +36,10 @@ void set_faces(const Material& material, bool mirrored) {
   if (material.faces == Material::Faces::both) return glDisable(GL_CULL_FACE);
   glEnable(GL_CULL_FACE);
   glCullFace((material.faces == Material::Faces::front) != mirrored ? GL_BACK : GL_FRONT);
+}
+
+std::uint32_t picture_id(const Stage& stage) {
+  return stage.picture() ? stage.picture()->id() : 0;
 }
 
 }  // namespace
@@ -66,14 +73,18 @@ struct Renderer::Passes {
   GlTexture grid = GlTexture::make();
   GlVertexArray nothing = GlVertexArray::make();
   Counters counters;
+  const Fonts* fonts;
+  std::optional<CanvasRenderer> canvas;  // for drawn pictures
+  Drawing drawing;
 };
 
-Renderer::Passes::Passes(GlTextures& shared, const Fonts* fonts)
+Renderer::Passes::Passes(GlTextures& shared, const Fonts* used_fonts)
     : textures(shared),
-      list(fonts),
+      list(used_fonts),
       sky("sky", shaders::SCREEN_VERTEX,
           std::string(shaders::SCENE) + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT),
-          Target::has_light() ? std::vector<std::string>{} : std::vector<std::string>{"DIRECT"}) {
+          Target::has_light() ? std::vector<std::string>{} : std::vector<std::string>{"DIRECT"}),
+      fonts(used_fonts) {
   sky.bind_block("Frame", Slot::FRAME_BLOCK);
   glActiveTexture(GL_TEXTURE0 + Slot::LAMP_GRID);
   glBindTexture(GL_TEXTURE_2D, grid.id());
@@ -219,16 +230,39 @@ Renderer::Renderer(GlTextures& textures, const Fonts* fonts)
 Renderer::~Renderer() = default;
 
 void Renderer::draw(const Node& root, Vec2i window, double seconds) {
+  const SystemClock clock;
+  const std::int64_t start_us = clock.us();
   passes_->counters = {};
-  const std::vector<Stage*> stages = root.all<Stage>();
+  draw_pictures(root);
+  std::vector<Stage*> stages = root.all<Stage>();
+  std::erase_if(stages, [](const Stage* s) { return !s->drawing || !s->camera() || !s->on_screen(); });
+  // Closed previews give their memory back.
+  std::erase_if(passes_->targets, [&](const auto& entry) {
+    return std::ranges::none_of(stages, [&](const Stage* s) { return picture_id(*s) == entry.first; });
+  });
   for (const bool pictures : {true, false})
     for (const Stage* stage : stages)
-      if ((stage->picture() != nullptr) == pictures && stage->drawing && stage->on_screen() &&
-          stage->camera())
-        draw_stage(*stage, window, seconds);
+      if ((stage->picture() != nullptr) == pictures) draw_stage(*stage, window, seconds);
   counters_ = passes_->counters;
+  counters_.cpu_ms = static_cast<double>(clock.us() - start_us) * 1e-3;
   textures_.drop_unused();
   passes_->meshes.drop_unused();
+}
+
+void Renderer::draw_pictures(const Node& root) {
+  Passes& p = *passes_;
+  if (!p.fonts) return;
+  for (const DrawnPicture* drawn : root.all<DrawnPicture>()) {
+    if (!drawn->drawing) continue;
+    if (!p.canvas) p.canvas.emplace(textures_);
+    p.drawing.clear();
+    Canvas canvas(p.drawing, *p.fonts, 1.0f);
+    drawn->draw(canvas);
+    const Vec2i size(drawn->picture()->width(), drawn->picture()->height());
+    p.canvas->begin(size, 1.0f, p.fonts->atlas());
+    p.canvas->add(p.drawing, {.clip = {{0.0f, 0.0f}, Vec2f(size)}});
+    p.counters.draws += p.canvas->end(drawn->picture());
+  }
 }
 
 void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
@@ -238,7 +272,7 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
   const float aspect = static_cast<float>(size.x) / static_cast<float>(size.y);
   const Camera& camera = *stage.camera();
   Passes& p = *passes_;
-  Passes::StageTargets& targets = p.targets[picture ? picture->id() : 0];
+  Passes::StageTargets& targets = p.targets[picture_id(stage)];
   p.list.build(stage, camera, size, targets.sun_shadow ? &*targets.sun_shadow : nullptr);
   p.counters.objects += p.list.objects;
   const FrameBlock block = frame_block(stage, camera, aspect, p.list, seconds);

@@ -16,19 +16,21 @@ class Renderer {
   explicit Renderer(GlTextures& textures, const Fonts* fonts = nullptr);
   ~Renderer();
 
-  // All stages below `root` that are on screen: first those with pictures of their own, then the others into
-  // the window's framebuffer. `seconds` runs the moving shaders.
+  // All stages below `root` that are on screen: first those with pictures of their own (and drawn pictures),
+  // then the others into the window's framebuffer. `seconds` runs the moving shaders.
   void draw(const Node& root, Vec2i window, double seconds);
 
   struct Counters {
     int draws = 0;
     int objects = 0;
     int triangles = 0;
+    double cpu_ms = 0.0;  // the processor's part; the device may still be drawing
   };
   const Counters& counters() const { return counters_; }  // of the last draw()
 
  private:
   struct Passes;
+  void draw_pictures(const Node& root);
   void draw_stage(const Stage& stage, Vec2i window, double seconds);
 
   GlTextures& textures_;

@@ -75,9 +75,10 @@ out vec4 color;
 uniform sampler2D source;
 uniform sampler2D glow;
 uniform float glow_intensity;
+uniform bool clear;  // nothing lies behind the scene: colours come mixed with black where it is see-through
 void main() {
   vec4 texel = texture(source, place);
-  vec3 c = texel.rgb;
+  vec3 c = clear ? texel.rgb / clamp(texel.a, 0.01, 1.0) : texel.rgb;
 #ifdef GLOW
   vec3 g = texture(glow, place).rgb * glow_intensity;
   c = max(c + g - min(c, vec3(1.0)) * min(g, vec3(1.0)), vec3(0.0));

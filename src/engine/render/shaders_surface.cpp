@@ -324,7 +324,11 @@ void main() {
 #ifdef DIRECT
   sum = graded(sum);
 #endif
+#ifdef BLENDED
   color = vec4(min(sum, vec3(200.0)), s.alpha);
+#else
+  color = vec4(min(sum, vec3(200.0)), 1.0);
+#endif
 }
 )";
 

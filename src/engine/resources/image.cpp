@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <string_view>
 
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
@@ -23,6 +24,7 @@
 #endif
 #include <stb/stb_image.h>
 #include <stb/stb_image_write.h>
+#include <webp/decode.h>
 #if defined(__GNUC__)
 #pragma GCC diagnostic pop
 #endif
@@ -59,7 +61,33 @@ Image Image::resized(int new_width, int new_height) const {
   return out;
 }
 
+namespace {
+
+std::optional<Image> decode_webp(std::span<const std::uint8_t> file, int channels, int largest_side) {
+  WebPBitstreamFeatures found;
+  if (WebPGetFeatures(file.data(), file.size(), &found) != VP8_STATUS_OK) return std::nullopt;
+  if (found.width > largest_side || found.height > largest_side) return std::nullopt;
+  const bool clear = channels == 0 ? found.has_alpha != 0 : channels == 4;
+  Image image(found.width, found.height, clear ? 4 : 3);
+  auto* const decode = clear ? WebPDecodeRGBAInto : WebPDecodeRGBInto;
+  if (!decode(file.data(), file.size(), image.pixels.data(), image.pixels.size(),
+              image.width * image.channels))
+    return std::nullopt;
+  if (channels != 1) return image;
+  Image grey(image.width, image.height, 1);
+  for (std::size_t i = 0; i < grey.pixels.size(); ++i) {
+    const std::uint8_t* p = &image.pixels[i * 3];
+    grey.pixels[i] = static_cast<std::uint8_t>((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
+  }
+  return grey;
+}
+
+}  // namespace
+
 std::optional<Image> decode_image(std::span<const std::uint8_t> file, int channels, int largest_side) {
+  constexpr std::string_view WEBP = "WEBP";  // after "RIFF" and the length
+  if (file.size() > 12 && std::equal(WEBP.begin(), WEBP.end(), file.begin() + 8))
+    return decode_webp(file, channels, largest_side);
   int width = 0, height = 0, found = 0;
   const int size = static_cast<int>(std::min<std::size_t>(file.size(), 1u << 30));
   if (!stbi_info_from_memory(file.data(), size, &width, &height, &found)) return std::nullopt;

@@ -1,4 +1,4 @@
-// Pictures in memory, decoded from PNG or JPEG.
+// Pictures in memory, decoded from PNG, JPEG or WebP.
 #pragma once
 
 #include <cstddef>

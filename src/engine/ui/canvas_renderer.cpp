@@ -12,6 +12,7 @@ namespace {
 
 constexpr const char* VERTEX = R"(
 uniform vec2 screen;
+uniform vec2 upwards;  // 1, 1 for the window; a picture's first row is its top: 1, -1
 layout(location = 0) in vec2 place;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
@@ -20,7 +21,7 @@ out vec4 tint;
 void main() {
   at = uv;
   tint = color;
-  gl_Position = vec4(place / screen * vec2(2.0, -2.0) + vec2(-1.0, 1.0), 0.0, 1.0);
+  gl_Position = vec4((place / screen * vec2(2.0, -2.0) + vec2(-1.0, 1.0)) * upwards, 0.0, 1.0);
 }
 )";
 // Letters are a mask of one channel, pictures bring their own colours.
@@ -71,11 +72,11 @@ struct CanvasRenderer::State {
     glBindVertexArray(0);
   }
 
-  void draw(const Batch& batch) {
+  void draw(const Batch& batch, bool into_picture) {
     // Whole pixels outwards, so that no edge is cut off.
     const Vec2i from(glm::floor(batch.clip.at * scale));
     const Vec2i to(glm::ceil((batch.clip.at + batch.clip.size) * scale));
-    glScissor(from.x, size.y - to.y, to.x - from.x, to.y - from.y);
+    glScissor(from.x, into_picture ? from.y : size.y - to.y, to.x - from.x, to.y - from.y);
     const bool letters = !batch.texture;
     textures.bind(0, letters ? atlas : batch.texture);
     program.set("letters", letters ? 1.0f : 0.0f);
@@ -129,10 +130,19 @@ void CanvasRenderer::add(const Drawing& drawing, const Place& place) {
   }
 }
 
-int CanvasRenderer::end() {
+int CanvasRenderer::end(const TexturePtr& picture) {
   State& state = *state_;
+  GlFramebuffer into;
+  if (picture) {
+    const unsigned texture = state.textures.target(picture);
+    into = GlFramebuffer::make();
+    glBindFramebuffer(GL_FRAMEBUFFER, into.id());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    glClearColor(0.0f, 0.0f, 0.0f, 0.0f);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
   if (state.batches.empty()) return 0;
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, into.id());
   glViewport(0, 0, state.size.x, state.size.y);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
@@ -146,7 +156,8 @@ int CanvasRenderer::end() {
   state.program.use();
   state.program.set("image", 0);
   state.program.set("screen", Vec2f(state.size) / state.scale);
-  for (const Batch& batch : state.batches) state.draw(batch);
+  state.program.set("upwards", Vec2f(1.0f, picture ? -1.0f : 1.0f));
+  for (const Batch& batch : state.batches) state.draw(batch, picture != nullptr);
   glBindVertexArray(0);
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);

@@ -22,8 +22,8 @@ class CanvasRenderer {
     Rect clip;  // in units; nothing outside is shown
   };
   void add(const Drawing& drawing, const Place& place);
-  // Returns the number of draw calls.
-  int end();
+  // Returns the number of draw calls. With a picture: into that, over nothing.
+  int end(const TexturePtr& picture = nullptr);
 
  private:
   struct State;

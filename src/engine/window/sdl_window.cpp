@@ -12,6 +12,7 @@ class SdlWindow : public Window {
   SdlWindow(SDL_Window* window, SDL_GLContext context)
       : Window(Kind::shown), window_(window), context_(context) {}
   ~SdlWindow() override {
+    if (motor_) SDL_HapticClose(motor_);
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(window_);
     SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
@@ -88,6 +89,14 @@ class SdlWindow : public Window {
   bool open_address(const std::string& address) override {
     return address.starts_with("https://") && SDL_OpenURL(address.c_str()) == 0;
   }
+  // The device itself, not its gamepads.
+  void vibrate(int ms) override {
+    if (!motor_ && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 && SDL_NumHaptics() > 0) {
+      motor_ = SDL_HapticOpen(0);
+      if (motor_) SDL_HapticRumbleInit(motor_);
+    }
+    if (motor_) SDL_HapticRumblePlay(motor_, 0.5f, static_cast<Uint32>(ms));
+  }
 
  private:
   float scale() const {
@@ -98,6 +107,7 @@ class SdlWindow : public Window {
 
   SDL_Window* window_;
   SDL_GLContext context_;
+  SDL_Haptic* motor_ = nullptr;
 };
 
 void set_wishes() {

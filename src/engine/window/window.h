@@ -71,7 +71,7 @@ class Window {
   virtual std::string clipboard() const { return {}; }
   // Only "https://" addresses; false when the system refuses.
   virtual bool open_address(const std::string& /*address*/) { return false; }
-  virtual void vibrate(int /*ms*/) {}
+  virtual void vibrate(int /*ms*/) {}  // where the device can
 
  protected:
   explicit Window(Kind kind) : kind_(kind) {}

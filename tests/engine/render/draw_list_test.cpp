@@ -47,7 +47,9 @@ TEST_F(DrawListTest, LeavesOutWhatIsNotSeen) {
   // A thing of another stage belongs to that one.
   auto& other = stage.add<Stage>("Preview", 64, 64);
   other.add<MeshNode>("Gun", box_mesh(Vec3f(1.0f))).set_position({0, 0, -3});
+  other.add<Light>("Sun", Light::Kind::sun);
   EXPECT_EQ(build().objects, 0);
+  EXPECT_FALSE(list.sun);
 }
 
 TEST_F(DrawListTest, BlendedThingsGoFarToNearWithinTheirPriority) {

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "base/resources.h"
 #include "engine/anim/skeleton.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "engine/ui/drawn_picture.h"
 #include "tests/engine/anim/arm.h"
 #include "tests/engine/render/gl_fixture.h"
 
@@ -132,6 +134,46 @@ TEST_F(RendererGlTest, AStageOfItsOwnIsAPictureForOthers) {
   EXPECT_LT(seen.r, 0.7f * seen.g);
   const Color above = draw("screen").color(160, 60);
   EXPECT_GT(above.b, above.g) << "up is up";
+}
+
+// Half-clear white, shown over white, is white.
+TEST_F(RendererGlTest, APreviewWithoutBackgroundLeavesNoDarkRims) {
+  auto white = plain_material({1, 1, 1});
+  white->lit = false;
+  auto glass = std::make_shared<Material>(*white);
+  glass->blend = Material::Blend::alpha;
+  glass->color.a = 0.5f;
+  auto& preview = stage.add<Stage>("Preview", 64, 64);
+  preview.quality.fxaa = false;
+  preview.environment->background = Environment::Background::clear;
+  preview.add<Camera>("Camera").make_current();
+  preview.add<MeshNode>("Pane", box_mesh({1, 9, 0.1f}), glass).set_position({-0.5f, 0, -2});
+  auto screen = std::make_shared<Material>(*white);
+  screen->blend = Material::Blend::alpha;
+  screen->texture = preview.picture();
+  add_box({0, 0, -2.2f}, {4, 2, 0.1f}, white);
+  add_box({0, 0, -2}, {1, 1, 0.1f}, screen);
+  const Image picture = draw("clear-preview");
+  const float wall = brightness(picture.color(60, 90));
+  EXPECT_NEAR(brightness(picture.color(145, 90)), wall, 0.06f) << "through the pane";
+  EXPECT_NEAR(brightness(picture.color(185, 90)), wall, 0.02f) << "through nothing";
+}
+
+TEST_F(RendererGlTest, ACanvasBecomesAPicture) {
+  const Resources files = shipped_resources();
+  const Fonts fonts(files);
+  renderer = std::make_unique<Renderer>(*textures, &fonts);
+  auto& phone = stage.add<DrawnPicture>("Screen", 64, 64, [](Canvas& canvas) {
+    canvas.rect({{0, 0}, {64, 32}}, {0.8f, 0, 0});
+    canvas.rect({{0, 32}, {64, 32}}, {0, 0, 0.8f});
+  });
+  auto glass = plain_material({1, 1, 1});
+  glass->lit = false;
+  glass->texture = phone.picture();
+  add_box({0, 0, -2}, {1, 1, 0.1f}, glass);
+  const Image picture = draw("phone");
+  EXPECT_GT(picture.color(160, 70).r, 0.4f) << "up is up";
+  EXPECT_GT(picture.color(160, 110).b, 0.4f);
 }
 
 }  // namespace
