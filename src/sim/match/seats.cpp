@@ -73,6 +73,12 @@ std::optional<Vec3> ZrvMatch::free_pad(std::string_view player_id, Team team) co
 ZrvActor* ZrvMatch::spawn(std::string_view player_id, Team team, bool bot, int reserved_id) {
   const std::optional<Vec3> pad = free_pad(player_id, team);
   if (!pad) return nullptr;
+  // A seat goes before a summoned companion: the oldest of them makes room.
+  if (static_cast<int>(actors.size()) >= ZrvRules::MAX_ACTORS) {
+    const int homie = (*std::ranges::find_if(actors, [](const auto& a) { return !core(*a); }))->actor_id;
+    bots.forget(homie);
+    remove_actor(homie);
+  }
   const int id = reserved_id > 0 ? reserved_id : next_actor_id++;
   ZrvActor& actor = *actors.emplace_back(std::make_unique<ZrvActor>(id, team, arena));
   actor.player_id = player_id;

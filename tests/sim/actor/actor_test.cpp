@@ -73,6 +73,9 @@ TEST(Actor, BoughtThingsAreSpentOnceAMatchFreeOnesComeBack) {
   actor.health = 40;
   ASSERT_TRUE(test.match.use_medkit(actor));
   EXPECT_EQ(actor.health, 90);
+  actor.health = 100;
+  actor.next_medkit_tick = 0;
+  EXPECT_FALSE(test.match.use_medkit(actor));  // not wasted on the healthy
   actor.refill_life();
   EXPECT_EQ(actor.grenades, 4);
   EXPECT_EQ(actor.medkits, 1);

@@ -69,5 +69,37 @@ TEST(Driveby, TakesTheLaneWithEnemiesAndFiresWhileItCruises) {
   EXPECT_EQ((10000 - near_lane.health) % 8, 0);
 }
 
+TEST(Driveby, RunsOverWhoStandsInItsLane) {
+  TestMatch test(Mode::ffa);
+  ZrvActor& caller = test.add(Team::red, {-30, 0, 0});
+  ZrvActor& other = test.add(Team::red, {-30, 0, 5});
+  ZrvActor& victim = test.add(Team::red, {-3, 0, 0});
+  caller.streak = other.streak = 7;
+  ASSERT_TRUE(test.match.call_in(caller, CallIn::driveby));
+  ASSERT_TRUE(test.match.call_in(other, CallIn::driveby));  // everybody is a side of his own here
+  test.match.drivebys.pop_back();
+  victim.max_health = victim.health = 250;  // more than its guns deal
+  while (victim.alive() && !test.match.drivebys.empty()) test.step();
+  EXPECT_EQ(victim.deaths, 1);
+  EXPECT_EQ(caller.kills, 1);
+  EXPECT_EQ(caller.rep, 50);
+  EXPECT_EQ(caller.streak, 7);  // such kills earn no further call-ins
+}
+
+TEST(CallIns, WaitForTheMatchToBegin) {
+  TestMatch test(Mode::tdm, false);
+  ZrvActor& caller = test.add(Team::red, {0, 0, 0});
+  caller.streak = 3;
+  Command call = test.command(caller);
+  call.call_in = CallIn::snitch;
+  ASSERT_TRUE(test.act(caller, call));
+  EXPECT_EQ(caller.phone_until, 0);
+  test.match.phase = Phase::active;
+  call = test.command(caller);
+  call.call_in = CallIn::snitch;
+  test.act(caller, call);
+  EXPECT_EQ(caller.phone_until, test.match.tick + 54);
+}
+
 }  // namespace
 }  // namespace zrv

@@ -35,6 +35,16 @@ TEST(Commands, AreRefusedWhenStaleEarlyOrTurningTooFast) {
   EXPECT_FALSE(test.match.submit(actor.actor_id, ZrvRules::command(100, ++sequence))) << "an earlier life";
 }
 
+TEST(Commands, TurningPastTheBackIsAShortWay) {
+  TestMatch test;
+  ZrvActor& actor = test.add(Team::red, {0, 0, 0});
+  actor.yaw = 3.1;
+  Command turn = test.command(actor);
+  turn.yaw = -3.1;
+  EXPECT_TRUE(test.act(actor, turn));
+  EXPECT_EQ(actor.yaw, -3.1);
+}
+
 TEST(Commands, TheLastOneIsHeldForSevenTicks) {
   TestMatch test;
   ZrvActor& actor = test.add(Team::red, {0, 0, 0});

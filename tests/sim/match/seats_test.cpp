@@ -17,6 +17,18 @@ TEST(Seats, FourATeamEightInAllAndNobodyTwice) {
   EXPECT_EQ(match.get_actor(5)->team, Team::blue);
 }
 
+TEST(Seats, AHomieMakesRoomForAPlayer) {
+  TestMatch test;
+  for (int i = 0; i < 6; ++i) test.add(i % 2 == 0 ? Team::red : Team::blue, {4.0 * i, 0, 0}).streak = 5;
+  for (int id = 1; id <= 4; ++id)  // twelve fighters are the most
+    EXPECT_EQ(test.match.call_in(*test.match.get_actor(id), CallIn::homies), id <= 3);
+  ASSERT_TRUE(test.match.spawn_human("late", Team::red));
+  test.step();
+  EXPECT_EQ(test.match.actors.size(), 12u);
+  EXPECT_EQ(test.match.core_count(), 7);
+  EXPECT_FALSE(test.match.get_actor(100));
+}
+
 TEST(Seats, ReservedSeatsKeepTheirPlacesAndIds) {
   TestMatch test(Mode::turf, false);
   ZrvMatch& match = test.match;

@@ -86,6 +86,32 @@ TEST(Shooting, TwoWeaponsFireInTurns) {
   EXPECT_EQ(hands, (std::vector{0, 1, 0, 1, 0}));
 }
 
+TEST(Shooting, AnEmptyHandLeavesTheShotToTheOther) {
+  TestMatch test;
+  ZrvActor& shooter = test.add(Team::red, {0, 0, 0});
+  shooter.begin_dual(test.match.tick);
+  shooter.weapon.ammo = 0;
+  for (int i = 0; i < 9; ++i) test.act(shooter, aimed_fire(test, shooter, {0, 1, -30}));
+  const auto shots = test.take<ShotEvent>();
+  ASSERT_EQ(shots.size(), 3u);
+  for (const ShotEvent& shot : shots) EXPECT_EQ(shot.hand, 1);
+}
+
+TEST(Shooting, ProtectionStopsBulletsUntilOneFires) {
+  TestMatch test;
+  ZrvActor& shooter = test.add(Team::red, {0, 0, 0});
+  ZrvActor& fresh = test.add(Team::blue, {0, 0, -10});
+  fresh.protection_until = 60;
+  test.step();
+  test.act(shooter, aimed_fire(test, shooter, {0, 1, -10}));
+  EXPECT_EQ(fresh.health, 100);
+  EXPECT_TRUE(test.take<ShotEvent>().at(0).hits.empty());
+  test.act(fresh, aimed_fire(test, fresh, {20, 1, -10}));
+  test.step(3);
+  test.act(shooter, aimed_fire(test, shooter, {0, 1, -10}));
+  EXPECT_EQ(fresh.health, 75);
+}
+
 TEST(Shooting, RayMeetsTheCapsuleFromOutsideOnly) {
   const Vec3 feet{0, 0, 0};
   const struct {
@@ -121,6 +147,27 @@ TEST(Damage, GoesThroughArmourAndCredits) {
   const KillEvent kill = test.take<KillEvent>().at(0);
   EXPECT_EQ(kill.killer, killer.actor_id);
   EXPECT_EQ(kill.victim, victim.actor_id);
+}
+
+TEST(Damage, AssistsLastTenSecondsAndOneLife) {
+  TestMatch test;
+  ZrvActor& killer = test.add(Team::red, {0, 0, 0});
+  ZrvActor& early = test.add(Team::red, {3, 0, 0});
+  ZrvActor& in_time = test.add(Team::red, {6, 0, 0});
+  ZrvActor& reborn = test.add(Team::red, {9, 0, 0});
+  ZrvActor& victim = test.add(Team::blue, {0, 0, -5});
+  test.match.apply_damage(victim, 10, &early, Cause::rifle);
+  test.step();
+  test.match.apply_damage(victim, 10, &in_time, Cause::rifle);
+  test.match.apply_damage(victim, 10, &reborn, Cause::rifle);
+  in_time.health = 0;
+  in_time.death_tick = 200;  // dead, but not back yet
+  ++reborn.life_id;
+  test.step(300);
+  test.match.apply_damage(victim, 500, &killer, Cause::rifle);
+  EXPECT_EQ(early.brox_assists, 0);
+  EXPECT_EQ(in_time.brox_assists, 1);
+  EXPECT_EQ(reborn.brox_assists, 0);
 }
 
 TEST(Damage, WhatAHomieKillsCountsForHisOwner) {

@@ -26,6 +26,19 @@ TEST(Grenades, CookInTheHandAndHurtByDistance) {
   EXPECT_EQ(test.take<ExplosionEvent>().size(), 1u);
 }
 
+TEST(Grenades, HeldTooLongGoOffInTheHand) {
+  TestMatch test;
+  ZrvActor& thrower = test.add(Team::red, {0, 0, 0});
+  for (int i = 0; i <= 90; ++i) {
+    EXPECT_EQ(thrower.health, 100);
+    Command hold = test.command(thrower);
+    hold.grenade = true;
+    test.act(thrower, hold);
+  }
+  EXPECT_LT(thrower.health, 60);
+  EXPECT_EQ(thrower.grenades, 1);
+}
+
 TEST(Grenades, BlastReachesEnemiesAndTheThrowerButNotHisTeam) {
   TestMatch test;
   ZrvActor& thrower = test.add(Team::red, {0, 0, 5.9});
@@ -93,6 +106,17 @@ TEST(Rockets, HitAndSplashAndAreThrownAway) {
   EXPECT_LT(target.health, 1000 - 160 - 80);
   EXPECT_EQ(shooter.weapon.id, Slot::rifle);
   EXPECT_FALSE(shooter.special);
+}
+
+TEST(Rockets, ASpotServesOneFighterAMinute) {
+  TestMatch test;
+  ZrvActor& first = test.add(Team::red, {-5, 0, 35});
+  ZrvActor& second = test.add(Team::blue, {-5, 0, 34.5});
+  test.step(1800);
+  EXPECT_TRUE(first.special);
+  EXPECT_FALSE(second.special);
+  test.step();
+  EXPECT_TRUE(second.special);
 }
 
 }  // namespace
