@@ -106,6 +106,7 @@ Command TestMatch::command(const ZrvActor& actor) const {
   command.yaw = actor.yaw;
   command.pitch = actor.pitch;
   command.weapon_slot = actor.weapon_slot;
+  command.throwable = actor.throwable;
   return command;
 }
 

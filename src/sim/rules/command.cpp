@@ -83,7 +83,7 @@ struct Reader {
 }  // namespace
 
 Command command(std::int64_t tick, std::int64_t sequence) {
-  return {.tick = tick, .view_tick = tick, .sequence = sequence};
+  return {.tick = tick, .view_tick = tick, .sequence = sequence, .crouch = false, .throwable = 0};
 }
 
 bool valid_command(const Command& c, std::int64_t server_tick, std::int64_t previous_sequence) {

@@ -41,7 +41,7 @@ inline constexpr double MAX_PITCH = 85.0 * 3.14159265358979323846 / 180.0;
 inline constexpr int COMMAND_LATE_TICKS = 6;
 inline constexpr int COMMAND_EARLY_TICKS = 2;
 
-// The neutral command: stands still, holds the rifle slot.
+// The neutral command: stands upright and still, holds the rifle slot and a frag grenade.
 Command command(std::int64_t tick, std::int64_t sequence);
 
 // Ranges, order and age. Callers without a previous sequence pass -1.

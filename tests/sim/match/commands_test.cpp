@@ -70,11 +70,14 @@ TEST(Commands, ADisconnectedPlayerStandsStillAtOnce) {
   ZrvActor& actor = test.add(Team::red, {0, 0, 0});
   Command run = test.command(actor);
   run.move_x = 1.0;
+  run.crouch = true;
   test.act(actor, run);
+  ASSERT_TRUE(actor.crouched);
   actor.connected = false;
   const Vec3 at = actor.position();
   test.step();
   EXPECT_EQ(actor.position(), at);
+  EXPECT_FALSE(actor.crouched);
 }
 
 }  // namespace
