@@ -15,23 +15,23 @@ void Control::on_children_changed() {
     if (!child) continue;
     child->above_ = this;
     controls_.push_back(child);
+    if (child->ui_ != ui_) child->join(ui_);
   }
   sort_drawn();
   content_changed();
-  for (Control* child : before)
-    if (!child->above_) child->join(nullptr);
-  // A copy: whoever hears of a dropped press may change the children once more.
-  const std::vector<Control*> now = controls_;
-  for (Control* child : now)
-    if (child->above_ == this && child->ui_ != ui_) child->join(ui_);
+  // At most one has left, and still lives. Whoever hears now that its press was dropped may change the
+  // children once more, so this comes last.
+  const auto gone = std::ranges::find_if(before, [](const Control* child) { return !child->above_; });
+  if (gone == before.end()) return;
+  (*gone)->join(nullptr);
+  if (ui_) ui_->forget(**gone);
 }
 
 void Control::join(UiRoot* ui) {
-  UiRoot* left = std::exchange(ui_, ui);
+  ui_ = ui;
   min_width_ = min_height_ = -1.0f;
   stale_ = redraw_ = true;
   for (Control* child : controls_) child->join(ui);
-  if (left) left->forget(*this);
 }
 
 void Control::sort_drawn() {

@@ -75,10 +75,12 @@ class RichLine : public Control {
  private:
   struct Piece {
     const Run* run;
+    Font font;
     std::string_view text;
     float width;
     Vec2f at{0.0f};  // of its line's top left corner
   };
+  class Setter;
   Font font_of(const Run& run) const;
   std::vector<Piece> lay(float width) const;
 

@@ -23,56 +23,77 @@ Font RichLine::font_of(const Run& run) const {
   return one;
 }
 
-// A word may go on in the next run; it moves to the next line as a whole, unless it is longer than a line.
-std::vector<RichLine::Piece> RichLine::lay(float width) const {
-  const Fonts& fonts = ui()->fonts();
-  const float line_height = fonts.line_height(font());
-  std::vector<Piece> done, word;
-  Vec2f at{0.0f};
-  float word_width = 0.0f;
-  const auto next_line = [&] { at = {0.0f, at.y + line_height}; };
-  const auto put = [&](Piece piece) {
-    piece.at = at;
-    at.x += piece.width;
-    done.push_back(piece);
-  };
-  const auto end_word = [&] {
-    if (at.x > 0.0f && at.x + word_width > width) next_line();
-    for (const Piece& piece : word) {
-      if (word_width <= width) {
-        put(piece);
-        continue;
-      }
-      for (std::string_view rest = piece.text; !rest.empty();) {
-        const std::string_view from = rest;
-        if (!take_character(rest)) rest.remove_prefix(1);
-        const std::string_view letter = from.substr(0, from.size() - rest.size());
-        const float wide = fonts.width(font_of(*piece.run), letter);
-        if (at.x > 0.0f && at.x + wide > width) next_line();
-        put({piece.run, letter, wide});
-      }
-    }
-    word.clear();
-    word_width = 0.0f;
-  };
-  for (const Run& run : runs_) {
-    const Font set = font_of(run);
+// Sets words one after the other. A word may go on in the next run; it moves to the next line as a whole,
+// unless it is longer than a line.
+class RichLine::Setter {
+ public:
+  Setter(const Fonts& fonts, float line_height, float room)
+      : fonts_(fonts), line_height_(line_height), room_(room) {}
+
+  void add(const Run& run, const Font& font) {
     for (std::string_view rest = run.text; !rest.empty();) {
       const bool space = rest.front() == ' ';
       const std::string_view text = rest.substr(0, space ? 1 : rest.find(' '));
       rest.remove_prefix(text.size());
-      const float wide = fonts.width(set, text);
+      const float width = fonts_.width(font, text);
       if (space) {
         end_word();
-        at.x += wide;
+        at_.x += width;
       } else {
-        word.push_back({&run, text, wide});
-        word_width += wide;
+        word_.push_back({&run, font, text, width});
+        word_width_ += width;
       }
     }
   }
-  end_word();
-  return done;
+
+  std::vector<Piece> finish() {
+    end_word();
+    return std::move(done_);
+  }
+
+ private:
+  void make_room(float width) {
+    if (at_.x > 0.0f && at_.x + width > room_) at_ = {0.0f, at_.y + line_height_};
+  }
+
+  void put(Piece piece) {
+    piece.at = at_;
+    at_.x += piece.width;
+    done_.push_back(piece);
+  }
+
+  void end_word() {
+    const bool fits = word_width_ <= room_;
+    if (fits) make_room(word_width_);
+    for (const Piece& piece : word_) fits ? put(piece) : put_letters(piece);
+    word_.clear();
+    word_width_ = 0.0f;
+  }
+
+  void put_letters(const Piece& piece) {
+    for (std::string_view rest = piece.text; !rest.empty();) {
+      const std::string_view from = rest;
+      if (!take_character(rest)) rest.remove_prefix(1);
+      const std::string_view letter = from.substr(0, from.size() - rest.size());
+      const float width = fonts_.width(piece.font, letter);
+      make_room(width);
+      put({piece.run, piece.font, letter, width});
+    }
+  }
+
+  const Fonts& fonts_;
+  float line_height_;
+  float room_;
+  Vec2f at_{0.0f};
+  std::vector<Piece> word_;
+  float word_width_ = 0.0f;
+  std::vector<Piece> done_;
+};
+
+std::vector<RichLine::Piece> RichLine::lay(float width) const {
+  Setter setter(ui()->fonts(), ui()->fonts().line_height(font()), width);
+  for (const Run& run : runs_) setter.add(run, font_of(run));
+  return setter.finish();
 }
 
 float RichLine::content_height(float width) const {
@@ -84,7 +105,7 @@ float RichLine::content_height(float width) const {
 void RichLine::on_draw(Canvas& canvas) {
   const float ascent = canvas.fonts().ascent(font());
   for (const Piece& piece : lay(size().x))
-    canvas.text(piece.at + Vec2f(0.0f, ascent), piece.text, font_of(*piece.run), piece.run->color, outline());
+    canvas.text(piece.at + Vec2f(0.0f, ascent), piece.text, piece.font, piece.run->color, outline());
   Control::on_draw(canvas);
 }
 

@@ -177,20 +177,22 @@ bool UiRoot::focus(Control* control) {
 
 void UiRoot::collect_focusable(Control& from, std::vector<Control*>& found) const {
   if (!taking_part(from)) return;
-  if (from.focus_mode == FocusMode::all && from.accepts_focus()) found.push_back(&from);
+  if (from.focus_mode == FocusMode::all) found.push_back(&from);
   for (Control* child : from.controls_) collect_focusable(*child, found);
 }
 
 Control* UiRoot::focus_next(int direction) {
   std::vector<Control*> all;
   collect_focusable(focus_scope_ ? *focus_scope_ : *this, all);
-  if (all.empty()) return nullptr;
-  const auto now = std::ranges::find(all, focused_.get());
-  const auto count = static_cast<std::ptrdiff_t>(all.size());
-  std::ptrdiff_t next = direction < 0 ? count - 1 : 0;
-  if (now != all.end()) next = (now - all.begin() + (direction < 0 ? count - 1 : 1)) % count;
-  Control* control = all[static_cast<std::size_t>(next)];
-  return focus(control) ? control : nullptr;
+  const std::size_t count = all.size(), step = direction < 0 ? count - 1 : 1;
+  // From whoever has it, even if that was disabled meanwhile.
+  const auto now = static_cast<std::size_t>(std::ranges::find(all, focused_.get()) - all.begin());
+  std::size_t next = now < count ? now + step : direction < 0 ? count - 1 : 0;
+  for (std::size_t tried = 0; tried < count; ++tried, next += step) {
+    Control* control = all[next % count];
+    if (control->accepts_focus()) return focus(control) ? control : nullptr;
+  }
+  return nullptr;
 }
 
 }  // namespace zrv

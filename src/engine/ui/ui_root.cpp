@@ -110,12 +110,12 @@ void UiRoot::draw_control(CanvasRenderer& renderer, Control& control, const Show
   for (Control* child : control.drawn_) draw_control(renderer, *child, own);
 }
 
-int UiRoot::draw(CanvasRenderer& renderer) {
+int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
   layout();
   record_all(*this);
   renderer.begin(pixels_, pixels_a_unit_, fonts_.atlas());
   draw_control(renderer, *this, {{}, 1.0f, {{0.0f, 0.0f}, size()}, false});
-  return renderer.end();
+  return renderer.end(picture);
 }
 
 // --- The tooltip: a label that comes when the mouse rests and goes when it leaves.

@@ -41,8 +41,8 @@ class UiRoot : public Control {
 
   // --- A frame.
   void layout();
-  // Over what the framebuffer holds; returns the number of draw calls.
-  int draw(CanvasRenderer& renderer);
+  // Over what the window's framebuffer holds, or into a picture; returns the number of draw calls.
+  int draw(CanvasRenderer& renderer, const TexturePtr& picture = nullptr);
 
   // --- Input. True when a control used the event up.
   bool input(const InputEvent& event);

@@ -95,6 +95,22 @@ TEST_F(InputTest, AButtonMayRemoveItsScreenInsideItsOwnPress) {
   }
 }
 
+// Whoever hears that a press was dropped may go on taking the page apart.
+TEST_F(InputTest, ADroppedPressMayRemoveMoreControls) {
+  auto& page = screen.ui.add<Control>("Page");
+  page.set_rect({{300, 300}, {200, 200}});
+  const NodeRef<Button> held(add_button(page, "Held", {{0, 0}, {50, 50}}));
+  const NodeRef<Button> beside(add_button(page, "Beside", {{60, 0}, {50, 50}}));
+  const Connection up = held->up.connect([&] {
+    if (beside) beside->free_now();
+  });
+  screen.touch(0, {310, 310});
+  held->free_now();
+  EXPECT_FALSE(beside);
+  EXPECT_TRUE(page.controls().empty());
+  screen.ui.layout();
+}
+
 TEST_F(InputTest, HitsFollowTheOrderOfDrawing) {
   auto& overlay = screen.ui.add<Control>("Overlay");
   overlay.fill_parent();
@@ -145,8 +161,12 @@ TEST_F(InputTest, KeysGoRoundTheButtonsAndPressThem) {
   screen.ui.menu_keys = false;
   EXPECT_FALSE(screen.key(Key::space)) << "a jump, not a press";
   EXPECT_EQ(heard.all.size(), 3u);
+  a.grab_focus();
+  a.set_disabled(true);
+  EXPECT_EQ(screen.ui.focus_next(1), &b) << "on from a button that was disabled meanwhile";
   b.hide();
   EXPECT_EQ(screen.ui.focused(), nullptr);
+  EXPECT_EQ(screen.ui.focus_next(1), nullptr);
 }
 
 TEST_F(InputTest, DialoguesKeepTheFocusInside) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/containers.h"
+#include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
 #include "tests/engine/ui/screen.h"
 
@@ -202,6 +203,19 @@ TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {
   while (column.controls().size() > 3) column.controls().back()->free_now();
   screen.ui.layout();
   EXPECT_EQ(scroll.offset(), 50) << "never past the end of what is left";
+}
+
+TEST(RichLine, BreaksBetweenWordsAndInsideOfOnesThatAreTooLong) {
+  Screen screen;
+  auto& line = screen.ui.add<RichLine>("Feed");
+  const float height = screen.ui.fonts().line_height(line.font());
+  const auto width = [&](const char* text) { return screen.ui.fonts().width(line.font(), text) + 1.0f; };
+  line.set_runs({{"one tw", {}}, {"o three", {}}});
+  EXPECT_EQ(line.min_height(width("one two three")), height);
+  EXPECT_EQ(line.min_height(width("one two")), 2 * height) << "a word of two runs stays together";
+  EXPECT_EQ(line.min_height(width("one tw")), 3 * height);
+  line.set_runs({{"mmmmmmmmmm", {}}});
+  EXPECT_EQ(line.min_height(width("mmmm")), 3 * height);
 }
 
 TEST(Theme, IsAskedFromTheControlOutwards) {
