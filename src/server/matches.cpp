@@ -80,7 +80,8 @@ void ZrvServer::release_match() {
   pending_expirations_.clear();
   warmup_deadline_ms_.reset();
   confirmed_events_.clear();
-  snapshot_budget_ = last_snapshot_tick_ = 0;
+  snapshot_budget_ = 0;
+  last_snapshot_tick_ = -1;
   result_enqueued_ = result_acknowledged_ = false;
   terminal_sent_ms_ = -1;
 }

@@ -184,7 +184,7 @@ class ZrvServer {
   std::map<std::string, int> pending_expirations_;  // player id to actor id: the backend is to be told
   std::deque<ConfirmedEvent> confirmed_events_;
   int snapshot_budget_ = 0;
-  int last_snapshot_tick_ = 0;
+  int last_snapshot_tick_ = -1;
   bool result_enqueued_ = false;
   bool result_acknowledged_ = false;
   std::int64_t terminal_sent_ms_ = -1;

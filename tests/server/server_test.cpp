@@ -29,6 +29,17 @@ TEST_F(Server, PlaysOneMatchAfterTheOther) {
   EXPECT_EQ(count("/results"), 1);
 }
 
+TEST_F(Server, WhoComesIsToldAtOnceWhoEverybodyIs) {
+  start(pooled());
+  enter_match(2);
+  for (const auto& actor : server->world().actors) actor->display_name = "Rex";
+  run_ms(2100);
+  join(*players[1], ticket(*players[1]));
+  EXPECT_TRUE(run_until([&] { return !players[1]->all(MessageKind::snapshot).empty(); }));
+  for (const Json& actor : players[1]->all(MessageKind::snapshot)[0]["actors"])
+    EXPECT_EQ(field(actor, "name"), "Rex");
+}
+
 TEST_F(Server, SendsTwentySnapshotsASecondAndAnswersPings) {
   start(pooled());
   enter_match(2);

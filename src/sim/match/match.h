@@ -193,7 +193,8 @@ class ZrvMatch {
   ZrvModes::TopScores leader_kills() const;
   std::optional<EndDecision> end_decision() const;
 
-  // --- snapshot.cpp. Names, looks and cosmetics come along when their tick lies in (since, tick].
+  // --- snapshot.cpp. Names, looks and cosmetics come along when their tick lies in (since, tick], and all of
+  // them with a negative `since`.
   Snapshot snapshot() const { return snapshot(tick - 1); }
   Snapshot snapshot(int since) const;
 
