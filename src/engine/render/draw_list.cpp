@@ -367,7 +367,9 @@ void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, cons
     const Vec3f size = box.size();
     if (std::max({size.x, size.y, size.z}) < 8.0f * sun_shadow.texels[map]) continue;
     if (node.mesh->shadow && !node.material) {
-      add_shadow(map, node.mesh->shadow, 0, nullptr, world, pose, view);
+      const std::vector<Surface>& thrown = node.mesh->shadow->surfaces;
+      for (std::size_t i = 0; i < thrown.size(); ++i)
+        add_shadow(map, node.mesh->shadow, i, thrown[i].material, world, pose, view);
       continue;
     }
     for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {

@@ -74,7 +74,7 @@ class Mesh {
   // The same shape at another size, which is drawn in its place: so all boxes share a draw call.
   std::shared_ptr<Mesh> unit;
   Vec3f unit_scale{1.0f};
-  // What throws the shadow in its place: one surface without materials.
+  // What throws the shadow in its place: one surface without material, then those with holes.
   std::shared_ptr<Mesh> shadow;
 
   // For meshes that stay as they are, once they are complete: makes wide ones drawable in chunks, and the

@@ -98,16 +98,23 @@ void add_solid(const Surface& from, Surface& to) {
 void Mesh::settle() {
   for (Surface& s : surfaces) cut_in_chunks(s);
   shadow = nullptr;
-  // Holes show in the shadows of rigid things, fences and leaves; those stay as they are.
-  const bool holes = std::ranges::any_of(surfaces, [](const Surface& s) {
+  if (surfaces.size() < 2) return;
+  // Holes show in the shadows of rigid things, fences and leaves; those surfaces stay as they are.
+  const auto has_holes = [](const Surface& s) {
     return s.skin.empty() && s.material && s.material->blend == Material::Blend::cut;
-  });
-  if (holes || surfaces.size() < 2) return;
+  };
   Surface solid;
-  for (const Surface& s : surfaces)
-    if (throws_shadow(s)) add_solid(s, solid);
+  std::vector<Surface> holed;
+  for (const Surface& s : surfaces) {
+    if (has_holes(s))
+      holed.push_back(s);
+    else if (throws_shadow(s))
+      add_solid(s, solid);
+  }
+  if (solid.indices.empty()) return;
   cut_in_chunks(solid);
   shadow = std::make_shared<Mesh>(std::move(solid));
+  shadow->surfaces.insert(shadow->surfaces.end(), holed.begin(), holed.end());
   shadow->name = name;
   shadow->skin = skin;
 }
