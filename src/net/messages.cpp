@@ -55,9 +55,12 @@ Packet rejected(std::string_view code) {
   return {Writer(MessageKind::rejected).field("code", code).take()};
 }
 
+// Pings must not wait behind an event that got lost: commands stop when the clock does.
 Packet clock_ping(std::int64_t nonce) {
-  return {
-      .text = Writer(MessageKind::clock_ping).field("nonce", nonce).take(), .reliable = false, .channel = 1};
+  return {.text = Writer(MessageKind::clock_ping).field("nonce", nonce).take(),
+          .reliable = false,
+          .channel = 1,
+          .unsequenced = true};
 }
 
 Packet clock_pong(const ClockPong& pong) {
@@ -67,7 +70,8 @@ Packet clock_pong(const ClockPong& pong) {
                       .field("server_tick", pong.server_tick)
                       .take(),
           .reliable = false,
-          .channel = 1};
+          .channel = 1,
+          .unsequenced = true};
 }
 
 Packet command(const Command& command) {

@@ -147,7 +147,9 @@ Result<> ZrvNetwork::send(PeerId peer, const Packet& packet) {
   }
   if (packet.text.size() > packet_limit(packet.snapshot, listening_)) return Failure{"invalid_data"};
   // Without the second flag ENet sends what it must split reliably.
-  const auto flags = packet.reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+  const auto flags = packet.reliable      ? ENET_PACKET_FLAG_RELIABLE
+                     : packet.unsequenced ? ENET_PACKET_FLAG_UNSEQUENCED
+                                          : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
   PacketOwner owner(enet_packet_create(packet.text.data(), packet.text.size(), flags));
   if (!owner || enet_peer_send(&to, static_cast<enet_uint8>(packet.channel), owner.get()) != 0) {
     return Failure{"unavailable"};
@@ -204,6 +206,9 @@ void ZrvNetwork::poll() {
 
 void ZrvNetwork::handle(const ENetEvent& event) {
   if (event.type == ENET_EVENT_TYPE_CONNECT) {
+    // ENet holds back unreliable packets when answers come unevenly. Ours are few, and each one is missed.
+    enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
+                                 ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
     connected.emit(listening_ ? name(*event.peer) : id_of(*event.peer));
   } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
     lose(*event.peer);

@@ -32,6 +32,8 @@ struct Packet {
   bool snapshot = false;  // of kind "snapshot": the server may send more of it
   bool reliable = true;
   int channel = 0;
+  // Only of unreliable ones: comes through although something before it on the channel is still missing.
+  bool unsequenced = false;
 };
 
 // The first thing that went wrong with a connection, for diagnostics.

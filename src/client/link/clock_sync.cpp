@@ -1,0 +1,88 @@
+#include "client/link/clock_sync.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "net/messages.h"
+#include "sim/rules/command.h"
+#include "sim/rules/constants.h"
+#include "sim/rules/numbers.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::size_t MAX_SAMPLES = 8;
+constexpr std::size_t MAX_OFFSETS = 16;
+constexpr double TICK_MS = 1000.0 / ZrvRules::HZ;
+// How much of a new estimate counts, and from which difference on it is another line, to be believed at once.
+constexpr double SMOOTHING = 0.1;
+constexpr double NEW_LINE_MS = 50.0;
+// A reply tells the tick that has begun, up to a whole one ago.
+constexpr double BIAS_MS = 8.0;
+
+double upper_median(std::vector<double> values) {
+  std::ranges::sort(values);
+  return values[values.size() / 2];
+}
+
+}  // namespace
+
+std::optional<std::int64_t> ZrvClockSync::request(std::int64_t now_ms) {
+  std::erase_if(pending_, [&](const auto& ping) { return now_ms - ping.second > TIMEOUT_MS; });
+  if (pending_.size() >= MAX_PENDING) return std::nullopt;
+  nonce_ = nonce_ % ZrvRules::MAX_WHOLE + 1;
+  if (!pending_.emplace(nonce_, now_ms).second) return std::nullopt;
+  return nonce_;
+}
+
+bool ZrvClockSync::accept(const ClockPong& pong, std::int64_t now_ms, std::string_view match_id) {
+  if (pong.match_id != match_id) return false;
+  const auto ping = pending_.extract(pong.nonce);
+  if (!ping) return false;
+  const std::int64_t round_trip = now_ms - ping.mapped();
+  if (round_trip < 0 || round_trip > TIMEOUT_MS || (ready && pong.server_tick < server_tick)) return false;
+  samples_.push_back(std::max(1.0, static_cast<double>(round_trip)));
+  if (samples_.size() > MAX_SAMPLES) samples_.erase(samples_.begin());
+  offsets_.push_back(static_cast<double>(pong.server_tick) * TICK_MS - static_cast<double>(now_ms));
+  if (offsets_.size() > MAX_OFFSETS) offsets_.erase(offsets_.begin());
+  rtt_ms = upper_median(samples_);
+  const double lead = upper_median(offsets_) + rtt_ms;
+  const bool same_line = ready && std::abs(lead - lead_ms_) < NEW_LINE_MS;
+  lead_ms_ = same_line ? std::lerp(lead_ms_, lead, SMOOTHING) : lead;
+  server_tick = pong.server_tick;
+  received_ms = now_ms;
+  ready = true;
+  return true;
+}
+
+double ZrvClockSync::arrival(std::int64_t now_ms) const {
+  return (static_cast<double>(now_ms) + lead_ms_ + BIAS_MS) / TICK_MS;
+}
+
+namespace ZrvCommandClock {
+
+std::int64_t arrival_tick(std::int64_t anchor_tick, double age_ms, double rtt_ms) {
+  // Written so that a NaN fails too.
+  const bool known = anchor_tick >= 0 && anchor_tick <= ZrvRules::MAX_WHOLE && age_ms >= 0.0 &&
+                     age_ms <= MAX_SNAPSHOT_AGE_MS && rtt_ms >= 0.0 && rtt_ms <= MAX_RTT_MS;
+  if (!known) return -1;
+  return anchor_tick + static_cast<std::int64_t>(std::floor((age_ms + rtt_ms) * ZrvRules::HZ / 1000.0));
+}
+
+std::int64_t schedule(std::int64_t anchor_tick, double age_ms, double rtt_ms, std::int64_t last_sent_tick) {
+  const std::int64_t arrival = arrival_tick(anchor_tick, age_ms, rtt_ms);
+  if (arrival < 0) return -1;
+  const std::int64_t next = std::max(arrival, last_sent_tick) + 1;
+  return next > arrival + ZrvRules::COMMAND_EARLY_TICKS || next > ZrvRules::MAX_WHOLE ? -1 : next;
+}
+
+std::int64_t follow(double arrival, std::int64_t last_sent_tick) {
+  const double early = static_cast<double>(last_sent_tick + 1) - arrival;
+  if (early > ZrvRules::COMMAND_EARLY_TICKS) return -1;
+  if (early >= 0.0) return last_sent_tick + 1;
+  return schedule(std::llround(arrival), 0.0, 0.0, last_sent_tick);
+}
+
+}  // namespace ZrvCommandClock
+}  // namespace zrv

@@ -1,0 +1,57 @@
+#include "client/link/live_match.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace zrv {
+
+LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content& content,
+                     const GameLoadout& own)
+    : world(content, {}), client_(client), clock_(clock), replica_(world) {
+  replica_.local_loadout = own;
+  snapshots_ = client_.snapshot_received.connect([this](const Snapshot& snapshot) {
+    if (interpolation_.push(snapshot, clock_.ms())) waiting_.push_back(snapshot);
+  });
+}
+
+void LiveMatch::take_snapshots() {
+  // All of them: each may bring a name or a look that the next ones leave out.
+  for (const Snapshot& snapshot : std::exchange(waiting_, {})) apply(snapshot);
+}
+
+void LiveMatch::apply(const Snapshot& snapshot) {
+  const int own = client_.actor_id();
+  const auto state = std::ranges::find(snapshot.actors, own, &ActorState::actor_id);
+  const bool present = state != snapshot.actors.end();
+  if (!present) prediction_.reset();  // its fighter goes with the next line
+  replica_.apply(snapshot, own);
+  if (!present) return;
+  if (!prediction_) prediction_.emplace(*world.get_actor(own));
+  prediction_->reconcile(*state);
+}
+
+bool LiveMatch::act(const Command& command) {
+  const auto seen = static_cast<std::int64_t>(std::max(0.0, interpolation_.render_tick(clock_.ms())));
+  if (!client_.send_command(command, seen)) return false;
+  if (prediction_) prediction_->predict(client_.last_command());
+  return true;
+}
+
+int LiveMatch::tick() const {
+  return std::max(world.tick, static_cast<int>(client_.last_command().tick)) + 1;
+}
+
+void LiveMatch::present() {
+  const double tick = interpolation_.presentation_tick(clock_.ms());
+  if (tick < 0.0) return;
+  for (const auto& actor : world.actors) {
+    if (actor->actor_id == client_.actor_id()) continue;
+    const auto pose = interpolation_.sample(actor->actor_id, tick, ZrvRemoteInterpolation::EXTRAPOLATE_TICKS);
+    if (!pose) continue;
+    actor->place(pose->position, pose->velocity, actor->grounded());
+    actor->yaw = pose->yaw;
+    actor->pitch = pose->pitch;
+  }
+}
+
+}  // namespace zrv

@@ -1,0 +1,57 @@
+// A match as the player of this client lives it: a replica of the server's world, in which the own fighter
+// moves at once and the others evenly.
+//
+//   each tick:   live.take_snapshots();  live.act(command);
+//   each frame:  live.present();
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "client/link/online_client.h"
+#include "client/link/prediction_state.h"
+#include "client/link/remote_interpolation.h"
+#include "sim/match/match.h"
+#include "sim/match/replica.h"
+
+namespace zrv {
+
+class LiveMatch {
+ public:
+  // Hears the client from now on; make it when the client is admitted. `own` is what the player brought.
+  LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content& content, const GameLoadout& own = {});
+  LiveMatch(const LiveMatch&) = delete;
+  LiveMatch& operator=(const LiveMatch&) = delete;
+
+  ZrvMatch world;
+
+  // The player's fighter; null until a snapshot has shown him.
+  ZrvActor* fighter() const { return prediction_ ? world.get_actor(client_.actor_id()) : nullptr; }
+
+  // Before the player's command of this tick is made up: it is an answer to these.
+  void take_snapshots();
+  // Sends it and moves the fighter. False when it was not sent, and so never will be.
+  bool act(const Command& command);
+  void present();
+
+  // The server's tick that the next command is for, as far as known.
+  int tick() const;
+
+  // Null until there is a fighter.
+  const ZrvPredictionState* prediction() const { return prediction_ ? &*prediction_ : nullptr; }
+  const ZrvRemoteInterpolation& interpolation() const { return interpolation_; }
+
+ private:
+  void apply(const Snapshot& snapshot);
+
+  ZrvOnlineClient& client_;
+  const Clock& clock_;
+  Replica replica_;
+  ZrvRemoteInterpolation interpolation_;
+  std::optional<ZrvPredictionState> prediction_;
+  std::vector<Snapshot> waiting_;  // since the last tick
+  Connection snapshots_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,78 @@
+#include <algorithm>
+#include <cmath>
+
+#include "client/link/online_client.h"
+#include "net/messages.h"
+
+namespace zrv {
+
+namespace {
+
+// A turn in one tick that a runner's place tells a few centimetres later.
+constexpr double NOTICEABLE_TURN = 0.03;
+
+// Whether the server would notice that the command is missing: it goes on with the one before.
+bool brings_news(const Command& command, const Command& before) {
+  Command same = command;
+  same.tick = before.tick;
+  same.view_tick = before.view_tick;
+  same.sequence = before.sequence;
+  same.pitch = before.pitch;
+  if (std::abs(wrap_angle(command.yaw - before.yaw)) < NOTICEABLE_TURN) same.yaw = before.yaw;
+  return same != before || command.jump || command.reload || command.interact;
+}
+
+}  // namespace
+
+bool ZrvOnlineClient::send_command(const Command& command, std::int64_t view_tick) {
+  CommandAttempt attempt{.sequence = command.sequence,
+                         .move_x = command.move_x,
+                         .move_y = command.move_y,
+                         .clock_tick = clock_.server_tick,
+                         .snapshot_tick = latest_tick_,
+                         .rtt_ms = clock_.rtt_ms,
+                         .at_ms = now_ms()};
+  const std::string_view refusal = try_send(command, view_tick, attempt);
+  attempt.sent = refusal.empty();
+  attempt.reason = attempt.sent ? "sent" : refusal;
+  trace_.count_command(attempt.reason);
+  if (features_.debug) command_attempted.emit(attempt);
+  return attempt.sent;
+}
+
+std::string_view ZrvOnlineClient::try_send(const Command& command, std::int64_t view_tick,
+                                           CommandAttempt& attempt) {
+  if (closed() || actor_id_ == 0 || last_snapshot_ms_ == 0) return "not_ready";
+  if (!secured() || !clock_.ready) return "clock_not_ready";
+  attempt.clock_age_ms = attempt.at_ms - clock_.received_ms;
+  constexpr auto MAX_AGE_MS = static_cast<std::int64_t>(ZrvCommandClock::MAX_SNAPSHOT_AGE_MS);
+  if (attempt.at_ms - last_snapshot_ms_ > MAX_AGE_MS) return "snapshot_silence";
+  if (attempt.clock_age_ms > MAX_AGE_MS) return "clock_window";
+  const double arrival = clock_.arrival(attempt.at_ms);
+  const std::int64_t tick = ZrvCommandClock::follow(arrival, last_tick_sent_);
+  if (tick < 0) return "clock_window";
+  attempt.scheduled_tick = tick;
+
+  Command stamped = command;
+  stamped.tick = tick;
+  stamped.view_tick =
+      std::clamp<std::int64_t>(view_tick < 0 ? latest_tick_ : view_tick, 0, std::min(latest_tick_, tick));
+  if (!ZrvRules::valid_command(stamped, static_cast<std::int64_t>(arrival), -1)) return "invalid_command";
+  repeat_command();
+  Packet packet = messages::command(stamped);
+  if (!network_.send(peer_, packet)) return "transport";
+  if (brings_news(stamped, last_command_)) {
+    repeat_ = std::move(packet);
+    repeat_after_frame_ = loop_.frames();
+  }
+  last_tick_sent_ = tick;
+  last_command_ = stamped;
+  return "";
+}
+
+void ZrvOnlineClient::repeat_command() {
+  if (repeat_) (void)network_.send(peer_, *repeat_);
+  repeat_.reset();
+}
+
+}  // namespace zrv

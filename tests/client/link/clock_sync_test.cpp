@@ -1,0 +1,63 @@
+#include "client/link/clock_sync.h"
+
+#include <gtest/gtest.h>
+
+#include "net/messages.h"
+
+namespace zrv {
+namespace {
+
+constexpr const char* MATCH = "match";
+
+TEST(ClockSync, LearnsFromRepliesThatAnswerAPing) {
+  ZrvClockSync clock;
+  EXPECT_EQ(clock.request(100), 1);
+  EXPECT_FALSE(clock.accept({1, "other", 50}, 110, MATCH));
+  EXPECT_FALSE(clock.accept({2, MATCH, 50}, 110, MATCH));
+  EXPECT_TRUE(clock.accept({1, MATCH, 50}, 110, MATCH));
+  EXPECT_FALSE(clock.accept({1, MATCH, 50}, 110, MATCH)) << "once";
+  EXPECT_EQ(clock.rtt_ms, 10.0);
+  EXPECT_EQ(clock.server_tick, 50);
+  EXPECT_EQ(clock.received_ms, 110);
+
+  EXPECT_EQ(clock.request(200), 2);
+  EXPECT_FALSE(clock.accept({2, MATCH, 49}, 210, MATCH)) << "time doesn't go back";
+  EXPECT_EQ(clock.request(300), 3);
+  EXPECT_FALSE(clock.accept({3, MATCH, 60}, 2301, MATCH)) << "too old to tell anything";
+  for (const int round_trip : {40, 30, 20}) {
+    const auto nonce = clock.request(3000);
+    EXPECT_TRUE(clock.accept({nonce.value(), MATCH, 100}, 3000 + round_trip, MATCH));
+  }
+  EXPECT_EQ(clock.rtt_ms, 30.0) << "the upper one in the middle of 10 20 30 40";
+}
+
+TEST(ClockSync, WaitsForAtMostEightReplies) {
+  ZrvClockSync clock;
+  for (int i = 0; i < 8; ++i) EXPECT_TRUE(clock.request(100 * i));
+  EXPECT_FALSE(clock.request(2000));
+  EXPECT_TRUE(clock.request(2001)) << "the first one is lost";
+}
+
+TEST(CommandClock, GivesEachCommandATickOfItsOwn) {
+  using namespace ZrvCommandClock;
+  EXPECT_EQ(arrival_tick(100, 0, 0), 100);
+  EXPECT_EQ(arrival_tick(100, 40, 60), 103);
+  EXPECT_EQ(arrival_tick(100, 251, 60), -1);
+  EXPECT_EQ(arrival_tick(100, 40, 2001), -1);
+  const struct {
+    std::int64_t last_sent;
+    std::int64_t tick;
+  } cases[] = {{-1, 104}, {90, 104}, {103, 104}, {104, 105}, {105, -1}};
+  for (const auto& c : cases) EXPECT_EQ(schedule(100, 40, 60, c.last_sent), c.tick) << c.last_sent;
+}
+
+TEST(CommandClock, FollowsTheLastTickWhileTheServerTakesIt) {
+  const struct {
+    double arrival;
+    std::int64_t tick;
+  } cases[] = {{98.9, -1}, {99.0, 101}, {100.9, 101}, {101.0, 101}, {101.1, 102}, {107.6, 109}};
+  for (const auto& c : cases) EXPECT_EQ(ZrvCommandClock::follow(c.arrival, 100), c.tick) << c.arrival;
+}
+
+}  // namespace
+}  // namespace zrv
