@@ -5,6 +5,26 @@
 
 namespace zrv {
 
+namespace {
+
+struct Stance {
+  double yaw = 0.0;
+  double pitch = 0.0;
+  bool crouched = false;
+};
+
+Stance stance_of(const ZrvActor& actor) {
+  return {actor.yaw, actor.pitch, actor.crouched};
+}
+
+void take_stance(ZrvActor& actor, const Stance& stance) {
+  actor.yaw = stance.yaw;
+  actor.pitch = stance.pitch;
+  actor.crouched = stance.crouched;
+}
+
+}  // namespace
+
 LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content& content,
                      const GameLoadout& own)
     : world(content, {}), client_(client), clock_(clock), replica_(world) {
@@ -24,9 +44,13 @@ void LiveMatch::apply(const Snapshot& snapshot) {
   const auto state = std::ranges::find(snapshot.actors, own, &ActorState::actor_id);
   const bool present = state != snapshot.actors.end();
   if (!present) prediction_.reset();  // its fighter goes with the next line
+  const Stance stance = prediction_ ? stance_of(*fighter()) : Stance{};
   replica_.apply(snapshot, own);
   if (!present) return;
-  if (!prediction_) prediction_.emplace(*world.get_actor(own));
+  ZrvActor& actor = *world.get_actor(own);
+  // What the player does with his view and his knees is further on than what the server has heard of it.
+  if (prediction_ && state->life_id == actor.life_id) take_stance(actor, stance);
+  if (!prediction_) prediction_.emplace(actor);
   prediction_->reconcile(*state);
 }
 

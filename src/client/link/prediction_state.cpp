@@ -54,6 +54,7 @@ void ZrvPredictionState::correct(const ActorState& state) {
   actor_.place(state.position, state.velocity, state.grounded);
   if (life_id_ > 0 && state.life_id != life_id_) pending_.clear();
   life_id_ = actor_.life_id = state.life_id;
+  actor_.crouched = state.crouch > 0;
   ZrvCover::read_wire(actor_, state.cv);
 }
 
