@@ -1,0 +1,43 @@
+// What is measured of an online match, for each player and for all together.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/json_fwd.h"
+
+namespace zrv {
+
+class ZrvPredictionState;
+struct Snapshot;
+
+struct PlayerFigures {
+  bool confirmed = false;  // has the match's confirmed result
+  int losses = 0;          // of the connection, in the middle of the match
+  std::string failure;     // why he gave up; empty: he didn't
+  double seconds = 0.0;    // in the match
+  double round_trip_ms = 0.0;
+  int corrections = 0;  // that one could see
+  double worst_correction_m = 0.0;
+  int snapshots = 0;
+  int snapshots_sent = 0;  // as their ticks tell
+  std::int64_t bytes_down = 0;
+  std::int64_t bytes_up = 0;
+
+  void count(const Snapshot& snapshot);
+  // What was reconciled since the last call. The start of a new life is no correction.
+  void count(const ZrvPredictionState& prediction, int life_id);
+
+ private:
+  int first_tick_ = -1;
+  int life_id_ = 0;
+  int reconciled_ = 0;
+};
+
+Json summary(const std::vector<const PlayerFigures*>& players);
+
+// Processor time that a process has used so far; 0 when there is none.
+double processor_seconds(int process);
+
+}  // namespace zrv

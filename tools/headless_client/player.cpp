@@ -1,0 +1,154 @@
+#include "tools/headless_client/player.h"
+
+#include <filesystem>
+
+#include "base/json.h"
+#include "base/random.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::int64_t POLL_MS = 2000;  // of search and result, as the screens do it
+constexpr std::int64_t RESULT_MS = 60000;
+
+}  // namespace
+
+HeadlessPlayer::HeadlessPlayer(const LinkServices& services, PlayerOptions options)
+    : loop_(services.loop),
+      content_(services.content),
+      features_(services.features),
+      options_(std::move(options)),
+      files_(std::filesystem::temp_directory_path() / ("zrv_headless_" + make_uuid())),
+      flow_({.loop = services.loop,
+             .contracts = services.contracts,
+             .content = services.content,
+             .files = files_,
+             .storage = &storage_,
+             .features = services.features,
+             .open_browser = [](const std::string&) {}}),
+      client_(services),
+      window_(services.loop.clock()) {
+  connections_.push_back(flow_.admission_ready.connect(
+      [this](const Allocation& allocation, const MatchTicket& ticket) { connect(allocation, ticket); }));
+  connections_.push_back(client_.admitted.connect([this](const std::string&) { enter(); }));
+  connections_.push_back(
+      client_.snapshot_received.connect([this](const Snapshot& snapshot) { figures_.count(snapshot); }));
+  connections_.push_back(client_.failed.connect([this](const std::string&) { lose(); }));
+  connections_.push_back(loop_.tick.connect([this] { tick(); }));
+  connections_.push_back(loop_.frame.connect([this](double) { frame(); }));
+}
+
+Task<> HeadlessPlayer::run() {
+  if (!apply_client_config(options_.config, features_, flow_.api)) co_return give_up("no_backend");
+  const bool signed_in = co_await flow_.boot(make_uuid());
+  if (!signed_in) co_return give_up("boot: " + flow_.recovery_reason);
+  const bool found = co_await find_match();
+  if (!found) co_return give_up("search: " + flow_.recovery_reason);
+  co_await stay_in_match();
+  if (!finished_) co_return give_up("lost");
+  co_await await_result();
+  done_ = true;
+}
+
+Task<bool> HeadlessPlayer::find_match() {
+  flow_.queue_mode = options_.mode;
+  const bool queued = co_await flow_.queue(options_.config.region, "Gamepad");
+  if (!queued) co_return false;
+  while (flow_.screen == OnlineScreen::Queue) {
+    co_await loop_.wait_ms(POLL_MS);
+    co_await flow_.poll_allocation();
+  }
+  co_return flow_.screen != OnlineScreen::Recovery;
+}
+
+Task<> HeadlessPlayer::stay_in_match() {
+  while (!finished_) {
+    co_await loop_.next_frame();
+    if (!lost_) continue;
+    const std::int64_t now = loop_.clock().ms();
+    if (flow_.allocation) window_.begin(flow_.allocation->match_id, now);
+    if (!window_.can_attempt(now)) co_return;
+    co_await come_back();
+  }
+}
+
+Task<> HeadlessPlayer::come_back() {
+  co_await loop_.wait_ms(POLL_MS);
+  finished_ = co_await flow_.refresh_result(true);
+  if (finished_) co_return;
+  lost_ = false;
+  const bool granted = co_await window_.resume(flow_, loop_.clock().ms());
+  if (!granted) lost_ = true;
+}
+
+Task<> HeadlessPlayer::await_result() {
+  const std::int64_t deadline = loop_.clock().ms() + RESULT_MS;
+  while (!figures_.confirmed && loop_.clock().ms() < deadline) {
+    co_await flow_.refresh_result();
+    figures_.confirmed = read_bool(field(flow_.result, "confirmed")).value_or(false);
+    if (!figures_.confirmed) co_await loop_.wait_ms(POLL_MS);
+  }
+  if (!figures_.confirmed) figures_.failure = "no result: " + flow_.recovery_reason;
+}
+
+void HeadlessPlayer::connect(const Allocation& allocation, const MatchTicket& ticket) {
+  Allocation to = allocation;
+  const LinkConditions& line = options_.line;
+  if (to.endpoint && (line.delay_ms > 0 || line.jitter_ms > 0 || line.loss > 0.0)) {
+    relay_.emplace(to.endpoint->port, loop_.clock(), options_.seed);
+    relay_->conditions = line;
+    to.endpoint->port = relay_->port();
+  }
+  if (!client_.connect_match(to, ticket, flow_.api.trusted_ca)) flow_.begin_recovery("unavailable");
+}
+
+void HeadlessPlayer::enter() {
+  flow_.match_admitted(client_.match_id());
+  window_.confirmed();
+  if (entered_ms_ == 0) entered_ms_ = loop_.clock().ms();
+  measured_ = {};
+  live_.emplace(client_, loop_.clock(), content_);
+}
+
+void HeadlessPlayer::lose() {
+  if (in_match() && !lost_) ++figures_.losses;
+  lost_ = true;
+}
+
+void HeadlessPlayer::tick() {
+  if (!live_ || client_.closed()) return;
+  live_->take_snapshots();
+  live_->act(pilot_.next(*live_));
+  measure();
+  if (live_->world.phase == Phase::finishing) {
+    finished_ = true;
+    client_.close();
+  } else if (options_.cut_after_s > 0 && figures_.losses == 0 &&
+             figures_.seconds > static_cast<double>(options_.cut_after_s)) {
+    client_.close();
+    lose();
+  }
+}
+
+void HeadlessPlayer::measure() {
+  if (const ZrvActor* fighter = live_->fighter()) figures_.count(*live_->prediction(), fighter->life_id);
+  figures_.seconds = static_cast<double>(loop_.clock().ms() - entered_ms_) / 1000.0;
+  figures_.round_trip_ms = client_.clock().rtt_ms;
+  const Traffic now = client_.network().traffic();
+  figures_.bytes_down += now.bytes_received - measured_.bytes_received;
+  figures_.bytes_up += now.bytes_sent - measured_.bytes_sent;
+  measured_ = now;
+}
+
+void HeadlessPlayer::frame() {
+  if (relay_) relay_->poll();
+  if (live_) live_->present();
+}
+
+void HeadlessPlayer::give_up(const std::string& reason) {
+  figures_.failure = reason;
+  done_ = true;
+}
+
+}  // namespace zrv

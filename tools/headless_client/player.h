@@ -1,0 +1,85 @@
+// One player of the headless client: from sign-up over the search for a match to its confirmed result, as
+// somebody at a screen would go.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/files.h"
+#include "client/link/live_match.h"
+#include "client/link/reconnect_coordinator.h"
+#include "client/online/app_coordinator.h"
+#include "net/client_config.h"
+#include "tools/headless_client/autopilot.h"
+#include "tools/headless_client/figures.h"
+#include "tools/local/udp_relay.h"
+
+namespace zrv {
+
+struct PlayerOptions {
+  ClientConfig config;
+  Mode mode = Mode::turf;
+  LinkConditions line;           // to and from the game server
+  std::int64_t cut_after_s = 0;  // loses the connection once, so long after the start; 0: never
+  std::uint64_t seed = 1;
+};
+
+class HeadlessPlayer {
+ public:
+  HeadlessPlayer(const LinkServices& services, PlayerOptions options);
+
+  void play() { tasks_.run(run()); }
+  bool done() const { return done_; }
+  bool in_match() const { return entered_ms_ > 0 && !finished_; }
+  const PlayerFigures& figures() const { return figures_; }
+
+ private:
+  // Forgets everything with the program.
+  struct Memory : SessionStorage {
+    bool save_session(const std::string& saved) override {
+      text = saved;
+      return true;
+    }
+    std::string load_session() override { return text; }
+    void clear_session() override { text.clear(); }
+    std::string text;
+  };
+
+  Task<> run();
+  Task<bool> find_match();
+  Task<> stay_in_match();
+  Task<> come_back();
+  Task<> await_result();
+  void connect(const Allocation& allocation, const MatchTicket& ticket);
+  void enter();
+  void lose();
+  void tick();
+  void measure();
+  void frame();
+  void give_up(const std::string& reason);
+
+  MainLoop& loop_;
+  const Content& content_;
+  const Features features_;
+  const PlayerOptions options_;
+  Memory storage_;
+  Files files_;
+  ZrvAppCoordinator flow_;
+  ZrvOnlineClient client_;
+  ZrvReconnectCoordinator window_;
+  std::optional<UdpRelay> relay_;
+  std::optional<LiveMatch> live_;
+  Autopilot pilot_;
+  PlayerFigures figures_;
+  Traffic measured_;
+  std::int64_t entered_ms_ = 0;
+  bool lost_ = false;      // the connection
+  bool finished_ = false;  // the match
+  bool done_ = false;
+
+  std::vector<Connection> connections_;
+  Tasks tasks_;
+};
+
+}  // namespace zrv
