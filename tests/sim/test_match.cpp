@@ -5,9 +5,11 @@
 #include <filesystem>
 
 #include "base/files.h"
+#include "base/hash.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "base/resources.h"
+#include "tests/sim/heroes/glb.h"
 
 namespace zrv {
 
@@ -48,6 +50,48 @@ constexpr const char* ROUTES = R"({
   "edges": [[0, 1], [1, 2], [0, 2]]
 })";
 
+// Each of the six heroes has another way to attack.
+constexpr const char* ABILITIES = R"({
+  "ashline": {"kind": "bolt", "range": 20, "speed": 5, "interval_ticks": 30, "damage": 20, "radius": 3},
+  "brickline": {"kind": "blast", "range": 20, "speed": 5, "interval_ticks": 30, "damage": 20, "radius": 3},
+  "mural": {"kind": "chain", "range": 20, "speed": 5, "interval_ticks": 30, "damage": 20, "radius": 3},
+  "nightshift": {"kind": "beam", "range": 20, "speed": 5, "interval_ticks": 30, "damage": 20},
+  "switchyard": {"kind": "dash", "range": 6, "speed": 5, "interval_ticks": 30, "damage": 20},
+  "undertow": {"kind": "melee", "range": 2.2, "speed": 5, "interval_ticks": 30, "damage": 20}
+})";
+constexpr const char* HERO_MODEL = R"({
+  "nodes": [{"mesh": 0, "skin": 0}], "skins": [{"joints": [0]}], "animations": [{"name": "all"}]
+})";
+
+void write_heroes(const std::filesystem::path& folder) {
+  const std::string model = glb(*parse_json(HERO_MODEL));
+  Json catalogue{{"heroes", Json::array()}, {"abilities", *parse_json(ABILITIES)}};
+  for (const std::string_view id : ZrvHeroCatalog::ORIGINAL_IDS) {
+    const std::string at = "Art/Heroes/" + std::string(id) + "/";
+    const std::string scene = at + "hero.glb", sound = at + "announcement.ogg",
+                      manifest = at + "manifest.json";
+    catalogue["heroes"].push_back(
+        {{"id", id},
+         {"name", id},
+         {"ability", id},
+         {"package_ready", true},
+         {"assets", {{"scene", scene}, {"announcement", sound}, {"manifest", manifest}}}});
+    const Json package{
+        {"permission_record", "ours"},
+        {"source_url", "here"},
+        {"files",
+         {{{"path", scene}, {"sha256", sha256_hex(model)}},
+          {{"path", sound}, {"sha256", sha256_hex("a voice")}}}},
+        {"animation_player", "Player"},
+        {"animations",
+         {{"idle", "all"}, {"run", "all"}, {"attack", "all"}, {"enter", "all"}, {"exit", "all"}}}};
+    write_file(folder / scene, model);
+    write_file(folder / sound, "a voice");
+    write_file(folder / manifest, package.dump());
+  }
+  write_file(folder / "Content" / "heroes.json", catalogue.dump());
+}
+
 struct Yard {
   std::filesystem::path folder;
   Resources resources;
@@ -68,6 +112,7 @@ struct Yard {
     write_file(maps / "block.environment.json", ENVIRONMENT);
     write_file(maps / "block.cover.json", COVER);
     write_file(maps / "block.nav.json", ROUTES);
+    write_heroes(folder);
     return folder;
   }
 };

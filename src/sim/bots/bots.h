@@ -87,6 +87,8 @@ class ZrvBots {
   // The way on foot; empty when there is none. Also serves the cover-run assist.
   std::vector<Vec3> plan_route(const Vec3& from, const Vec3& goal, int avoid_node = -1,
                                int goal_node = -1) const;
+  // Whether he gets there without looking for a way: room for his shoulders, and a floor all along.
+  bool straight_way(const Vec3& from, const Vec3& to) const;
   const std::vector<ZrvHeavy::HeavySpot>& heavy_weapon_spots() const { return heavy_spots_; }
 
  private:
@@ -161,7 +163,6 @@ class ZrvBots {
   bool cut_corner(const Turn& turn);
   static void pass_waypoints(const Turn& turn);
   static bool reached(const Vec3& at, const Vec3& point, double radius);
-  bool straight_way(const Vec3& from, const Vec3& to) const;
 
   // --- motor.cpp, aim.cpp
   struct View {

@@ -14,7 +14,6 @@ constexpr double LAST_STEP = 9.0;  // from the last node to a goal beside the gr
 
 }  // namespace
 
-// Whether he gets there without looking for a way: room for his shoulders, and a floor all along.
 bool ZrvBots::straight_way(const Vec3& from, const Vec3& to) const {
   constexpr double STREET = 0.3, KNEE = 0.45, STRIDE = 1.0, DROP = 0.5;
   const ZrvArena& arena = match_.arena;

@@ -16,6 +16,7 @@ constexpr double CLOSE_COMBAT = 2.0;
 constexpr double DASH_REACH = 2.5;
 constexpr double NEAR_SHARE = 0.7;  // of its reach: so near a hero stands and attacks
 constexpr double WAYPOINT_RANGE = 1.0;
+constexpr double GOAL_SHIFT = 1.5;
 constexpr double ARRIVED = 0.3;
 constexpr double JUMP_HEIGHT = 0.6;
 constexpr double TERMINAL_SPEED = -20.0;
@@ -55,7 +56,7 @@ void ZrvHeroSim::step_summon(Summon& summon, ZrvActor& owner) {
   const bool visible =
       target && world.arena.visible_between(summon.body.feet + UP * EYE, target->position() + UP * CHEST);
   const bool close_combat = ability.kind == AttackStyle::dash || ability.kind == AttackStyle::melee;
-  const bool near = distance < NEAR_SHARE * ability.range || (close_combat && distance < CLOSE_COMBAT);
+  const bool near = distance < (close_combat ? CLOSE_COMBAT : NEAR_SHARE * ability.range);
   move(summon, goal, visible && near ? 0.0 : ability.speed);
   if (!target) return;
 
@@ -70,25 +71,28 @@ void ZrvHeroSim::step_summon(Summon& summon, ZrvActor& owner) {
   attack(summon, owner, *target, ability);
 }
 
-// Where to go next on the way around what hides the goal; nothing while no way is known.
+// Where to go next on the way around what bars the straight one; nothing while no way is known.
 std::optional<Vec3> ZrvHeroSim::next_waypoint(Summon& summon, const Vec3& goal) const {
-  const RouteGraph& routes = world.arena.map().routes;
-  if (summon.path_tick < 0 || world.tick - summon.path_tick >= PLAN_TICKS) {
+  std::vector<Vec3>& path = summon.path;
+  const Vec3& at = summon.body.feet;
+  // A way that still leads there is kept: a new one may start behind him, and he would go to and fro.
+  const bool good = !path.empty() && glm::distance(path.back(), goal) < GOAL_SHIFT &&
+                    world.arena.visible_between(at + UP * CHEST, path.front() + UP * CHEST);
+  if (!good && (summon.path_tick < 0 || world.tick - summon.path_tick >= PLAN_TICKS)) {
     summon.path_tick = world.tick;
-    summon.path.clear();
-    if (!routes.empty()) summon.path = routes.path(routes.closest(summon.body.feet), routes.closest(goal));
+    path = world.bots.plan_route(at, goal);
   }
-  const auto ahead = std::ranges::find_if(summon.path, [&](const Vec3& point) {
-    return glm::distance(point, summon.body.feet) > WAYPOINT_RANGE;
-  });
-  summon.path.erase(summon.path.begin(), ahead);
-  return summon.path.empty() ? std::nullopt : std::optional(summon.path.front());
+  while (path.size() > 1 && world.bots.straight_way(at, path[1])) path.erase(path.begin());
+  const auto ahead = std::ranges::find_if(
+      path, [&](const Vec3& point) { return glm::distance(point, at) > WAYPOINT_RANGE; });
+  path.erase(path.begin(), ahead);
+  return path.empty() ? std::nullopt : std::optional(path.front());
 }
 
 void ZrvHeroSim::move(Summon& summon, const Vec3& goal, double speed) {
   Motion& body = summon.body;
   Vec3 destination = goal;
-  if (speed > 0.0 && !world.arena.visible_between(body.feet + UP * CHEST, goal + UP * CHEST)) {
+  if (speed > 0.0 && !world.bots.straight_way(body.feet, goal)) {
     const std::optional<Vec3> waypoint = next_waypoint(summon, goal);
     destination = waypoint.value_or(body.feet);
   }

@@ -5,6 +5,7 @@
 #include "base/hash.h"
 #include "base/json.h"
 #include "sim/heroes/catalog.h"
+#include "tests/sim/heroes/glb.h"
 #include "tests/sim/resource_folder.h"
 
 namespace zrv {
@@ -13,18 +14,6 @@ namespace {
 constexpr const char* SCENE = "Art/Heroes/mural/hero.glb";
 constexpr const char* SOUND = "Art/Heroes/mural/announcement.ogg";
 constexpr const char* MANIFEST = "Art/Heroes/mural/manifest.json";
-
-std::string glb(const Json& description) {
-  const std::string json = description.dump();
-  std::string file = "glTF";
-  const auto add_word = [&](std::size_t word) {
-    for (int shift = 0; shift < 32; shift += 8) file += static_cast<char>(word >> shift & 255);
-  };
-  add_word(2);
-  add_word(20 + json.size());
-  add_word(json.size());
-  return file + "JSON" + json;
-}
 
 // A hero that passes; each test spoils one thing.
 struct Package {
