@@ -13,7 +13,9 @@ class WholeRoad : public OnlineMatch {
     start(pooled());
   }
 
-  void queue(int count, Mode mode) {
+  void play(int count, Mode mode, bool room) {
+    const auto meeting =
+        room ? std::make_shared<Meeting>(Meeting{static_cast<std::size_t>(count), ""}) : nullptr;
     for (int i = 0; i < count; ++i) {
       people.push_back(std::make_unique<HeadlessPlayer>(
           LinkServices{loop, contracts(), content(), {.debug = true}},
@@ -21,7 +23,8 @@ class WholeRoad : public OnlineMatch {
                                    .ca_path = folder / "authority"},
                         .mode = mode,
                         .cut_after_s = i == 0 ? 5 : 0,
-                        .seed = static_cast<std::uint64_t>(i)}));
+                        .meeting = meeting,
+                        .number = i}));
       people.back()->play();
     }
   }
@@ -38,11 +41,12 @@ TEST_F(WholeRoad, LeadsEverybodyToTheConfirmedResult) {
   const struct {
     Mode mode;
     int players;
-  } matches[] = {{Mode::turf, 8}, {Mode::ffa, 3}};
+    bool room;
+  } matches[] = {{Mode::turf, 8, false}, {Mode::ffa, 3, false}, {Mode::turf, 8, true}};
   for (const auto& match : matches) {
     SCOPED_TRACE(text(match.mode));
     people.clear();
-    queue(match.players, match.mode);
+    play(match.players, match.mode, match.room);
     ASSERT_TRUE(everybody([](const auto& player) { return player.in_match(); }));
     for (int i = 0; i < 1000; ++i) turn(16);  // in which the first one loses his connection and comes back
     EXPECT_EQ(server->world().mode, match.mode);

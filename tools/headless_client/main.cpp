@@ -52,6 +52,9 @@ int run(const HeadlessOptions& options) {
   }
   const LinkServices services{loop, contracts, content, build_features()};
   const ClientConfig config = load_client_config(resources, services.features);
+  const auto meeting = options.room
+                           ? std::make_shared<Meeting>(Meeting{static_cast<std::size_t>(options.clients), ""})
+                           : nullptr;
   Players players;
   for (int i = 0; i < options.clients; ++i) {
     players.push_back(std::make_unique<HeadlessPlayer>(
@@ -59,7 +62,8 @@ int run(const HeadlessOptions& options) {
                                 .mode = options.mode,
                                 .line = options.line,
                                 .cut_after_s = i == 0 ? options.cut_after_s : 0,
-                                .seed = static_cast<std::uint64_t>(i + 1)}));
+                                .meeting = meeting,
+                                .number = i}));
     players.back()->play();
   }
 

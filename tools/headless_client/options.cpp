@@ -23,6 +23,10 @@ bool apply(HeadlessOptions& options, std::string_view name, std::string_view val
     options.mode = mode.value_or(options.mode);
     return mode.has_value();
   }
+  if (name == "--meet") {
+    options.room = value == "room";
+    return options.room || value == "queue";
+  }
   const auto number = read_number(value);
   if (!number) return false;
   if (name == "--clients")

@@ -11,13 +11,14 @@ namespace zrv {
 
 inline constexpr const char* HEADLESS_USAGE =
     "zrv_headless_client [--clients N] [--mode turf|ffa|tdm] [--delay MS] [--jitter MS] [--loss PERCENT]\n"
-    "                    [--cut SECONDS] [--server-process ID]\n"
+    "                    [--meet queue|room] [--cut SECONDS] [--server-process ID]\n"
     "--delay is that of a round trip. With --cut the first player loses his connection once, so long after\n"
     "the start. --server-process measures the processor time of the game server.\n";
 
 struct HeadlessOptions {
   int clients = 1;
   Mode mode = Mode::turf;
+  bool room = false;  // they meet in a room, not by quick match
   LinkConditions line;
   std::int64_t cut_after_s = 0;
   int server_process = 0;

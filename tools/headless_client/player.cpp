@@ -1,5 +1,6 @@
 #include "tools/headless_client/player.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "base/json.h"
@@ -56,13 +57,48 @@ Task<> HeadlessPlayer::run() {
 
 Task<bool> HeadlessPlayer::find_match() {
   flow_.queue_mode = options_.mode;
-  const bool queued = co_await flow_.queue(options_.config.region, "Gamepad");
-  if (!queued) co_return false;
+  Task<bool> search = options_.meeting ? meet() : flow_.queue(options_.config.region, "Gamepad");
+  const bool searching = co_await std::move(search);
+  if (!searching) co_return false;
   while (flow_.screen == OnlineScreen::Queue) {
     co_await loop_.wait_ms(POLL_MS);
     co_await flow_.poll_allocation();
   }
   co_return flow_.screen != OnlineScreen::Recovery;
+}
+
+// Everybody changes the room at the same time, so each change may have to be made again.
+Task<bool> HeadlessPlayer::meet() {
+  Meeting& meeting = *options_.meeting;
+  const bool host = options_.number == 0;
+  if (host) {
+    co_await flow_.create_room(true);
+    if (flow_.room) meeting.join_code = flow_.room->join_code;
+  }
+  while (!flow_.room && flow_.screen != OnlineScreen::Recovery) {
+    co_await loop_.wait_ms(POLL_MS / 4);
+    if (!meeting.join_code.empty()) co_await flow_.join_room(meeting.join_code);
+  }
+  const Team team = options_.number % 2 == 0 ? Team::red : Team::blue;
+  while (flow_.screen == OnlineScreen::Room) {
+    co_await loop_.wait_ms(POLL_MS / 4);
+    co_await flow_.refresh_room();
+    if (!is_ready()) co_await flow_.ready(team, true);
+    if (!host) co_await flow_.room_allocation();
+    if (host && all_ready()) co_await flow_.start_room();
+  }
+  co_return flow_.screen != OnlineScreen::Recovery;
+}
+
+bool HeadlessPlayer::is_ready() const {
+  return flow_.room && std::ranges::any_of(flow_.room->members, [&](const RoomMember& member) {
+           return member.ready && member.player_id == flow_.player_id();
+         });
+}
+
+bool HeadlessPlayer::all_ready() const {
+  return flow_.room && flow_.room->members.size() == options_.meeting->players &&
+         std::ranges::all_of(flow_.room->members, &RoomMember::ready);
 }
 
 Task<> HeadlessPlayer::stay_in_match() {
@@ -99,7 +135,7 @@ void HeadlessPlayer::connect(const Allocation& allocation, const MatchTicket& ti
   Allocation to = allocation;
   const LinkConditions& line = options_.line;
   if (to.endpoint && (line.delay_ms > 0 || line.jitter_ms > 0 || line.loss > 0.0)) {
-    relay_.emplace(to.endpoint->port, loop_.clock(), options_.seed);
+    relay_.emplace(to.endpoint->port, loop_.clock(), static_cast<std::uint64_t>(options_.number) + 1);
     relay_->conditions = line;
     to.endpoint->port = relay_->port();
   }

@@ -2,6 +2,7 @@
 // somebody at a screen would go.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -17,12 +18,19 @@
 
 namespace zrv {
 
+// Where friends meet. The first player opens the room and starts the match when everybody is ready.
+struct Meeting {
+  std::size_t players = 0;
+  std::string join_code;  // empty until the room is open
+};
+
 struct PlayerOptions {
   ClientConfig config;
   Mode mode = Mode::turf;
-  LinkConditions line;           // to and from the game server
-  std::int64_t cut_after_s = 0;  // loses the connection once, so long after the start; 0: never
-  std::uint64_t seed = 1;
+  LinkConditions line;               // to and from the game server
+  std::int64_t cut_after_s = 0;      // loses the connection once, so long after the start; 0: never
+  std::shared_ptr<Meeting> meeting;  // null: by quick match
+  int number = 0;                    // among the players of this process
 };
 
 class HeadlessPlayer {
@@ -52,6 +60,9 @@ class HeadlessPlayer {
 
   Task<> run();
   Task<bool> find_match();
+  Task<bool> meet();
+  bool is_ready() const;
+  bool all_ready() const;
   Task<> stay_in_match();
   Task<> come_back();
   Task<> await_result();
