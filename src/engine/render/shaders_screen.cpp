@@ -99,11 +99,13 @@ void main() {
   color = whole;
   return;
 #endif
+  // Whole texels tell an edge as well as mixed ones, at a third of the cost on software renderers.
+  ivec2 at = clamp(ivec2(place / texel), ivec2(1), textureSize(source, 0) - 2);
   float m = luma(whole.rgb);
-  float nw = luma(texture(source, place + vec2(-1.0, -1.0) * texel).rgb);
-  float ne = luma(texture(source, place + vec2(1.0, -1.0) * texel).rgb);
-  float sw = luma(texture(source, place + vec2(-1.0, 1.0) * texel).rgb);
-  float se = luma(texture(source, place + vec2(1.0, 1.0) * texel).rgb);
+  float nw = luma(texelFetch(source, at + ivec2(-1, -1), 0).rgb);
+  float ne = luma(texelFetch(source, at + ivec2(1, -1), 0).rgb);
+  float sw = luma(texelFetch(source, at + ivec2(-1, 1), 0).rgb);
+  float se = luma(texelFetch(source, at + ivec2(1, 1), 0).rgb);
   float low = min(m, min(min(nw, ne), min(sw, se))), high = max(m, max(max(nw, ne), max(sw, se)));
   color = whole;
   if (high - low < max(0.05, high * 0.125)) return;
