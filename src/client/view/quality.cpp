@@ -14,6 +14,7 @@ void apply_quality(Stage& stage, QualityTier tier) {
                                       .lamp_highlights = false,
                                       .detail = 4.0f}
                       : RenderQuality{.scale = 0.78f};
+  stage.environment->glow.on = true;
   stage.environment->glow.levels =
       low ? std::array<float, 7>{0, 0, 1, 0.6f} : std::array<float, 7>{0, 0, 1, 0, 0.6f};
   for (Light* light : stage.all<Light>()) {
