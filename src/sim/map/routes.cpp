@@ -103,7 +103,7 @@ void RouteGraph::find_ways_to(int goal) {
   costs[static_cast<std::size_t>(goal)] = 0.0;
   steps[goal] = static_cast<std::int16_t>(goal);
   while (!open.empty()) {
-    std::ranges::pop_heap(open, std::greater<>());
+    std::pop_heap(open.begin(), open.end(), std::greater<>());
     const auto [cost, at] = open.back();
     open.pop_back();
     if (cost > costs[static_cast<std::size_t>(at)]) continue;
@@ -115,7 +115,7 @@ void RouteGraph::find_ways_to(int goal) {
       costs[next] = total;
       steps[next] = static_cast<std::int16_t>(at);
       open.emplace_back(total, static_cast<int>(next));
-      std::ranges::push_heap(open, std::greater<>());
+      std::push_heap(open.begin(), open.end(), std::greater<>());
     }
   }
 }

@@ -98,7 +98,8 @@ class RecordWriter {
   void write_key(Side key) { out_.key(key.text()); }
   void write_key(int key) {
     char digits[12];
-    out_.key({digits, std::to_chars(digits, digits + sizeof digits, key).ptr});
+    const char* end = std::to_chars(digits, digits + sizeof digits, key).ptr;
+    out_.key({digits, static_cast<std::size_t>(end - digits)});
   }
 
   JsonText& out_;
