@@ -161,4 +161,18 @@ std::vector<Vec3> RouteGraph::path(int from, int to) const {
   return way;
 }
 
+double RouteGraph::length(int from, int to) const {
+  const int goal = row(to);
+  int at = row(from);
+  if (at < 0 || goal < 0) return std::numeric_limits<double>::infinity();
+  const std::int16_t* steps = &steps_[static_cast<std::size_t>(goal) * nodes_.size()];
+  double length = 0.0;
+  for (int next; at != goal; at = next) {
+    next = steps[at];
+    length += glm::distance(nodes_[static_cast<std::size_t>(at)].position,
+                            nodes_[static_cast<std::size_t>(next)].position);
+  }
+  return length;
+}
+
 }  // namespace zrv

@@ -38,6 +38,8 @@ class RouteGraph {
   int closest(const Vec3& at) const;
   // Both ends included; empty when there is no way.
   std::vector<Vec3> path(int from, int to) const;
+  // Metres along that path.
+  double length(int from, int to) const;
 
  private:
   struct Node {
