@@ -26,9 +26,10 @@ int run(const std::map<std::string, std::string>& options) {
   match.tick = match.seed_value * 1000;
   match.bots.set_difficulty(normalize_difficulty(option("--difficulty", "normal")));
   match.phase = Phase::active;
-  for (const Team team : {Team::red, Team::blue})
-    while (match.spawn("", team, true)) {
-    }
+  // Ids decide what bots carry, so they differ from match to match.
+  match.next_actor_id = 9 + match.seed_value;
+  match.spawn("", match.seed_value % 2 == 0 ? Team::red : Team::blue, true);
+  match.fill_bots();
 
   Observer observer(match);
   const int first = match.tick + ZrvRules::HZ * std::stoi(option("--from", "0"));

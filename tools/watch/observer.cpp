@@ -8,9 +8,11 @@ namespace zrv::watch {
 
 namespace {
 
-constexpr int LONG_STOP = 150;  // ticks
-constexpr double PLACE = 1.0;   // who stays within it has stopped
-constexpr double STEP = 0.02;   // metres a tick that count as moving
+constexpr int LONG_STOP = 150;    // ticks
+constexpr int VIEWS_SHOWN = 900;  // ticks
+constexpr int VIEW_EVERY = 15;
+constexpr double PLACE = 1.0;  // who stays within it has stopped
+constexpr double STEP = 0.02;  // metres a tick that count as moving
 constexpr std::uint32_t RED = 0xff6a5a, BLUE = 0x5ab0ff, GOLD = 0xffd040, WHITE = 0xffffff;
 
 std::string place(const std::optional<Vec3>& at) {
@@ -62,7 +64,8 @@ Doing Observer::doing(const ZrvActor& actor, const Fighter& fighter) const {
 void Observer::end_stop(Fighter& fighter) {
   const Stop& stop = fighter.stop;
   const auto ticks = [&](Doing what) { return stop.doing[static_cast<std::size_t>(what)]; };
-  if (stop.ticks >= LONG_STOP && ticks(Doing::in_cover) + ticks(Doing::at_gun) < stop.ticks / 2)
+  if (stop.ticks >= LONG_STOP &&
+      ticks(Doing::in_cover) + ticks(Doing::at_gun) + ticks(Doing::fighting) < stop.ticks / 2)
     stops_.push_back(stop);
 }
 
@@ -81,7 +84,7 @@ void Observer::look() {
     }
     ++fighter.stop.ticks;
     ++fighter.stop.doing[static_cast<std::size_t>(now)];
-    fighter.moments.push_back({match_.tick, actor->life_id, actor->position(), now});
+    fighter.moments.push_back({match_.tick, actor->life_id, actor->position(), actor->yaw, now});
   }
 }
 
@@ -93,6 +96,9 @@ void Observer::draw(map_tool::Plan& plan, int from_tick, int to_tick) const {
       if (within(a.tick) && a.life == b.life) plan.line(a.at, b.at, 0.09, colour(fighter.team), 0.5);
       if (within(b.tick) && b.doing >= Doing::fighting)
         plan.dot(b.at, 0.15, b.doing == Doing::hindered ? WHITE : GOLD, 0.05);
+      // In a short piece of the match there's room for where he looked.
+      if (within(b.tick) && to_tick - from_tick <= VIEWS_SHOWN && b.tick % VIEW_EVERY == 0)
+        plan.line(b.at, b.at + forward(b.yaw) * 1.2, 0.06, WHITE, 0.7);
     }
   }
   for (const Death& death : deaths_) {

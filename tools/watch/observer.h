@@ -33,6 +33,7 @@ class Observer {
     int tick;
     int life;
     Vec3 at;
+    double yaw;
     Doing doing;
   };
   struct Stop {
