@@ -97,13 +97,15 @@ struct Yard {
   Resources resources;
   Content content;
 
-  Yard()
+  explicit Yard(BotMinds minds)
       : folder(std::filesystem::path(testing::TempDir()) / ("zrv-yard-" + make_uuid())),
-        resources({write(folder)}),
+        resources({write(folder, minds)}),
         content(resources) {}
   ~Yard() { std::filesystem::remove_all(folder); }
 
-  static std::filesystem::path write(const std::filesystem::path& folder) {
+  static std::filesystem::path write(const std::filesystem::path& folder, BotMinds minds) {
+    if (minds == BotMinds::shipped)
+      write_file(folder / "Content" / "bots.json", *shipped_resources().read("Content/bots.json"));
     const auto maps = folder / "Content" / "Maps";
     write_file(maps / "maps.json", R"({"maps": ["block"]})");
     write_file(maps / "block.json", MAP);
@@ -119,15 +121,16 @@ struct Yard {
 
 }  // namespace
 
-const Content& test_content() {
-  static const Yard yard = [] {
+const Content& test_content(BotMinds minds) {
+  const auto make = [](BotMinds wanted) {
     LogCapture missing_catalogues;
-    return Yard();
-  }();
-  return yard.content;
+    return Yard(wanted);
+  };
+  static const Yard still = make(BotMinds::none), thinking = make(BotMinds::shipped);
+  return minds == BotMinds::none ? still.content : thinking.content;
 }
 
-TestMatch::TestMatch(Mode mode, bool active) : match(test_content(), {.mode = mode}) {
+TestMatch::TestMatch(Mode mode, bool active, BotMinds minds) : match(test_content(minds), {.mode = mode}) {
   connection_ =
       match.confirmed_event.connect([this](const ConfirmedEvent& event) { events_.push_back(event); });
   if (active) match.phase = Phase::active;

@@ -8,12 +8,15 @@
 
 namespace zrv {
 
-// The files of the empty arena, and a match's content read from them. Bots stand still: there is no tuning.
-const Content& test_content();
+// What bots are in a test: targets that stand still for want of tuning, or the ones that are shipped.
+enum class BotMinds : std::uint8_t { none, shipped };
+
+// The files of the empty arena, and a match's content read from them.
+const Content& test_content(BotMinds minds = BotMinds::none);
 
 class TestMatch {
  public:
-  explicit TestMatch(Mode mode = Mode::tdm, bool active = true);
+  explicit TestMatch(Mode mode = Mode::tdm, bool active = true, BotMinds minds = BotMinds::none);
 
   // Unprotected, standing, looking at yaw 0 (-z).
   ZrvActor& add(Team team, const Vec3& at, bool bot = false);

@@ -68,7 +68,7 @@ double ZrvBots::pitch_to_target(const Turn& turn) const {
 // Who waits looks about instead of staring at one wall.
 double ZrvBots::glance(const Turn& turn) const {
   constexpr int SHORTEST = 40;
-  constexpr double IN_COVER = 0.65, IN_OPEN = 2.0, VIEW = 4.0;
+  constexpr double IN_COVER = 0.65, IN_OPEN = 1.3, VIEW = 4.0;
   const ZrvActor& actor = turn.actor;
   BotMemory& memory = turn.memory;
   if (turn.tick < memory.look_until) return memory.look_yaw;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "sim/bots/tuning.h"
@@ -65,7 +66,8 @@ struct BotMemory {
   double look_yaw = 0.0;  // where he looks while he waits
   int look_until;
   int halted_ticks = 0;  // how long something has been in his way
-  double detour = 1.0;   // the side on which he tries to get past it
+  int detours = 0;       // how often he has tried to get past it
+  Vec3 detour{0.0};
   int detour_until = 0;
 };
 
@@ -87,7 +89,8 @@ class ZrvBots {
   // The way on foot; empty when there is none. Also serves the cover-run assist.
   std::vector<Vec3> plan_route(const Vec3& from, const Vec3& goal, int avoid_node = -1,
                                int goal_node = -1) const;
-  // Whether he gets there without looking for a way: room for his shoulders, and a floor all along.
+  // Whether he gets there without looking for a way: room for his shoulders, and a floor all along. On the
+  // last steps he brushes past corners.
   bool straight_way(const Vec3& from, const Vec3& to) const;
   const std::vector<ZrvHeavy::HeavySpot>& heavy_weapon_spots() const { return heavy_spots_; }
 
@@ -113,6 +116,7 @@ class ZrvBots {
   };
 
   // --- core.cpp, sense.cpp
+  void track_target(const Turn& turn);
   void sense(const Turn& turn);
   void forget_threat(const Turn& turn);
 
@@ -125,6 +129,7 @@ class ZrvBots {
   bool engage(const Turn& turn);
   void choose_cover(const Turn& turn);
   void consider_grenade(const Turn& turn) const;
+  bool lob_lands(const Turn& turn) const;
 
   // --- pick_cover.cpp
   // Claims the point and makes it the goal; -1 gives up cover and goal.
@@ -135,6 +140,7 @@ class ZrvBots {
   bool occupied(const ZrvActor& actor, const Vec3& at) const;
   std::optional<double> cover_score(const Turn& turn, int spot, CoverPurpose purpose) const;
   int pick_cover(const Turn& turn, CoverPurpose purpose) const;
+  int cover_beside(const ZrvActor& actor, const Vec3& place) const;
   Vec3 peek_position(int spot, const Vec3& threat) const;
   Vec3 retreat_point(const ZrvActor& actor, const Vec3& threat) const;
 
@@ -143,6 +149,7 @@ class ZrvBots {
   bool minds_zones(const Turn& turn) const;
   void pursue_objective(const Turn& turn);
   void guard_zone(const Turn& turn, const Vec3& goal);
+  Vec3 wander_spot(const Turn& turn) const;
   Vec3 objective_goal(const Turn& turn);
   int assign_zone(const Turn& turn);
   double zone_score(const Turn& turn, int zone) const;
@@ -163,19 +170,29 @@ class ZrvBots {
   bool cut_corner(const Turn& turn);
   static void pass_waypoints(const Turn& turn);
   static bool reached(const Vec3& at, const Vec3& point, double radius);
+  int reachable(const Vec3& place, std::span<const RouteGraph::Near> nodes) const;
 
   // --- motor.cpp, aim.cpp
+  struct Haste {
+    double degrees;  // at most, a second
+    double share;    // of a small turn, in a tick
+  };
+  static constexpr Haste WALKING{200.0, 0.2};
+  static constexpr Haste WAITING{140.0, 0.2};
   struct View {
     double yaw;
     double pitch;
-    bool calm = false;  // nothing to hurry for
+    Haste haste;
   };
   void motor(const Turn& turn, Command& command);
   Vec3 way_ahead(const Turn& turn);
   bool holds_still(const Turn& turn) const;
-  static Vec3 past_obstacle(const Turn& turn, const Vec3& move);
+  bool caught_by_cover(const Turn& turn, const Vec3& move) const;
+  Vec3 past_obstacle(const Turn& turn, const Vec3& move) const;
   View choose_view(const Turn& turn, Vec3& move) const;
-  void turn_view(const Turn& turn, const View& wanted, Command& command) const;
+  static bool expects_target(const Turn& turn);
+  static double yaw_ahead(const Turn& turn, const Vec3& move);
+  static void turn_view(const ZrvActor& actor, const View& wanted, Command& command);
   void lob(const Turn& turn, const View& wanted, Command& command) const;
   void fight_from_cover(const Turn& turn, bool can_shoot, Command& command) const;
   void fight_in_open(const Turn& turn, bool can_shoot, Command& command) const;

@@ -65,6 +65,7 @@ Command ZrvBots::command(ZrvActor& actor, int tick, bool revealed, const ZrvActo
   if (leader && !leader->alive()) leader = nullptr;
   const Turn turn{actor,    memory, tick,
                   revealed, leader, tuning_->skills[static_cast<std::size_t>(difficulty_)]};
+  track_target(turn);
   if (tick >= memory.next_sense_tick) sense(turn);
   if (tick - memory.last_seen > BotTuning::memory_ticks && (memory.target != 0 || memory.position))
     forget_threat(turn);
@@ -74,15 +75,14 @@ Command ZrvBots::command(ZrvActor& actor, int tick, bool revealed, const ZrvActo
   return command;
 }
 
-// What was wanted because of the threat goes with it, so the next wish can't wait.
+// What was wanted because of the threat goes with it, so the next wish can't wait. Whoever runs, runs on.
 void ZrvBots::forget_threat(const Turn& turn) {
   BotMemory& memory = turn.memory;
   memory.target = 0;
   memory.visible = false;
   memory.position.reset();
-  memory.move_goal.reset();
-  memory.cover_target = memory.claim = -1;
   memory.next_tactic_tick = turn.tick;
+  if (memory.state != BotState::retreat) take_cover(memory, -1);
 }
 
 }  // namespace zrv

@@ -26,9 +26,9 @@ void ZrvBots::motor(const Turn& turn, Command& command) {
   ZrvActor& actor = turn.actor;
   const bool stays = turn.in_cover() || actor.mounted >= 0;
   Vec3 move = stays ? Vec3{0.0} : way_ahead(turn);
-  const bool break_out = actor.cover_id >= 0 && !turn.in_cover() && moves(move);
+  const bool break_out = moves(move) && caught_by_cover(turn, move);
   const View wanted = choose_view(turn, move);
-  turn_view(turn, wanted, command);
+  turn_view(actor, wanted, command);
   if (turn.lobbing() || turn.memory.cook_until >= 0) lob(turn, wanted, command);
 
   move = past_obstacle(turn, move);
@@ -70,58 +70,93 @@ bool ZrvBots::holds_still(const Turn& turn) const {
           flat_distance(turn.actor.position(), map_->cover->point(spot).position) < ZrvCover::SNAP_RADIUS);
 }
 
-// Cars, barrels and corners stop feet, not plans: after a moment he tries beside them.
-Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) {
-  constexpr double HALTED = 1.0, SIDEWAYS = 1.3;
-  constexpr int PATIENCE = 6, DETOUR_TICKS = 15;
+// Cover takes in who walks up to it. On his way to another place he runs past, which it leaves alone.
+bool ZrvBots::caught_by_cover(const Turn& turn, const Vec3& move) const {
+  const ZrvActor& actor = turn.actor;
+  if (actor.cover_id >= 0 || !map_->cover || turn.tick < actor.cover_until) return actor.cover_id >= 0;
+  const int near = map_->cover->nearest(actor.position(), ZrvCover::SNAP_RADIUS);
+  return near >= 0 && near != turn.memory.cover_target &&
+         glm::dot(move, map_->cover->point(near).facing) >= ZrvCover::ENTER_PUSH;
+}
+
+// What isn't on the map stops feet, not plans: he steps aside, where there is room, and ever further.
+Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) const {
+  constexpr double HALTED = 0.3, ROOM = 1.2;  // share of his speed, metres
+  constexpr int PATIENCE = 6, DETOUR_TICKS = 10, FREE_TICKS = 90;
   BotMemory& memory = turn.memory;
-  const Vec3& velocity = turn.actor.velocity();
-  const bool halted = moves(move) && std::hypot(velocity.x, velocity.z) < HALTED;
+  if (turn.tick < memory.detour_until) return memory.detour;
+  const ZrvActor& actor = turn.actor;
+  const double speed = std::hypot(actor.velocity().x, actor.velocity().z);
+  const bool halted = moves(move) && speed < HALTED * ZrvRules::WALK * actor.speed_mult(turn.tick);
   memory.halted_ticks = halted ? memory.halted_ticks + 1 : 0;
-  if (memory.halted_ticks > PATIENCE) {
-    memory.halted_ticks = 0;
+  if (memory.halted_ticks <= PATIENCE) return move;
+
+  const Vec3 chest = actor.position() + UP * 0.9;
+  memory.detours = turn.tick - memory.detour_until < FREE_TICKS ? memory.detours + 1 : 1;
+  memory.detour_until = turn.tick + DETOUR_TICKS * memory.detours;
+  memory.detour = turned(move, memory.detours % 2 == 0 ? PI / 2 : -PI / 2);
+  if (match_.arena.world().blocked(chest, chest + memory.detour * ROOM, WALK_MASK))
     memory.detour = -memory.detour;
-    memory.strafe = -memory.strafe;
-    memory.detour_until = turn.tick + DETOUR_TICKS;
-  }
-  return turn.tick < memory.detour_until ? turned(move, memory.detour * SIDEWAYS) : move;
+  memory.halted_ticks = 0;
+  memory.strafe = -memory.strafe;
+  return memory.detour;
+}
+
+// An enemy who has just gone out of sight may come back any moment.
+bool ZrvBots::expects_target(const Turn& turn) {
+  constexpr int MOMENT = 25;
+  return turn.tick - turn.memory.last_seen < MOMENT && turn.memory.state != BotState::retreat;
 }
 
 // Where he looks; in an open fight also where he steps.
 ZrvBots::View ZrvBots::choose_view(const Turn& turn, Vec3& move) const {
   const ZrvActor& actor = turn.actor;
   const BotMemory& memory = turn.memory;
-  View view{actor.yaw, 0.0};
+  const Haste fighting{turn.skill.turn_deg, 0.55};
+  View view{actor.yaw, 0.0, fighting};
   const bool stands = !moves(move);
   if (memory.visible) {
     const Vec3 way = *memory.position - actor.position();
     refresh_aim_error(turn);
-    view = {BotAim::yaw_along(way) + memory.aim_offset.x, pitch_to_target(turn) + memory.aim_offset.y};
+    view.yaw = BotAim::yaw_along(way) + memory.aim_offset.x;
+    view.pitch = pitch_to_target(turn) + memory.aim_offset.y;
     if (turn.startled())
       move = Vec3{0.0};
     else if (stands && !holds_still(turn) && glm::length(way) < BotTuning::fire_metres)
       move = strafe(turn, way);
-  } else if (turn.known() && stands) {
+  } else if (turn.known() && (stands || expects_target(turn))) {
     view.yaw = BotAim::yaw_along(*memory.position - actor.position());
   } else if (!stands) {
-    view.yaw = BotAim::yaw_along(move);
+    view = {yaw_ahead(turn, move), 0.0, WALKING};
   } else {
-    view.yaw = glance(turn);
-    view.calm = true;
+    view = {glance(turn), 0.0, WAITING};
   }
   if (turn.lobbing()) {
     const Vec3 way = *memory.grenade_at - actor.position();
-    view = {BotAim::yaw_along(way), BotAim::lob_pitch(std::hypot(way.x, way.z), way.y)};
+    view = {BotAim::yaw_along(way), BotAim::lob_pitch(std::hypot(way.x, way.z), way.y), fighting};
   }
   return view;
 }
 
-void ZrvBots::turn_view(const Turn& turn, const View& wanted, Command& command) const {
-  constexpr double CALM = 0.3;
-  const double fastest = turn.skill.turn_deg * (PI / 180.0) / ZrvRules::HZ * (wanted.calm ? CALM : 1.0);
-  const ZrvActor& actor = turn.actor;
+// Where the way leads in a few steps: nobody looks from one of its corners to the next.
+double ZrvBots::yaw_ahead(const Turn& turn, const Vec3& move) {
+  constexpr double LOOK = 4.0, NEAR = 0.5;
+  const Vec3& here = turn.actor.position();
+  Vec3 at = here;
+  double left = LOOK;
+  for (const Vec3& point : turn.memory.path) {
+    const double step = flat_distance(at, point);
+    at += (point - at) * (step > left ? left / step : 1.0);
+    left -= step;
+    if (left <= 0.0) break;
+  }
+  return BotAim::yaw_along(flat_distance(here, at) > NEAR ? at - here : move);
+}
+
+void ZrvBots::turn_view(const ZrvActor& actor, const View& wanted, Command& command) {
+  const double fastest = wanted.haste.degrees * (PI / 180.0) / ZrvRules::HZ;
   command.yaw = wrap_angle(
-      actor.yaw + BotAim::turn_step(wrap_angle(wanted.yaw - actor.yaw), fastest, wanted.calm ? 0.2 : 0.55));
+      actor.yaw + BotAim::turn_step(wrap_angle(wanted.yaw - actor.yaw), fastest, wanted.haste.share));
   command.pitch = std::clamp(actor.pitch + BotAim::turn_step(wanted.pitch - actor.pitch, fastest, 0.6),
                              -ZrvRules::MAX_PITCH, ZrvRules::MAX_PITCH);
 }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr double PROGRESS = 0.25;
 constexpr double AT_GOAL = 0.5;
+constexpr double NEAR_END = 1.2;
 constexpr double GOAL_SHIFT = 1.5;
 constexpr double DIRECT = 12.0;
 constexpr double PASSED = 0.65;
@@ -32,6 +33,7 @@ void ZrvBots::navigate(const Turn& turn) {
     memory.path.clear();
     return;
   }
+  if (turn.tick < memory.detour_until) return;
   if (!memory.path.empty() && turn.tick - memory.last_progress_tick >= BotTuning::stuck_ticks) {
     memory.path = plan_route(at, *memory.move_goal, map_->routes.closest(memory.path.front()));
     memory.last_progress_tick = turn.tick;
@@ -43,7 +45,10 @@ void ZrvBots::navigate(const Turn& turn) {
   }
   pass_waypoints(turn);
   cut_corner(turn);
-  if (memory.path.size() == 1 && reached(at, memory.path.front(), AT_GOAL)) memory.path.clear();
+  if (memory.path.size() != 1) return;
+  // Where the way ends short of the goal, he needn't stand on the spot.
+  const bool short_of_goal = glm::distance(memory.path.front(), *memory.move_goal) > AT_GOAL;
+  if (reached(at, memory.path.front(), short_of_goal ? NEAR_END : AT_GOAL)) memory.path.clear();
 }
 
 // Of two points side by side the wrong one may take him in: it is as good as the other.

@@ -11,7 +11,6 @@ namespace {
 constexpr double GUARD_RANGE = 9.0;
 constexpr double EDGE = 8.0;  // cover so near to a zone's middle guards it, too
 constexpr double WANDER = 2.4;
-constexpr double WANDER_CHANCE = 0.6;
 constexpr int WANDER_TICKS = 120;
 constexpr int STICK_TICKS = 120;
 constexpr double ZONE_HEIGHT = 2.0;
@@ -60,11 +59,16 @@ void ZrvBots::guard_zone(const Turn& turn, const Vec3& goal) {
   } else if (!inside) {
     memory.move_goal = goal;
   } else {
-    const int bucket = turn.tick / WANDER_TICKS;
-    memory.move_goal.reset();
-    if (turn.noise(59, bucket) < WANDER_CHANCE)
-      memory.move_goal = zone_at(memory.zone) + turned({WANDER, 0.0, 0.0}, TAU * turn.noise(53, bucket));
+    memory.move_goal = wander_spot(turn);
   }
+}
+
+// From one side of the zone's middle to the other and back: a guard who stands is an easy mark.
+Vec3 ZrvBots::wander_spot(const Turn& turn) const {
+  const int bucket = turn.tick / WANDER_TICKS;
+  const Vec3& centre = zone_at(turn.memory.zone);
+  const Vec3 spot = centre + turned({WANDER, 0.0, 0.0}, PI * (bucket + 0.5 * turn.noise(53, bucket)));
+  return straight_way(centre, spot) ? spot : centre;
 }
 
 std::optional<Vec3> ZrvBots::nearest_enemy(const ZrvActor& actor) const {

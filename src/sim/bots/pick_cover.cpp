@@ -20,6 +20,7 @@ constexpr double OCCUPIED = 1.1;
 constexpr double BEST_RANGE = 18.0;
 constexpr double FRIEND_RANGE = 10.0;
 constexpr double SHORT_TRAVEL = 10.0;  // worth it even when the threat isn't in sight from there
+constexpr double BESIDE = 5.0;
 constexpr std::size_t TESTED = 3;
 
 Vec3 level(const Vec3& from, const Vec3& to) {
@@ -132,6 +133,20 @@ int ZrvBots::pick_cover(const Turn& turn, CoverPurpose purpose) const {
          glm::distance(map_->cover->point(choice.spot).position, turn.actor.position()) < SHORT_TRAVEL))
       return choice.spot;
   return -1;
+}
+
+// The free point nearest to a place, -1 when there is none around.
+int ZrvBots::cover_beside(const ZrvActor& actor, const Vec3& place) const {
+  double nearest = BESIDE;
+  int found = -1;
+  for (const int spot : map_->cover->near(place, BESIDE)) {
+    const Vec3& at = map_->cover->point(spot).position;
+    const double distance = glm::distance(at, place);
+    if (distance >= nearest || claimed_by_other(actor, spot) || occupied(actor, at)) continue;
+    nearest = distance;
+    found = spot;
+  }
+  return found;
 }
 
 // Where the magnet leans him when he aims at the threat.

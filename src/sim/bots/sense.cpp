@@ -25,21 +25,30 @@ struct Candidate {
 
 bool notices(const ZrvActor& bot, const ZrvActor& other, double distance, int tick) {
   if (distance <= FELT) return true;
-  if (distance < HEARD && other.next_shot_tick > tick - HEARD_TICKS) return true;
+  if (distance < HEARD && other.next_shot_tick > std::max(0, tick - HEARD_TICKS)) return true;
   return glm::dot(forward(bot.yaw), (other.position() - bot.position()) / distance) >= BEHIND;
 }
 
 }  // namespace
+
+// Eyes stay on whom they see, and nobody takes cover from the dead.
+void ZrvBots::track_target(const Turn& turn) {
+  BotMemory& memory = turn.memory;
+  if (memory.target == 0) return;
+  const ZrvActor* target = match_.get_actor(memory.target);
+  if (!target || !target->alive())
+    forget_threat(turn);
+  else if (memory.visible)
+    memory.position = target->position();
+}
 
 void ZrvBots::sense(const Turn& turn) {
   const ZrvActor& actor = turn.actor;
   BotMemory& memory = turn.memory;
   memory.next_sense_tick = turn.tick + BotTuning::perception_interval_ticks;
 
-  // Nobody takes cover from the dead.
-  const ZrvActor* target = memory.target != 0 ? match_.get_actor(memory.target) : nullptr;
-  if (memory.target != 0 && (!target || !target->alive())) forget_threat(turn);
-
+  // Who would be let go at once for being too far away isn't worth a look.
+  const double reach = minds_zones(turn) ? BotTuning::fire_metres : BotTuning::vision_metres;
   std::array<Candidate, ZrvRules::MAX_ACTORS> found;
   std::size_t count = 0;
   std::size_t rays = SIGHT_RAYS;
@@ -47,7 +56,7 @@ void ZrvBots::sense(const Turn& turn) {
     if (!other->alive() || !match_.hostile(actor, *other)) continue;
     const double distance = glm::distance(actor.position(), other->position());
     const bool current = other->actor_id == memory.target;
-    if (distance >= BotTuning::vision_metres) continue;
+    if (distance >= reach) continue;
     if (!current && !notices(actor, *other, distance, turn.tick)) continue;
     rays += current;
     found[count++] = {distance - (current ? KEPT : 0.0), other.get()};

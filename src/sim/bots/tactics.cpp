@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "sim/bots/aim.h"
 #include "sim/bots/bots.h"
 #include "sim/match/match.h"
 
@@ -76,20 +77,29 @@ bool ZrvBots::keep_retreating(const Turn& turn) {
     const int better = pick_cover(turn, CoverPurpose::retreat);
     if (cover_shields(better, *memory.position)) take_cover(memory, better);
   }
-  // Waiting for health is of use only to those who can heal.
-  const bool heals = actor.medkits > 0 && actor.health <= turn.skill.retreat_health + RETREAT_MARGIN;
-  if (turn.tick < memory.retreat_until || heals) return true;
+  // Waiting for health is of use only to those who can and will heal.
+  const bool heals = actor.medkits > 0 &&
+                     actor.health <= std::min(MEDKIT_HEALTH, turn.skill.retreat_health + RETREAT_MARGIN);
+  if ((turn.known() && turn.tick < memory.retreat_until) || heals) return true;
   memory.state = BotState::objective;
   memory.retreat_until = turn.tick + RETREAT_PAUSE;
   return false;
 }
 
-// Beside the leader, even ids behind him and odd ones ahead.
+// Beside the leader, even ids behind him and odd ones ahead; in cover when he stays.
 void ZrvBots::follow(const Turn& turn) {
-  turn.memory.state = BotState::follow;
-  turn.memory.claim = -1;
+  BotMemory& memory = turn.memory;
+  memory.state = BotState::follow;
+  memory.claim = -1;
+  const int spot = turn.leader->cover_id >= 0 || turn.leader->mounted >= 0
+                       ? cover_beside(turn.actor, turn.leader->position())
+                       : -1;
+  if (spot >= 0) {
+    take_cover(memory, spot);
+    return;
+  }
   const double yaw = turn.leader->yaw + (turn.actor.actor_id % 2 == 1 ? PI / 2 : 0.0);
-  turn.memory.move_goal = turn.leader->position() + turned({1.5, 0.0, 1.5}, yaw);
+  memory.move_goal = turn.leader->position() + turned({1.5, 0.0, 1.5}, yaw);
 }
 
 // False when the threat isn't worth leaving the objective for; it is dropped then.
@@ -99,6 +109,7 @@ bool ZrvBots::engage(const Turn& turn) {
   if (memory.state != BotState::engage) {
     memory.engaged_since = turn.tick;
     memory.flanking = false;
+    if (memory.state == BotState::follow) take_cover(memory, -1);
     memory.state = BotState::engage;
   }
   consider_grenade(turn);
@@ -132,7 +143,10 @@ void ZrvBots::choose_cover(const Turn& turn) {
       memory.target_hidden && turn.tick - memory.engaged_since > STALE_FLANK_TICKS && shields;
   const bool flank = !memory.flanking && stalemate && teammate_engaged(turn.actor, *memory.position) &&
                      turn.noise(11, bucket) < turn.skill.flank_chance;
-  if (!compromised && !flank) return;
+  if (!compromised && !flank) {
+    take_cover(memory, memory.cover_target);
+    return;
+  }
   memory.flanking |= flank;
   int spot = -1;
   if (flank || turn.noise(3, bucket) < turn.skill.cover_use)
@@ -141,6 +155,22 @@ void ZrvBots::choose_cover(const Turn& turn) {
   memory.cover_since = turn.tick;
   // Without cover he fights where he stands, and goes after whom he lost.
   if (spot < 0 && turn.tick - memory.last_seen > LOST_TICKS) memory.move_goal = memory.position;
+}
+
+// Whether a grenade would end where it hurts the threat and not him: walls throw them back.
+bool ZrvBots::lob_lands(const Turn& turn) const {
+  constexpr double CLOSE_ENOUGH = 0.75 * ZrvRules::GRENADE_RADIUS;
+  const ZrvActor& actor = turn.actor;
+  const Vec3 way = *turn.memory.position - actor.position();
+  const double yaw = BotAim::yaw_along(way), pitch = BotAim::lob_pitch(std::hypot(way.x, way.z), way.y);
+  ZrvGrenadeArc::Flight flight{ZrvGrenadeArc::hand(actor.position(), yaw, actor.crouched),
+                               ZrvGrenadeArc::launch(yaw, pitch, Vec3{0.0})};
+  for (int left = ZrvRules::GRENADE_FUSE_TICKS - turn.skill.cook_ticks; left > 0; --left) {
+    ZrvGrenadeArc::step(flight, match_.arena.world());
+    if (flight.rolling && flight.velocity == Vec3{0.0}) break;
+  }
+  return glm::distance(flight.position, *turn.memory.position) < CLOSE_ENOUGH &&
+         glm::distance(flight.position, actor.position()) > ZrvRules::GRENADE_RADIUS;
 }
 
 void ZrvBots::consider_grenade(const Turn& turn) const {
@@ -154,7 +184,8 @@ void ZrvBots::consider_grenade(const Turn& turn) const {
     return;
   const bool hides =
       memory.target_hidden || (!memory.visible && turn.tick - memory.last_seen <= BotTuning::memory_ticks);
-  if (!hides || turn.noise(5, turn.tick / tuning_->tactic_interval_ticks) >= turn.skill.grenade_chance)
+  if (!hides || turn.noise(5, turn.tick / tuning_->tactic_interval_ticks) >= turn.skill.grenade_chance ||
+      !lob_lands(turn))
     return;
   memory.grenade_at = memory.position;
   memory.grenade_until = turn.tick + AIM_TICKS;

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include "tests/sim/bots/bot_yard.h"
+
+namespace zrv {
+namespace {
+
+// The ways of the yard know nothing of it, like of a fire engine that has stopped in the street.
+TEST(BotNavigation, GetsPastWhatIsNotOnTheMap) {
+  for (const Vec3 size : {Vec3{2, 2.5, 4.8}, Vec3{4.8, 2.5, 2}, Vec3{8, 2.5, 1}}) {
+    BotYard yard(Mode::turf);
+    ZrvActor& bot = yard.add_bot(Team::red, {0, 0, 25});
+    yard.match.zones[0].owner = yard.match.zones[2].owner = Team::red;  // only the middle one is worth a walk
+    yard.match.arena.world().add(
+        {.shape = box_shape(size), .centre = {0, 1.3, 13}, .layers = ENVIRONMENT_LAYER, .fixed = false});
+    EXPECT_TRUE(yard.until(450, [&] { return glm::length(bot.position()) < 4.0; })) << size.x << " wide";
+  }
+}
+
+TEST(BotNavigation, PlansOverTheGraphAndCutsItsCorners) {
+  BotYard yard;
+  ZrvActor& bot = yard.add_bot(Team::red, {0, 0, 12});
+  yard.wall({5, 2, 6}, {7, 4, 1});
+  const auto route = yard.match.bots.plan_route({0, 0, 12}, {10, 0, 2});
+  ASSERT_EQ(route.size(), 3u);
+  EXPECT_EQ(route.front(), Vec3(0, 0, 10));
+  EXPECT_EQ(route.back(), Vec3(10, 0, 2));
+  // A goal far from the graph is only reached through its own node.
+  EXPECT_NE(yard.match.bots.plan_route(bot.position(), {30, 0, 0}).back(), Vec3(30, 0, 0));
+  EXPECT_EQ(yard.match.bots.plan_route(bot.position(), {30, 0, 0}, -1, 1).back(), Vec3(30, 0, 0));
+  // Walled in.
+  for (const double side : {-1.0, 1.0}) {
+    yard.wall({side, 2, 12}, {0.2, 4, 2.2});
+    yard.wall({0, 2, 12 + side}, {2.2, 4, 0.2});
+  }
+  EXPECT_TRUE(yard.match.bots.plan_route({0, 0, 12}, {10, 0, 2}).empty());
+}
+
+}  // namespace
+}  // namespace zrv
