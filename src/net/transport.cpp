@@ -14,6 +14,7 @@ namespace zrv {
 namespace {
 
 constexpr std::int64_t RATE_WINDOW_MS = 1000;
+constexpr std::int64_t STALL_MS = 100;
 constexpr int EVENTS_PER_POLL = 128;
 
 // Larger than anything that is allowed, so that the sender of too much is found out and disconnected;
@@ -167,6 +168,7 @@ void ZrvNetwork::disconnect_later(PeerId peer) {
 }
 
 void ZrvNetwork::close() {
+  last_poll_ms_ = -1;
   if (!host_) return;
   host_.reset();
   ++host_serial_;
@@ -185,8 +187,13 @@ void ZrvNetwork::poll() {
   }
   if (now - rate_window_ >= RATE_WINDOW_MS) {
     packet_counts_.clear();
+    packets_allowed_ = MAX_PACKETS;
     rate_window_ = now;
   }
+  // What waited while this end was busy came over all that time.
+  const std::int64_t gap = last_poll_ms_ < 0 ? 0 : now - last_poll_ms_;
+  if (gap >= STALL_MS) packets_allowed_ += static_cast<int>(MAX_PACKETS * gap / RATE_WINDOW_MS);
+  last_poll_ms_ = now;
   set_enet_time(now);
   host_->link->maintain(now, [this](UdpAddress address) { return host_->in_use(address); });
 
@@ -222,7 +229,7 @@ void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
   const std::string_view bytes(reinterpret_cast<const char*>(packet->data), packet->dataLength);
   const int count = ++packet_counts_[id_of(peer)];
   if (bytes.size() > packet_limit(true, !listening_)) return refuse(peer, "packet_bytes", bytes.size());
-  if (count > MAX_PACKETS) return refuse(peer, "packet_rate", bytes.size());
+  if (count > packets_allowed_) return refuse(peer, "packet_rate", bytes.size());
   const std::optional<Json> message = parse_json(bytes);
   if (!message) return refuse(peer, "invalid_json", bytes.size());
   if (!message->is_object()) return refuse(peer, "non_object", bytes.size());

@@ -130,7 +130,9 @@ class ZrvNetwork {
   bool listening_ = false;
   PeerId last_peer_ = 0;
   std::unordered_map<PeerId, int> packet_counts_;
-  std::int64_t rate_window_ = 0;  // ms; one window for all peers
+  std::int64_t rate_window_ = 0;       // ms; one window for all peers
+  int packets_allowed_ = MAX_PACKETS;  // in this window
+  std::int64_t last_poll_ms_ = -1;
   int poll_iteration_ = 0;
   std::int64_t diagnostic_previous_poll_ms_ = -1;
   std::int64_t diagnostic_max_poll_gap_ms_ = 0;

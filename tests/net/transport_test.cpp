@@ -112,6 +112,17 @@ TEST_F(Transport, PacketsCountAnewEachSecond) {
   EXPECT_EQ(client.lost, std::vector{peer});
 }
 
+TEST_F(Transport, AnEndThatWasBusyDoesNotBlameTheOther) {
+  for (int i = 0; i < 180; ++i) {
+    clock.advance_ms(16);
+    EXPECT_TRUE(client.network.send(peer, {.text = "{}"}));
+    client.network.poll();
+  }
+  run(500);
+  EXPECT_EQ(server.messages.size(), 180u);
+  EXPECT_TRUE(server.lost.empty());
+}
+
 TEST_F(Transport, RefusesPortsAndIdentitiesThatCannotWork) {
   const auto& own = identities().server;
   const auto& authority = identities().authority;

@@ -55,7 +55,7 @@ TEST_F(WholeRoad, LeadsEverybodyToTheConfirmedResult) {
     for (const auto& player : people) {
       EXPECT_EQ(player->figures().failure, "");
       EXPECT_TRUE(player->figures().confirmed);
-      EXPECT_EQ(player->figures().losses, player == people.front() ? 1 : 0);
+      EXPECT_EQ(player->figures().losses.size(), player == people.front() ? 1u : 0u);
       EXPECT_GT(player->figures().snapshots, 200);
     }
   }

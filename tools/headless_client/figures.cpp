@@ -38,10 +38,12 @@ Json summary(const std::vector<const PlayerFigures*>& players) {
   PlayerFigures all;
   int confirmed = 0;
   int dropped = 0;
+  Json losses = Json::array();
   Json failures = Json::array();
   for (const PlayerFigures* player : players) {
     confirmed += player->confirmed ? 1 : 0;
-    dropped += player->losses > 0 ? 1 : 0;
+    dropped += !player->losses.empty() ? 1 : 0;
+    for (const std::string& reason : player->losses) losses.push_back(reason);
     if (!player->failure.empty()) failures.push_back(player->failure);
     all.seconds += player->seconds;
     all.round_trip_ms += player->round_trip_ms;
@@ -65,6 +67,7 @@ Json summary(const std::vector<const PlayerFigures*>& players) {
           {"round_trip_ms", std::round(all.round_trip_ms / count)},
           {"snapshots_lost", std::max(0, all.snapshots_sent - all.snapshots)},
           {"seconds", std::round(all.seconds / count)},
+          {"losses", std::move(losses)},
           {"failures", std::move(failures)}};
 }
 

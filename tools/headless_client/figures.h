@@ -13,10 +13,10 @@ class ZrvPredictionState;
 struct Snapshot;
 
 struct PlayerFigures {
-  bool confirmed = false;  // has the match's confirmed result
-  int losses = 0;          // of the connection, in the middle of the match
-  std::string failure;     // why he gave up; empty: he didn't
-  double seconds = 0.0;    // in the match
+  bool confirmed = false;           // has the match's confirmed result
+  std::vector<std::string> losses;  // of the connection, in the middle of the match: the reasons
+  std::string failure;              // why he gave up; empty: he didn't
+  double seconds = 0.0;             // in the match
   double round_trip_ms = 0.0;
   int corrections = 0;  // that one could see
   double worst_correction_m = 0.0;

@@ -35,7 +35,7 @@ HeadlessPlayer::HeadlessPlayer(const LinkServices& services, PlayerOptions optio
   connections_.push_back(client_.admitted.connect([this](const std::string&) { enter(); }));
   connections_.push_back(
       client_.snapshot_received.connect([this](const Snapshot& snapshot) { figures_.count(snapshot); }));
-  connections_.push_back(client_.failed.connect([this](const std::string&) { lose(); }));
+  connections_.push_back(client_.failed.connect([this](const std::string& code) { lose(code); }));
   connections_.push_back(loop_.tick.connect([this] { tick(); }));
   connections_.push_back(loop_.frame.connect([this](double) { frame(); }));
 }
@@ -147,8 +147,8 @@ void HeadlessPlayer::enter() {
   live_.emplace(client_, loop_.clock(), content_);
 }
 
-void HeadlessPlayer::lose() {
-  if (in_match() && !lost_) ++figures_.losses;
+void HeadlessPlayer::lose(const std::string& reason) {
+  if (in_match() && !lost_) figures_.losses.push_back(reason);
   lost_ = true;
 }
 
@@ -160,10 +160,10 @@ void HeadlessPlayer::tick() {
   if (live_->world.phase == Phase::finishing) {
     finished_ = true;
     client_.close();
-  } else if (options_.cut_after_s > 0 && figures_.losses == 0 &&
+  } else if (options_.cut_after_s > 0 && figures_.losses.empty() &&
              figures_.seconds > static_cast<double>(options_.cut_after_s)) {
     client_.close();
-    lose();
+    lose("cut");
   }
 }
 

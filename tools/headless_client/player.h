@@ -64,7 +64,7 @@ class HeadlessPlayer {
   Task<> await_result();
   void connect(const Allocation& allocation, const MatchTicket& ticket);
   void enter();
-  void lose();
+  void lose(const std::string& reason);
   void tick();
   void measure();
   void frame();

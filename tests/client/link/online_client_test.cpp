@@ -111,6 +111,23 @@ TEST_F(LinkTest, WaitsTenSecondsToBeLetIn) {
   EXPECT_EQ(failures, std::vector<std::string>{"timeout"});
 }
 
+TEST_F(LinkTest, TellsItsTimingInABoundedNumberOfLines) {
+  client.transport_diagnostics_enabled = true;
+  const LogCapture log;
+  join();
+  EXPECT_FALSE(client.send_command(ZrvRules::command(0, -1)));
+  run_ms(100000);
+  EXPECT_EQ(log.diagnostics().size(), 95u);
+  client.close();
+  client.close();
+  ASSERT_EQ(log.diagnostics().size(), 96u) << "the last one is kept for the end";
+  const Json last = parse_json(log.diagnostics().back()).value();
+  EXPECT_EQ(last["stage"], "close");
+  EXPECT_EQ(last["rejections"]["invalid_command"], 1);
+  EXPECT_GT(last["snapshots"], 1900);
+  EXPECT_LT(last["max_poll_gap_ms"], 20);
+}
+
 // Half a second of nothing: the fighter must not run on as if somebody heard him.
 TEST_F(LinkTest, SendsNoCommandsIntoSilence) {
   join();
