@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <cmath>
 #include <sstream>
-#include <utility>
 
 #include "base/files.h"
 #include "base/json.h"
 #include "client/link/prediction_state.h"
+#include "sim/actor/actor.h"
 #include "sim/wire/snapshot.h"
 
 namespace zrv {
@@ -20,13 +20,13 @@ void PlayerFigures::count(const Snapshot& snapshot) {
   snapshots_sent = 1 + (snapshot.tick - first_tick_) * 2 / 3;
 }
 
-void PlayerFigures::count(const ZrvPredictionState& prediction, int life_id) {
+void PlayerFigures::count(const ZrvPredictionState& prediction, const ZrvActor& fighter) {
   const auto& distances = prediction.corrections();
   const int all = prediction.replays_run() + prediction.replays_skipped();
   if (all < reconciled_) reconciled_ = 0;  // after a reconnection
   const auto fresh = std::min(distances.size(), static_cast<std::size_t>(all - reconciled_));
   reconciled_ = all;
-  if (std::exchange(life_id_, life_id) != life_id) return;
+  if (!fighter.alive() || fighter.state_tick - fighter.spawn_tick < ZrvRules::HZ) return;
   for (std::size_t i = distances.size() - fresh; i < distances.size(); ++i) {
     if (distances[i] <= ZrvPredictionState::MATCH_EPSILON) continue;
     ++corrections;

@@ -9,6 +9,7 @@
 
 namespace zrv {
 
+class ZrvActor;
 class ZrvPredictionState;
 struct Snapshot;
 
@@ -26,12 +27,11 @@ struct PlayerFigures {
   std::int64_t bytes_up = 0;
 
   void count(const Snapshot& snapshot);
-  // What was reconciled since the last call. The start of a new life is no correction.
-  void count(const ZrvPredictionState& prediction, int life_id);
+  // What was reconciled since the last call. That a fighter falls and starts anew is no correction.
+  void count(const ZrvPredictionState& prediction, const ZrvActor& fighter);
 
  private:
   int first_tick_ = -1;
-  int life_id_ = 0;
   int reconciled_ = 0;
 };
 

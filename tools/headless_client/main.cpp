@@ -72,7 +72,13 @@ int run(const HeadlessOptions& options) {
     server.watch(players, clock.ms());
     if (std::ranges::all_of(players, [](const auto& player) { return player->done(); })) loop.stop();
   });
-  loop.run();
+  loop.run([&](std::int64_t us) {
+    const std::int64_t end_us = clock.us() + us;
+    for (std::int64_t left = us; left > 0; left = end_us - clock.us()) {
+      for (const auto& player : players) player->poll_line();
+      MainLoop::sleep_us(std::min<std::int64_t>(left, 1000));
+    }
+  });
 
   std::vector<const PlayerFigures*> figures;
   for (const auto& player : players) figures.push_back(&player->figures());

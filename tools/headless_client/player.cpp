@@ -37,7 +37,10 @@ HeadlessPlayer::HeadlessPlayer(const LinkServices& services, PlayerOptions optio
       client_.snapshot_received.connect([this](const Snapshot& snapshot) { figures_.count(snapshot); }));
   connections_.push_back(client_.failed.connect([this](const std::string& code) { lose(code); }));
   connections_.push_back(loop_.tick.connect([this] { tick(); }));
-  connections_.push_back(loop_.frame.connect([this](double) { frame(); }));
+  connections_.push_back(loop_.frame.connect([this](double) {
+    poll_line();
+    if (live_) live_->present();
+  }));
 }
 
 Task<> HeadlessPlayer::run() {
@@ -150,6 +153,7 @@ void HeadlessPlayer::enter() {
 void HeadlessPlayer::lose(const std::string& reason) {
   if (in_match() && !lost_) figures_.losses.push_back(reason);
   lost_ = true;
+  live_.reset();
 }
 
 void HeadlessPlayer::tick() {
@@ -168,18 +172,13 @@ void HeadlessPlayer::tick() {
 }
 
 void HeadlessPlayer::measure() {
-  if (const ZrvActor* fighter = live_->fighter()) figures_.count(*live_->prediction(), fighter->life_id);
+  if (const ZrvActor* fighter = live_->fighter()) figures_.count(*live_->prediction(), *fighter);
   figures_.seconds = static_cast<double>(loop_.clock().ms() - entered_ms_) / 1000.0;
   figures_.round_trip_ms = client_.clock().rtt_ms;
   const Traffic now = client_.network().traffic();
   figures_.bytes_down += now.bytes_received - measured_.bytes_received;
   figures_.bytes_up += now.bytes_sent - measured_.bytes_sent;
   measured_ = now;
-}
-
-void HeadlessPlayer::frame() {
-  if (relay_) relay_->poll();
-  if (live_) live_->present();
 }
 
 void HeadlessPlayer::give_up(const std::string& reason) {

@@ -38,6 +38,10 @@ class HeadlessPlayer {
   HeadlessPlayer(const LinkServices& services, PlayerOptions options);
 
   void play() { tasks_.run(run()); }
+  // Passes on what is due on a line with delay. Between frames too, or it would be slower than told.
+  void poll_line() {
+    if (relay_) relay_->poll();
+  }
   bool done() const { return done_; }
   bool in_match() const { return entered_ms_ > 0 && !finished_; }
   const PlayerFigures& figures() const { return figures_; }
@@ -67,7 +71,6 @@ class HeadlessPlayer {
   void lose(const std::string& reason);
   void tick();
   void measure();
-  void frame();
   void give_up(const std::string& reason);
 
   MainLoop& loop_;

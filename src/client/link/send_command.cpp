@@ -18,7 +18,8 @@ bool brings_news(const Command& command, const Command& before) {
   same.view_tick = before.view_tick;
   same.sequence = before.sequence;
   same.pitch = before.pitch;
-  if (std::abs(wrap_angle(command.yaw - before.yaw)) < NOTICEABLE_TURN) same.yaw = before.yaw;
+  const bool runs = command.move_x != 0.0 || command.move_y != 0.0;
+  if (!runs || std::abs(wrap_angle(command.yaw - before.yaw)) < NOTICEABLE_TURN) same.yaw = before.yaw;
   return same != before || command.jump || command.reload || command.interact;
 }
 
