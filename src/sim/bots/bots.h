@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "sim/bots/tuning.h"
+#include "sim/hazards/fires.h"
 #include "sim/heavy/geometry.h"
 #include "sim/map/map_data.h"
 #include "sim/rules/rules.h"
@@ -123,6 +124,7 @@ class ZrvBots {
   // --- tactics.cpp
   void think(const Turn& turn);
   void choose_slot(const Turn& turn) const;
+  bool leave_fire(const Turn& turn) const;
   void begin_retreat(const Turn& turn);
   bool keep_retreating(const Turn& turn);
   void follow(const Turn& turn);
@@ -137,6 +139,7 @@ class ZrvBots {
   bool claimed_by_other(const ZrvActor& actor, int spot) const;
   bool cover_shields(int spot, const Vec3& threat) const;
   bool teammate_engaged(const ZrvActor& actor, const Vec3& threat) const;
+  const ZrvFireSim::Area* fire_at(const ZrvActor& actor, const Vec3& at) const;
   bool occupied(const ZrvActor& actor, const Vec3& at) const;
   std::optional<double> cover_score(const Turn& turn, int spot, CoverPurpose purpose) const;
   int pick_cover(const Turn& turn, CoverPurpose purpose) const;

@@ -84,10 +84,11 @@ Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) const {
   constexpr double HALTED = 0.3, ROOM = 1.2;  // share of his speed, metres
   constexpr int PATIENCE = 6, DETOUR_TICKS = 10, FREE_TICKS = 90;
   BotMemory& memory = turn.memory;
+  if (!moves(move)) return move;
   if (turn.tick < memory.detour_until) return memory.detour;
   const ZrvActor& actor = turn.actor;
   const double speed = std::hypot(actor.velocity().x, actor.velocity().z);
-  const bool halted = moves(move) && speed < HALTED * ZrvRules::WALK * actor.speed_mult(turn.tick);
+  const bool halted = speed < HALTED * ZrvRules::WALK * actor.speed_mult(turn.tick);
   memory.halted_ticks = halted ? memory.halted_ticks + 1 : 0;
   if (memory.halted_ticks <= PATIENCE) return move;
 

@@ -61,10 +61,20 @@ bool ZrvBots::teammate_engaged(const ZrvActor& actor, const Vec3& threat) const 
   });
 }
 
-bool ZrvBots::occupied(const ZrvActor& actor, const Vec3& at) const {
-  return std::ranges::any_of(match_.actors, [&](const auto& other) {
-    return other.get() != &actor && other->alive() && glm::distance(other->position(), at) < OCCUPIED;
+const ZrvFireSim::Area* ZrvBots::fire_at(const ZrvActor& actor, const Vec3& at) const {
+  const auto& fires = match_.fire_sim.areas;
+  const auto fire = std::ranges::find_if(fires, [&](const ZrvFireSim::Area& area) {
+    return (area.side != match_.side(actor) || area.owner == actor.actor_id) &&
+           glm::distance(area.position, at) < ZrvFireSim::RADIUS;
   });
+  return fire == fires.end() ? nullptr : &*fire;
+}
+
+// By another fighter or by flames.
+bool ZrvBots::occupied(const ZrvActor& actor, const Vec3& at) const {
+  return fire_at(actor, at) || std::ranges::any_of(match_.actors, [&](const auto& other) {
+           return other.get() != &actor && other->alive() && glm::distance(other->position(), at) < OCCUPIED;
+         });
 }
 
 // Nothing for a point that won't do.

@@ -40,6 +40,7 @@ void ZrvBots::think(const Turn& turn) {
 
   memory.want_medkit = actor.medkits > 0 && actor.health <= MEDKIT_HEALTH && !memory.visible;
   choose_slot(turn);
+  if (leave_fire(turn)) return;
   if (actor.health <= turn.skill.retreat_health && turn.known() && memory.state != BotState::retreat &&
       turn.tick >= memory.retreat_until) {
     begin_retreat(turn);
@@ -58,6 +59,19 @@ void ZrvBots::choose_slot(const Turn& turn) const {
   turn.memory.want_slot = distance < CLOSE_RANGE ? CLOSE_WEAPON : RIFLE;
   if (carries_special(turn.actor) && turn.known())
     turn.memory.want_slot = distance > CLOSE_RANGE ? SPECIAL : CLOSE_WEAPON;
+}
+
+// Out of the flames, whatever else he wants.
+bool ZrvBots::leave_fire(const Turn& turn) const {
+  constexpr double AWAY = ZrvFireSim::RADIUS + 1.5;
+  const Vec3& at = turn.actor.position();
+  const ZrvFireSim::Area* fire = fire_at(turn.actor, at);
+  if (!fire) return false;
+  const Vec3 way{at.x - fire->position.x, 0.0, at.z - fire->position.z};
+  const double length = glm::length(way);
+  take_cover(turn.memory, -1);
+  turn.memory.move_goal = fire->position + (length > 0.1 ? way / length : forward(turn.actor.yaw)) * AWAY;
+  return true;
 }
 
 void ZrvBots::begin_retreat(const Turn& turn) {

@@ -98,6 +98,19 @@ TEST(BotFight, TheHurtRetreatHealAndComeBack) {
   }
 }
 
+TEST(BotFight, LeavesCoverThatBurns) {
+  BotYard yard;
+  ZrvActor& bot = yard.add_bot(Team::red, {0, 0, 30.5});
+  ZrvActor& enemy = yard.add_player(Team::blue, {0, 0, 5});
+  enemy.health = enemy.max_health = 10000;
+  ASSERT_TRUE(yard.until(200, [&] { return bot.cover_id == 0; }));
+  yard.match.fire_sim.ignite({0, 0, 30}, enemy.actor_id, yard.match.side(enemy));
+  yard.step(60);
+  EXPECT_GT(glm::distance(bot.position(), Vec3(0, 0, 30)), ZrvFireSim::RADIUS);
+  yard.step(200);
+  EXPECT_GT(bot.health, 50);
+}
+
 TEST(BotFight, ThrowsGrenadesOverCoverButNotAtWalls) {
   for (const double height : {1.6, 6.0}) {
     int thrown = 0;
