@@ -19,8 +19,8 @@ void standard_view(benchmark::State& state, QualityTier tier) {
   state.counters["draws"] = shown.renderer->counters().draws;
   state.counters["triangles"] = shown.renderer->counters().triangles;
 }
-BENCHMARK_CAPTURE(standard_view, low, QualityTier::low)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(standard_view, medium, QualityTier::medium)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(standard_view, low, QualityTier::low)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(standard_view, medium, QualityTier::medium)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
 
 // The blend tree and skeleton of one fighter.
 void one_skeleton(benchmark::State& state) {

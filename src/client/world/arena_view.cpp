@@ -5,6 +5,7 @@
 #include "client/world/block_presentation.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "engine/scene/text3d.h"
 #include "sim/map/maps.h"
 
 namespace zrv {
@@ -48,6 +49,11 @@ void ArenaView::add_rings(const ZrvMapData& map) {
         rings_->add<MeshNode>("ObjectiveRing" + std::to_string(i), torus_mesh(3.94f, 4.0f, 48, 6), paint);
     ring.set_position(Vec3f(map.zones[i].at) + Vec3f(0, 0.03f, 0));
     ring.cast_shadow = false;
+    auto& title = rings_->add<Text3D>("ZoneTitle", std::string(map.zone_title(static_cast<int>(i))));
+    title.set_position(Vec3f(map.zones[i].at) + Vec3f(0, 3, 0));
+    title.font.size = 48;
+    title.pixel_size = 0.01f;
+    title.outline.width = 8;
   }
 }
 

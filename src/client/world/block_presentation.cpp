@@ -37,8 +37,8 @@ constexpr std::array<Plain, 5> PLAIN{{{"steel", 0x263039, 0.4f, 0.6f},
 ZrvBlockPresentation::ZrvBlockPresentation(Node3D& scene, Assets& assets) {
   // What lies on the ground, hangs flat on a wall or stands beyond the walls throws no shadow that anybody
   // sees.
-  for (const char* name : {"Ground", "Markings", "Skyline", "Batch_brands", "Neons", "Neon_PAWN", "Signs",
-                           "Windows", "Street", "PlainHouses", "Roofs"})
+  for (const char* name :
+       {"Ground", "Markings", "Skyline", "Batch_brands", "Neon_PAWN", "Street", "PlainHouses"})
     if (auto* flat = scene.find<MeshNode>(name)) flat->cast_shadow = false;
   make_materials(assets);
   add_facades(scene);

@@ -286,6 +286,7 @@ const MaterialPtr& DrawList::text_material(const Text3D& text) {
   made->set("reach", Fonts::FIELD_REACH);
   made->blend = Material::Blend::alpha;
   made->lit = false;
+  made->receives_shadow = false;
   made->faces = faces;
   made->depth_test = text.depth_test;
   made->priority = text.priority;

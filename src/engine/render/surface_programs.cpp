@@ -57,7 +57,9 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
                          when(m.triplanar == Material::Triplanar::world, TRIPLANAR_WORLD) |
                          when(m.blend == Material::Blend::cut, CUT) | when(m.near_fade.y > 0.0f, NEAR_FADE) |
                          when(m.blend == Material::Blend::add, ADDED) | when(use.blended, BLENDED);
-  if (!m.lit) return traits | UNLIT | LAMPS_SHIFT;
+  // An unlit look of our own may still ask for the shadow.
+  if (!m.lit)
+    return traits | UNLIT | LAMPS_SHIFT | when(m.shader && use.shadows && m.receives_shadow, SHADOWS);
   return traits | when(m.normal_texture && m.use_normals && quality.normal_maps, NORMAL_MAP) |
          when(m.roughness_texture && quality.lamp_highlights, ROUGHNESS_MAP) |
          when(use.shadows && m.receives_shadow, SHADOWS) |

@@ -19,7 +19,7 @@ namespace zrv {
 //   void shade(inout Surface s)
 // Surface holds albedo, alpha, metallic, roughness, normal and emission, filled from the material, and
 // `discard` works. In reach besides: position and rest_position (metres), rest_normal, uv, view (towards the
-// camera), time.
+// camera), time, and shadow(), which is 1 where the sun shines.
 struct Shader {
   std::string name;
   std::string code;

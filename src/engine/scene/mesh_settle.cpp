@@ -72,9 +72,11 @@ void cut_in_chunks(Surface& s) {
 }
 
 bool throws_shadow(const Surface& s) {
-  const Material* m = s.material.get();
-  return !s.lines &&
-         (!m || (m->lit && m->blend != Material::Blend::alpha && m->blend != Material::Blend::add));
+  if (s.lines) return false;
+  if (!s.material) return true;
+  const Material& m = *s.material;
+  const bool shines = m.emission_energy * std::max({m.emission.r, m.emission.g, m.emission.b}) > 1.0f;
+  return m.lit && !shines && m.blend != Material::Blend::alpha && m.blend != Material::Blend::add;
 }
 
 // Adds the simplest version that still has the surface's outline.
@@ -91,6 +93,34 @@ void add_solid(const Surface& from, Surface& to) {
     }
     to.indices.push_back(at->second);
   }
+}
+
+// Takes out loose parts that are too small to leave more than a smudge: a fifth of a street.
+void drop_small_parts(Surface& s) {
+  constexpr float SMALL_PART = 0.2f;  // metres
+  // Corners in one place belong together, also where the surface has an edge.
+  std::map<std::array<int, 3>, std::uint32_t> places;
+  std::vector<std::uint32_t> part(s.vertices.size());
+  for (std::uint32_t i = 0; i < part.size(); ++i) {
+    const Vec3f millimetres = glm::round(s.vertices[i].position * 1000.0f);
+    part[i] =
+        places.try_emplace({int(millimetres.x), int(millimetres.y), int(millimetres.z)}, i).first->second;
+  }
+  const auto root = [&](std::uint32_t i) {
+    while (part[i] != i) i = part[i] = part[part[i]];
+    return i;
+  };
+  for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3)
+    for (const std::size_t k : {1u, 2u}) part[root(s.indices[i + k])] = root(s.indices[i]);
+  std::vector<Box3> boxes(part.size());
+  for (std::uint32_t i = 0; i < part.size(); ++i) boxes[root(i)].add(s.vertices[i].position);
+  std::vector<std::uint32_t> kept;
+  for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3) {
+    const Vec3f size = boxes[root(s.indices[i])].size();
+    if (std::max({size.x, size.y, size.z}) >= SMALL_PART)
+      kept.insert(kept.end(), &s.indices[i], &s.indices[i] + 3);
+  }
+  s.indices = std::move(kept);
 }
 
 }  // namespace
@@ -111,6 +141,7 @@ void Mesh::settle() {
     else if (throws_shadow(s))
       add_solid(s, solid);
   }
+  if (solid.skin.empty()) drop_small_parts(solid);
   if (solid.indices.empty()) return;
   cut_in_chunks(solid);
   shadow = std::make_shared<Mesh>(std::move(solid));

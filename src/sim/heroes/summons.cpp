@@ -82,7 +82,8 @@ std::optional<Vec3> ZrvHeroSim::next_waypoint(Summon& summon, const Vec3& goal) 
     summon.path_tick = world.tick;
     path = world.bots.plan_route(at, goal);
   }
-  while (path.size() > 1 && world.bots.straight_way(at, path[1])) path.erase(path.begin());
+  while (summon.body.grounded && path.size() > 1 && world.bots.straight_way(at, path[1]))
+    path.erase(path.begin());
   const auto ahead = std::ranges::find_if(
       path, [&](const Vec3& point) { return glm::distance(point, at) > WAYPOINT_RANGE; });
   path.erase(path.begin(), ahead);
@@ -92,10 +93,12 @@ std::optional<Vec3> ZrvHeroSim::next_waypoint(Summon& summon, const Vec3& goal) 
 void ZrvHeroSim::move(Summon& summon, const Vec3& goal, double speed) {
   Motion& body = summon.body;
   Vec3 destination = goal;
-  if (speed > 0.0 && !world.bots.straight_way(body.feet, goal)) {
-    const std::optional<Vec3> waypoint = next_waypoint(summon, goal);
-    destination = waypoint.value_or(body.feet);
-  }
+  // In a jump he sees ways that he has not from the floor.
+  const bool on_his_way = !body.grounded && !summon.path.empty();
+  if (speed > 0.0 && (on_his_way || !world.bots.straight_way(body.feet, goal)))
+    destination = next_waypoint(summon, goal).value_or(body.feet);
+  else
+    summon.path.clear();
   const Vec3 to{destination.x - body.feet.x, 0.0, destination.z - body.feet.z};
   const double distance = glm::length(to);
   const Vec3 level = distance > ARRIVED ? to * (speed / distance) : Vec3{0.0};

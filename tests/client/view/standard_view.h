@@ -9,6 +9,7 @@
 #include "client/view/quality.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/ui/fonts.h"
 #include "engine/window/window.h"
 
 namespace zrv {
@@ -19,7 +20,7 @@ class StandardView {
       : window(Window::open({.kind = Window::Kind::offscreen, .width = width, .height = height})) {
     if (!window) return;
     textures = std::make_unique<GlTextures>();
-    renderer = std::make_unique<Renderer>(*textures);
+    renderer = std::make_unique<Renderer>(*textures, &fonts);
     for (int i = 0; i < 8; ++i) {
       const Team team = i % 2 == 0 ? Team::red : Team::blue;
       ZrvActor* fighter = match.spawn_human("fighter-" + std::to_string(i), team);
@@ -43,6 +44,7 @@ class StandardView {
 
   std::unique_ptr<Window> window;
   Resources resources = shipped_resources();
+  Fonts fonts{resources};
   Content content{resources};
   ZrvMatch match{content, {}};
   Assets assets{resources};

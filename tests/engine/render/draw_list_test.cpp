@@ -1,5 +1,7 @@
 #include "engine/render/draw_list.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "engine/scene/scene_tree.h"
@@ -114,6 +116,27 @@ TEST_F(DrawListTest, TheSunThrowsShadowsOfThingsBehindTheCamera) {
   EXPECT_EQ(list.shadows[0].size(), 1u);
   stage.quality.sun_shadows = false;
   EXPECT_TRUE(build().shadows[0].empty());
+}
+
+TEST_F(DrawListTest, ShadowsOfSolidSurfacesAreOneAndLeaveOutCrumbs) {
+  auto leaves = plain_material({0, 1, 0});
+  leaves->blend = Material::Blend::cut;
+  auto mesh = std::make_shared<Mesh>();
+  for (const MaterialPtr& worn : {plain_material({1, 0, 0}), plain_material({0, 0, 1}), leaves}) {
+    Surface s = box_mesh({1, 1, 1.01f})->surfaces[0];
+    s.append(box_mesh(Vec3f(0.05f))->surfaces[0], Transform(Vec3f(2, 0, 0)));
+    s.material = worn;
+    mesh->surfaces.push_back(std::move(s));
+  }
+  mesh->settle();
+  ASSERT_TRUE(mesh->shadow);
+  EXPECT_EQ(mesh->shadow->surfaces[0].indices.size(), 2u * 36u);
+  stage.add<MeshNode>("Tree", mesh).set_position({0, 0, -4});
+  auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
+  sun.shadows = true;
+  sun.look_at({0, -1, -1});
+  ASSERT_EQ(build().shadows[0].size(), 2u);
+  EXPECT_EQ(std::ranges::count(list.shadows[0], leaves, &Batch::material), 1) << "holes are seen";
 }
 
 TEST(LightGrid, EachPlaceKnowsTheLampsThatReachIt) {

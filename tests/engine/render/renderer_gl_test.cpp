@@ -65,6 +65,25 @@ TEST_F(RendererGlTest, TheSunThrowsShadows) {
   EXPECT_NEAR(brightness(with.color(60, 120)), brightness(without.color(60, 120)), 0.02f);
 }
 
+TEST_F(RendererGlTest, AGroundMayShowNothingButShadow) {
+  camera.transform = Transform::looking({0, 6, 6}, {0, 0, 0});
+  stage.environment->background_color = {0.8f, 0.8f, 0.8f};
+  auto catcher = plain_material({0, 0, 0});
+  catcher->lit = false;
+  catcher->blend = Material::Blend::alpha;
+  catcher->shader = std::make_shared<Shader>(
+      Shader{"shadow only", "void shade(inout Surface s) { s.alpha = 0.85 * (1.0 - shadow()); }"});
+  stage.add<MeshNode>("Ground", quad_mesh({20, 20}, true), catcher);
+  add_box({0, 2, 0}, {2, 0.2f, 2}, plain_material({0.7f, 0.7f, 0.7f}));
+  auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
+  sun.shadows = true;
+  sun.look_at({3, -3, 0});
+  const Image picture = draw("shadow-only");
+  const float open = brightness(picture.color(60, 120));
+  EXPECT_GT(open, 0.5f);
+  EXPECT_LT(brightness(picture.color(200, 96)), 0.5f * open);
+}
+
 TEST_F(RendererGlTest, BrightThingsGlow) {
   add_box({0, 0, -4}, {0.5f, 0.5f, 0.5f}, shining({1, 0.8f, 0.5f}, 8));
   EXPECT_LT(brightness(draw("glow-off").color(190, 90)), 0.01f);

@@ -52,6 +52,19 @@ TEST_F(Covered, LetsGoWhoWalksAwayAndWaitsBeforeItPullsAgain) {
   EXPECT_EQ(actor.cover_id, 0);
 }
 
+TEST_F(Covered, HoldsAgainstALightPushAndLetsGoWhoIsCarriedOff) {
+  ZrvActor& actor = test.add(Team::red, {0, 0, 30});
+  hold(actor, 1);
+  hold(actor, 5, 0.35);
+  EXPECT_EQ(actor.cover_id, 0);
+  actor.place({1.7, 0, 30}, Vec3{0.0}, true);
+  hold(actor, 1);
+  EXPECT_EQ(actor.cover_id, -1);
+  actor.place({0.8, 0, 30}, Vec3{0.0}, true);
+  hold(actor, 1);
+  EXPECT_EQ(actor.cover_id, 0) << "nothing keeps him from coming back at once";
+}
+
 TEST_F(Covered, ShieldsFromTheFrontOnly) {
   ZrvActor& actor = test.add(Team::red, {0, 0, 30});
   hold(actor, 5);

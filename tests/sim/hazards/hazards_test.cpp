@@ -98,5 +98,106 @@ TEST(Powerups, AreTakenOnceEachAndWearOff) {
   EXPECT_EQ(test.match.powerups.taken_mask, 3);
 }
 
+TEST(Barrels, PassOnLessWithDistance) {
+  const struct {
+    double apart;
+    int health;
+    bool fuse;
+  } cases[] = {{1.0, 0, false}, {2.0, 7, true}, {3.0, 26, false}, {6.1, 80, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.apart);
+    TestMatch test;
+    auto& barrels = test.match.environment_sim.barrels;
+    barrels[1].position = barrels[0].position + Vec3{c.apart, 0, 0};
+    barrels[2].position = barrels[3].position = {-30, 0, -30};
+    test.match.environment_sim.damage_barrel(0, 80, nullptr);
+    EXPECT_EQ(barrels[1].health, c.health);
+    EXPECT_EQ(barrels[1].fuse != 0, c.fuse);
+  }
+}
+
+TEST(Fires, BurnEnemiesTheirOwnerAndBarrelsButNotHisTeam) {
+  TestMatch test;
+  ZrvActor& owner = test.add(Team::red, {20, 0, 18});
+  ZrvActor& friendly = test.add(Team::red, {21, 0, 18});
+  ZrvActor& enemy = test.add(Team::blue, {19, 0, 18});
+  test.match.environment_sim.dispatch_chance = 0.0;
+  test.match.fire_sim.ignite({20, 0, 18}, owner.actor_id, Side(Team::red));
+  test.step(15);
+  EXPECT_EQ(owner.health, 94);
+  EXPECT_EQ(friendly.health, 100);
+  EXPECT_EQ(enemy.health, 88);
+  test.step(89);
+  EXPECT_FALSE(test.match.environment_sim.barrels[0].exploded);
+  test.step(1);
+  EXPECT_TRUE(test.match.environment_sim.barrels[0].exploded);
+}
+
+TEST(FireEngine, ComesOnlyWhereItCanHelp) {
+  const struct {
+    const char* name;
+    Vec3 fire, wall;
+    bool comes;
+  } cases[] = {{"near", {0, 0, 10}, {0, 50, 0}, true},
+               {"too_far", {0, 0, 4}, {0, 50, 0}, false},
+               {"hidden", {0, 0, 10}, {0, 2, 15}, false},
+               {"street_blocked", {0, 0, 10}, {25, 2, 25}, false},
+               {"end_of_the_street", {35, 0, 25}, {0, 50, 0}, true}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    TestMatch test;
+    ZrvEnvironmentSim& environment = test.match.environment_sim;
+    environment.dispatch_chance = 1.0;
+    test.wall(c.wall, {4, 4, 1});
+    test.match.fire_sim.ignite(c.fire, 0, Side());
+    ASSERT_EQ(environment.truck.has_value(), c.comes);
+    if (!c.comes) continue;
+    for (int i = 0; i < 400 && environment.truck; ++i) test.step();
+    EXPECT_FALSE(environment.truck);
+    EXPECT_TRUE(test.match.fire_sim.areas.empty());
+    test.match.fire_sim.ignite(c.fire, 0, Side());
+    EXPECT_FALSE(environment.truck) << "it rests for a while";
+  }
+}
+
+TEST(FireEngine, TurnsAwayWhenTheFireIsOutOrNobodyCanGetOff) {
+  TestMatch test;
+  ZrvEnvironmentSim& environment = test.match.environment_sim;
+  environment.dispatch_chance = 1.0;
+  test.match.fire_sim.ignite({0, 0, 15}, 0, Side());
+  test.step(10);
+  test.match.fire_sim.areas.clear();
+  test.step();
+  EXPECT_EQ(environment.truck->phase, TruckPhase::board);
+  test.step(20);
+  EXPECT_EQ(environment.truck->phase, TruckPhase::leave);
+
+  TestMatch narrow;
+  narrow.match.environment_sim.dispatch_chance = 1.0;
+  narrow.match.fire_sim.ignite({0, 0, 15}, 0, Side());
+  narrow.wall({0, 0.5, 23.4}, {3, 1, 0.5});
+  narrow.wall({0, 0.5, 26.6}, {3, 1, 0.5});
+  narrow.step(80);
+  EXPECT_TRUE(narrow.match.environment_sim.firefighters.empty());
+  EXPECT_EQ(narrow.match.environment_sim.truck->phase, TruckPhase::board);
+  EXPECT_EQ(narrow.match.fire_sim.areas.size(), 1u);
+}
+
+TEST(Powerups, NeedAFreeReachAndAUse) {
+  TestMatch test;
+  ZrvActor& actor = test.add(Team::red, {-10, 0, -19});
+  test.wall({-10, 1, -19.6}, {3, 2, 0.1});
+  test.step();
+  EXPECT_EQ(test.match.powerups.taken_mask, 0);
+
+  actor.place({-13, 0, -20}, Vec3{0.0}, true);  // between dual wield and other shoes
+  actor.shoes_until = 1000;
+  test.step(2);
+  EXPECT_EQ(test.match.powerups.taken_mask, 2);
+  test.match.apply_damage(actor, 1000, nullptr, Cause::barrel);
+  EXPECT_FALSE(actor.offhand);
+  EXPECT_EQ(actor.shoes_until, 0);
+}
+
 }  // namespace
 }  // namespace zrv

@@ -88,6 +88,50 @@ TEST(Belt, GivesStrengthAndTakesItBack) {
   EXPECT_EQ(actor.weapon.ammo, 33);
 }
 
+TEST_F(Gunner, LeavesTheGunAsABotWhenHurtAndStaysAway) {
+  press_interact();
+  gunner.is_bot = true;
+  test.step(20);
+  EXPECT_EQ(gunner.mounted, 0);
+  gunner.health = 34;
+  test.step(2);
+  EXPECT_EQ(gunner.mounted, -1);
+  EXPECT_GE(gunner.next_mount_tick, test.match.tick + 598);
+}
+
+TEST_F(Gunner, KeepsHisGunWhenOneBeforeItIsRemoved) {
+  ZrvCombatSim& combat = test.match.combat;
+  combat.add_turret({20, 0, 0}, 0.0, true);
+  const int own = combat.add_turret({25, 0, 0}, 0.0, true);
+  ASSERT_TRUE(combat.mount(gunner, own));
+  combat.remove_turret(1);
+  EXPECT_EQ(gunner.mounted, 1);
+  test.step();
+  EXPECT_EQ(combat.turrets[1].occupant, gunner.actor_id);
+  EXPECT_EQ(gunner.position(), (Vec3{25, 0, 0.9}));
+}
+
+TEST(Belt, LiesForOthersAtMostFourAtATime) {
+  TestMatch test;
+  ZrvActor& actor = test.add(Team::red, {0, 0, 10});
+  for (int i = 0; i < 5; ++i) {
+    actor.place({-20.0 + 5 * i, 0, 10}, Vec3{0.0}, true);
+    test.match.combat.give_belt(actor, ZrvRules::weapon(Slot::special, Model::belt_mg));
+    test.match.combat.drop_belt(actor, true);
+  }
+  ASSERT_EQ(test.match.combat.dropped.size(), 4u);
+  EXPECT_EQ(test.match.combat.dropped[0].position.x, -15.0);
+  ZrvActor& enemy = test.add(Team::blue, {1, 0, 10});
+  test.step();
+  EXPECT_EQ(enemy.weapon.model, Model::belt_mg);
+  EXPECT_FALSE(actor.special);
+  actor.place({0, 0, -10}, Vec3{0.0}, true);
+  test.step(898);
+  EXPECT_EQ(test.match.combat.dropped.size(), 3u);
+  test.step();
+  EXPECT_TRUE(test.match.combat.dropped.empty());
+}
+
 TEST(Belt, FallsWithItsCarrierBeforeTheKillIsTold) {
   TestMatch test;
   ZrvActor& actor = test.add(Team::red, {10, 0, -20});

@@ -110,25 +110,31 @@ TEST_F(Heroes, BoltsBreakAtWalls) {
   EXPECT_EQ(target.health, 100);
 }
 
-TEST(HeroWays, LeadToEverybodyInTheStreets) {
-  const ZrvMapData& block = *shipped_content().maps.load_map("block");
+// On the block, by a hero who has to come close.
+bool reaches(const Vec3& from, const Vec3& to) {
+  ZrvMatch match(shipped_content(), {.mode = Mode::tdm});
+  match.phase = Phase::active;
+  ZrvActor& caller = *match.spawn_human("a", Team::red);
+  ZrvActor& target = *match.spawn_human("b", Team::blue);
+  caller.place(from, Vec3{0.0}, true);
+  target.place(to, Vec3{0.0}, true);
+  caller.hero_id = "undertow";
+  match.hero_sim.summon(caller, 1);
+  for (int tick = 0; tick < 800 && match.hero_sim.summons[0].attack == 0; ++tick) match.step();
+  return match.hero_sim.summons[0].attack > 0;
+}
+
+TEST(HeroWays, LeadThroughTheStreetsAndUpTheStairs) {
+  const RouteGraph& routes = shipped_content().maps.load_map("block")->routes;
   std::vector<Vec3> street;
-  for (const int node : block.routes.ids())
-    if (block.routes.position(node).y < 0.1) street.push_back(block.routes.position(node));
+  for (const int node : routes.ids())
+    if (routes.position(node).y < 0.1) street.push_back(routes.position(node));
   for (std::size_t i = 0; i < 40; ++i) {
-    const Vec3 from = street[i * 7 % street.size()], to = street[(i * 31 + 11) % street.size()];
-    ZrvMatch match(shipped_content(), {.mode = Mode::tdm});
-    match.phase = Phase::active;
-    ZrvActor& caller = *match.spawn_human("a", Team::red);
-    ZrvActor& target = *match.spawn_human("b", Team::blue);
-    caller.place(from + Vec3{0.1, 0.0, 0.15}, Vec3{0.0}, true);  // not dead in line with a barrel
-    target.place(to, Vec3{0.0}, true);
-    caller.hero_id = "undertow";  // has to come close
-    match.hero_sim.summon(caller, 1);
-    for (int tick = 0; tick < 800 && match.hero_sim.summons[0].attack == 0; ++tick) match.step();
-    EXPECT_GT(match.hero_sim.summons[0].attack, 0)
-        << "from " << from.x << ' ' << from.z << " to " << to.x << ' ' << to.z;
+    const Vec3 from = street[i * 7 % street.size()] + Vec3{0.1, 0.0, 0.15};  // not dead in line with a barrel
+    const Vec3 to = street[(i * 31 + 11) % street.size()];
+    EXPECT_TRUE(reaches(from, to)) << "from " << from.x << ' ' << from.z << " to " << to.x << ' ' << to.z;
   }
+  EXPECT_TRUE(reaches({0, 0, -5}, {15.4, 6.3, -10.3}));
 }
 
 TEST(HeroWays, LeadToEveryOtherFighterInFreeForAll) {

@@ -51,7 +51,7 @@ void add_boards(Scene& scene, const Json& deco, const Json& brands) {
 void add_murals(Scene& scene, const ZrvMapData& map) {
   const float wall = float(map.half.x) - 1;
   for (const bool east : {false, true})
-    scene.add("Walls", Look::murals, decal({11, 2.75f}, {0, east ? 0.5f : 0, 1, 0.5f}),
+    scene.add("Things", Look::murals, decal({11, 2.75f}, {0, east ? 0.5f : 0, 1, 0.5f}),
               moved_to({east ? wall - 0.19f : 0.19f - wall, 1.95f, 0}, east ? -1.5707963f : 1.5707963f),
               true);
 }

@@ -10,7 +10,7 @@ constexpr float GATE = 5.6f;  // half the width of the gap through which cars co
 // A stretch of wall from x = 0 to `length`, its street side at z = 0 facing +z, two metres thick.
 void stretch(Scene& scene, const glm::mat4& at, float length, float height) {
   const auto part = [&](Look look, glm::vec3 size, glm::vec3 middle, glm::vec4 colour) {
-    scene.add("Walls", look, coloured(box(size), colour), at * moved_to(middle));
+    scene.add("Things", look, coloured(box(size), colour), at * moved_to(middle));
   };
   const float x = length / 2;
   part(Look::brick, {length, height - 0.75f, 2}, {x, 0.5f + (height - 0.75f) / 2, -1}, tint(0xb98f78));
@@ -26,17 +26,17 @@ void stretch(Scene& scene, const glm::mat4& at, float length, float height) {
 
 void gate(Scene& scene, const glm::mat4& at, float height) {
   for (const float side : {-1.0f, 1.0f}) {
-    scene.add("Walls", Look::concrete,
+    scene.add("Things", Look::concrete,
               coloured(bevelled_box({1.1f, height + 1.5f, 2.4f}, 0.06f), tint(0x9aa0a8)),
               at * moved_to({side * (GATE + 0.1f), (height + 1.5f) / 2, -1}));
     for (int i = 0; i < 4; i++)  // warning stripes
-      scene.add("Walls", Look::plain,
+      scene.add("Things", Look::plain,
                 coloured(box({1.12f, 0.22f, 2.42f}), i % 2 ? tint(0x16181c) : tint(0xd9a520)),
                 at * moved_to({side * (GATE + 0.1f), 0.35f + 0.22f * float(i), -1}));
-    scene.add("Neons", Look::amber, cylinder(0.11f, 0.2f, 10),
+    scene.add("Street", Look::amber, cylinder(0.11f, 0.2f, 10),
               at * moved_to({side * (GATE + 0.1f), height + 1.5f, -0.2f}));
   }
-  scene.add("Walls", Look::metal, coloured(box({GATE * 2, 0.5f, 0.4f}), tint(0x3d444c)),
+  scene.add("Things", Look::metal, coloured(box({GATE * 2, 0.5f, 0.4f}), tint(0x3d444c)),
             at * moved_to({0, height + 0.9f, -1}));
   // Nobody walks out this way: a broad hatched line says so.
   scene.add("Markings", Look::plain, coloured(box({GATE * 2, 0.006f, 0.3f}), tint(0xd0a23c, 0.8f)),

@@ -22,7 +22,7 @@ void lit_panel(Scene& scene, const HouseFace& face, glm::vec2 middle, glm::vec2 
     quad.vertices.push_back(v);
   }
   quad.triangles = {0, 1, 2, 0, 2, 3};
-  scene.add("Windows", Look::rooms, quad, face.frame, true);
+  scene.add("Street", Look::rooms, quad, face.frame, true);
 }
 
 // The facades that the game sets before these houses have two windows and a shop front on every side.
@@ -39,7 +39,8 @@ void deck(Scene& scene, const MapRect& rect, float top) {
   const glm::vec3 middle{rect.x + rect.width / 2, 0, rect.z + rect.depth / 2};
   const glm::vec2 size{rect.width, rect.depth};
   const auto slab = [&](Look look, float lower, float upper, float beyond, glm::vec4 colour) {
-    scene.add("Roofs", look, coloured(box({size.x + 2 * beyond, upper - lower, size.y + 2 * beyond}), colour),
+    scene.add("Street", look,
+              coloured(box({size.x + 2 * beyond, upper - lower, size.y + 2 * beyond}), colour),
               moved_to(middle + glm::vec3(0, (lower + upper) / 2, 0)));
   };
   slab(Look::concrete, top - 0.33f, top - 0.06f, 0.10f, tint(0xb3aea4));
@@ -60,11 +61,11 @@ void fire_escape(Scene& scene, const ArenaPiece& slab) {
   const float yaw = std::atan2(across.z, -across.x) + PI;
   for (int i = 0; i < steps; i++) {
     const glm::vec3 at = glm::mix(low, high, (float(i) + 0.5f) / float(steps));
-    scene.add("Escapes", Look::metal, coloured(box({half.x * 2 - 0.06f, 0.035f, 0.34f}), tint(0x6d7177)),
+    scene.add("Things", Look::metal, coloured(box({half.x * 2 - 0.06f, 0.035f, 0.34f}), tint(0x6d7177)),
               moved_to(at - glm::vec3(0, 0.02f, 0), yaw));
   }
   const auto bar = [&](glm::vec3 a, glm::vec3 b, float radius) {
-    scene.add("Escapes", Look::metal, coloured(pipe(std::array{a, b}, radius, 6), iron));
+    scene.add("Things", Look::metal, coloured(pipe(std::array{a, b}, radius, 6), iron));
   };
   for (const float side : {-1.0f, 1.0f}) {
     const glm::vec3 edge = across * (half.x - 0.03f) * side, tall{0, 0.95f, 0};
@@ -79,11 +80,11 @@ void fire_escape(Scene& scene, const ArenaPiece& slab) {
 
 void landing(Scene& scene, const ArenaPiece& slab) {
   const glm::vec3 size(slab.size), centre(slab.centre);
-  scene.add("Escapes", Look::metal, coloured(box({size.x, 0.05f, size.z}), tint(0x5d6167)),
+  scene.add("Things", Look::metal, coloured(box({size.x, 0.05f, size.z}), tint(0x5d6167)),
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.025f, 0)));
-  scene.add("Escapes", Look::metal, coloured(box({size.x, 0.12f, 0.08f}), tint(0x4b3a34)),
+  scene.add("Things", Look::metal, coloured(box({size.x, 0.12f, 0.08f}), tint(0x4b3a34)),
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.1f, size.z / 2 - 0.04f)));
-  scene.add("Escapes", Look::metal, coloured(box({size.x, 0.12f, 0.08f}), tint(0x4b3a34)),
+  scene.add("Things", Look::metal, coloured(box({size.x, 0.12f, 0.08f}), tint(0x4b3a34)),
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.1f, 0.04f - size.z / 2)));
 }
 
@@ -164,7 +165,7 @@ void add_skyline(Scene& scene) {
               mouth * moved_to({0, 2.15f, 0}));
     scene.add("Skyline", Look::plain, coloured(box({10.0f, 3.6f, 0.56f}), tint(0x050608)),
               mouth * moved_to({0, 1.8f, 0}));
-    scene.add("Neons", Look::red, box({4.2f, 0.12f, 0.1f}), mouth * moved_to({0, 3.95f, 0.3f}));
+    scene.add("Street", Look::red, box({4.2f, 0.12f, 0.1f}), mouth * moved_to({0, 3.95f, 0.3f}));
   }
   // Taller houses fade into the mist behind them.
   constexpr float TILE = 24;

@@ -19,12 +19,12 @@ Light glow(std::uint32_t colour, float energy, float range) {
 void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 lantern, std::uint32_t colour) {
   const glm::vec4 iron = tint(0x23272c);
   const glm::vec3 knee = glm::mix(wall, lantern, 0.75f) + glm::vec3(0, 0.45f, 0);
-  scene.add("Lamps", Look::metal,
+  scene.add("Things", Look::metal,
             coloured(pipe(std::array{wall, knee, lantern + glm::vec3(0, 0.34f, 0)}, 0.035f, 6), iron));
-  scene.add("Lamps", Look::metal, coloured(ball({0.12f, 0.12f, 0.12f}, 8, 5), iron), moved_to(wall));
-  scene.add("Lamps", Look::metal, coloured(cone(0.30f, 0.06f, 0.2f, 12), iron),
+  scene.add("Things", Look::metal, coloured(ball({0.12f, 0.12f, 0.12f}, 8, 5), iron), moved_to(wall));
+  scene.add("Things", Look::metal, coloured(cone(0.30f, 0.06f, 0.2f, 12), iron),
             moved_to(lantern + glm::vec3(0, 0.12f, 0)));
-  scene.add("Lamps", colour == COOL ? Look::white : Look::warm, ball({0.17f, 0.11f, 0.17f}, 10, 6),
+  scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.17f, 0.11f, 0.17f}, 10, 6),
             moved_to(lantern + glm::vec3(0, 0.08f, 0)));
   scene.lamp(name, glow(colour, 6.5f, 9.5f), lantern - glm::vec3(0, 0.25f, 0));
 }
@@ -33,11 +33,11 @@ void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 la
 void lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm::vec3 b, std::uint32_t colour,
              float energy) {
   for (const glm::vec3 end : {a, b})
-    scene.add("Lamps", Look::plain,
+    scene.add("Things", Look::plain,
               coloured(pipe(std::array{at + glm::vec3(0, 0.5f, 0), end}, 0.014f, 4), tint(0x0c0d10)));
-  scene.add("Lamps", Look::metal, coloured(cone(0.42f, 0.08f, 0.35f, 14), tint(0x23272c)),
+  scene.add("Things", Look::metal, coloured(cone(0.42f, 0.08f, 0.35f, 14), tint(0x23272c)),
             moved_to(at + glm::vec3(0, 0.15f, 0)));
-  scene.add("Lamps", colour == COOL ? Look::white : Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 6),
+  scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 6),
             moved_to(at + glm::vec3(0, 0.12f, 0)));
   scene.lamp(std::move(name), glow(colour, energy, 15), at - glm::vec3(0, 0.3f, 0));
 }
@@ -50,9 +50,9 @@ void festoon(Scene& scene, glm::vec3 a, glm::vec3 b) {
     const float t = float(i) / BULBS;
     wire.push_back(glm::mix(a, b, t) - glm::vec3(0, 1.3f * std::sin(PI * t), 0));
   }
-  scene.add("Lamps", Look::plain, coloured(pipe(wire, 0.014f, 4), tint(0x0c0d10)));
+  scene.add("Things", Look::plain, coloured(pipe(wire, 0.014f, 4), tint(0x0c0d10)));
   for (int i = 1; i < BULBS; i++)
-    scene.add("Lamps", Look::warm, ball({0.055f, 0.075f, 0.055f}, 6, 4),
+    scene.add("Things", Look::warm, ball({0.055f, 0.075f, 0.055f}, 6, 4),
               moved_to(wire[std::size_t(i)] - glm::vec3(0, 0.09f, 0)));
 }
 
@@ -68,10 +68,10 @@ struct Blade {
 void blade(Scene& scene, const Blade& b, bool flickers) {
   const glm::vec2 size{0.78f, 0.52f * float(std::string_view(b.word).size()) + 0.3f};
   const glm::vec3 middle = b.wall + glm::vec3(b.away * (size.x / 2 + 0.24f), 0, 0);
-  scene.add("Signs", Look::plain, coloured(bevelled_box({size.x, size.y, 0.12f}, 0.02f), tint(0x14161d)),
+  scene.add("Street", Look::plain, coloured(bevelled_box({size.x, size.y, 0.12f}, 0.02f), tint(0x14161d)),
             moved_to(middle));
   for (const float y : {-0.32f, 0.32f})
-    scene.add("Signs", Look::metal, coloured(box({0.3f, 0.05f, 0.05f}), tint(0x2a2e34)),
+    scene.add("Street", Look::metal, coloured(box({0.3f, 0.05f, 0.05f}), tint(0x2a2e34)),
               moved_to(b.wall + glm::vec3(b.away * 0.13f, y * size.y, 0)));
   Mesh letters, frame;
   for (const float yaw : {0.0f, PI}) {
@@ -83,8 +83,8 @@ void blade(Scene& scene, const Blade& b, bool flickers) {
     // The game looks these two up: a node of this name that wears one material, and the lamp beside it.
     scene.add_single("Neon_PAWN", {letters, frame}, b.look, middle);
   } else {
-    scene.add("Neons", b.look, letters, moved_to(middle));
-    scene.add("Neons", b.look, frame, moved_to(middle));
+    scene.add("Street", b.look, letters, moved_to(middle));
+    scene.add("Street", b.look, frame, moved_to(middle));
   }
   scene.lamp(std::string("Neon") + b.word + "Lamp", glow(b.colour, 4.5f, 7),
              middle + glm::vec3(b.away * 0.5f, -0.3f, 0));
@@ -115,7 +115,7 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
     // High enough for who comes up the fire escapes.
     for (const float z : {9.2f, 12.0f, 14.8f}) {
       for (const float x : {-12.0f, 12.0f})
-        scene.add("Lamps", Look::metal, coloured(cylinder(0.035f, 2.5f, 6), tint(0x23272c)),
+        scene.add("Things", Look::metal, coloured(cylinder(0.035f, 2.5f, 6), tint(0x23272c)),
                   moved_to({x - std::copysign(0.15f, x), 6.2f, side * z}));
       festoon(scene, {-11.85f, 8.65f, side * z}, {11.85f, 8.65f, side * z});
     }
@@ -131,7 +131,7 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
       lantern(scene, name(), {x * 35, 6.4f, z}, {x * 24, 6.3f, z}, {x * hx, 5.2f, z},
               x * z > 0 ? COOL : SODIUM, 7);
       // A bulb on the mast lights the roof.
-      scene.add("Lamps", Look::warm, ball({0.1f, 0.14f, 0.1f}, 8, 5), moved_to({x * 12.15f, 8.8f, z}));
+      scene.add("Things", Look::warm, ball({0.1f, 0.14f, 0.1f}, 8, 5), moved_to({x * 12.15f, 8.8f, z}));
       scene.lamp(name(), glow(SODIUM, 4.0f, 7.5f), {x * 13.4f, 8.5f, z});
     }
   // From the south-west, high enough to leave no street wholly dark.

@@ -23,10 +23,10 @@ void kiosk(const Prop& p) {
       v.uv = {glm::mix(part.x, part.z, v.at.x / (s.x * 0.72f) + 0.5f),
               glm::mix(part.w, part.y, v.at.y + 0.5f)};
     }
-    p.scene.add("Windows", Look::rooms, window, p.at * face * moved_to({0, 1.5f, s.z / 2 - 0.045f}), true);
+    p.scene.add("Street", Look::rooms, window, p.at * face * moved_to({0, 1.5f, s.z / 2 - 0.045f}), true);
     p.scene.add("Things", Look::wood, coloured(box({s.x * 0.8f, 0.06f, 0.05f}), tint(0x8a6238)),
                 p.at * face * moved_to({0, 0.95f, s.z / 2 - 0.025f}));
-    p.scene.add("Neons", side % 2 ? Look::cyan : Look::warm, box({s.x * 0.7f, 0.05f, 0.03f}),
+    p.scene.add("Street", side % 2 ? Look::cyan : Look::warm, box({s.x * 0.7f, 0.05f, 0.03f}),
                 p.at * face * moved_to({0, s.y - 0.42f, s.z / 2 - 0.035f}));
   }
 }
@@ -180,7 +180,7 @@ void billboard(const Prop& p) {
   p.block(Look::concrete, {s.x, 0.35f, s.z}, {0, 0.175f, 0}, tint(0x8b9097), 0.03f);
   p.block(Look::plain, {s.x - 0.04f, s.y - 0.35f, s.z - 0.1f}, {0, (s.y + 0.35f) / 2, 0}, tint(0x2a3038));
   for (const float z : {-1.0f, 1.0f})
-    p.scene.add("Neons", Look::white, box({s.x * 0.8f, 0.04f, 0.05f}),
+    p.scene.add("Street", Look::white, box({s.x * 0.8f, 0.04f, 0.05f}),
                 p.at * moved_to({0, s.y - 0.05f, z * (s.z / 2 - 0.02f)}));
   p.block(Look::metal, {s.x, 0.09f, s.z}, {0, s.y - 0.045f, 0}, tint(0x39414a));
 }
@@ -197,7 +197,7 @@ void phone_booth(const Prop& p) {
       p.block(Look::wet, {0.09f, s.y, 0.09f}, {x * (s.x / 2 - 0.045f), s.y / 2, z * (s.z / 2 - 0.045f)}, red);
   for (int side = 0; side < 4; side++) {
     const glm::mat4 face = p.at * moved_to({0, 0, 0}, float(side) * 1.5707963f);
-    p.scene.add("Neons", Look::warm, box({s.x * 0.7f, 0.13f, 0.02f}),
+    p.scene.add("Street", Look::warm, box({s.x * 0.7f, 0.13f, 0.02f}),
                 face * moved_to({0, s.y - 0.15f, s.z / 2 + 0.004f}));
     for (const float y : {0.85f, 1.45f})
       p.scene.add("Things", Look::wet, coloured(box({s.x - 0.1f, 0.035f, 0.03f}), red),

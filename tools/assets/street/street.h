@@ -1,4 +1,6 @@
-// The parts of a city block at night. Each adds what it is named after to the scene.
+// The parts of a city block at night. Each adds what it is named after to the scene. Each node costs draw
+// calls of its own, so there are few: "Things" throw shadows, "Street" is all that lies or hangs flat, and
+// the others are hidden or freed by name.
 #pragma once
 
 #include "assets/street/scene.h"
