@@ -10,6 +10,7 @@ namespace {
 
 constexpr double PROGRESS = 0.25;
 constexpr double AT_GOAL = 0.5;
+constexpr double ELBOW_ROOM = 2.5;
 constexpr double NEAR_END = 1.2;
 constexpr double GOAL_SHIFT = 1.5;
 constexpr double DIRECT = 12.0;
@@ -29,7 +30,9 @@ void ZrvBots::navigate(const Turn& turn) {
     memory.last_progress_tick = turn.tick;
   }
   accept_cover(turn);
-  if (!memory.move_goal || turn.actor.mounted >= 0 || reached(at, *memory.move_goal, AT_GOAL)) {
+  // In a fight without cover he has room to sidestep.
+  const double there = memory.visible && memory.cover_target < 0 ? ELBOW_ROOM : AT_GOAL;
+  if (!memory.move_goal || turn.actor.mounted >= 0 || reached(at, *memory.move_goal, there)) {
     memory.path.clear();
     return;
   }
@@ -76,11 +79,36 @@ void ZrvBots::plan(const Turn& turn) {
   if (glm::distance(at, goal) <= DIRECT && straight_way(at, goal))
     memory.path.assign(1, goal);
   else
-    memory.path = plan_route(at, goal, -1, goal_node);
+    memory.path = usual_way(turn, goal, goal_node);
   memory.planned_for = goal;
   // The nearest point of the graph often lies behind him.
   for (int i = 0; i < SHORTCUTS && cut_corner(turn); ++i) {
   }
+}
+
+// Each life has its own places to come by on a long way, or all would walk in one line.
+std::vector<Vec3> ZrvBots::usual_way(const Turn& turn, const Vec3& goal, int goal_node) const {
+  constexpr int PLACES = 8;
+  constexpr double LONG = 25.0, APART = 8.0, DETOUR = 1.2, GAIN = 0.6;
+  const RouteGraph& routes = map_->routes;
+  const Vec3& at = turn.actor.position();
+  if (turn.memory.state != BotState::objective || glm::distance(at, goal) < LONG)
+    return plan_route(at, goal, -1, goal_node);
+  const int start = routes.closest(at), end = routes.closest(goal);
+  const double direct = routes.length(start, end);
+  for (int i = 0; i < PLACES; ++i) {
+    const double draw = turn.noise(71 + i, turn.memory.life);
+    const int place = routes.ids()[static_cast<std::size_t>(draw * static_cast<double>(routes.ids().size()))];
+    const double there = routes.length(start, place), on = routes.length(place, end);
+    // Only places that bring him nearer: else a new plan on the way might send him back.
+    if (there < APART || on < APART || there + on > DETOUR * direct || on > direct - GAIN * there) continue;
+    std::vector<Vec3> way = plan_route(at, routes.position(place), -1, place);
+    const std::vector<Vec3> rest = plan_route(routes.position(place), goal, -1, goal_node);
+    if (way.empty() || rest.empty()) break;
+    way.insert(way.end(), rest.begin(), rest.end());
+    return way;
+  }
+  return plan_route(at, goal, -1, goal_node);
 }
 
 // Goes for the second point as soon as nothing is in between: nobody walks from one mark to the next.

@@ -168,19 +168,21 @@ Vec3 ZrvBots::peek_position(int spot, const Vec3& threat) const {
   return at + cover.left_of(spot) * (side * ZrvCover::LEAN);
 }
 
-// To the nearest friend, or straight away from the threat.
+// To the nearest friend who is further off and not towards the threat, or straight away from it.
 Vec3 ZrvBots::retreat_point(const ZrvActor& actor, const Vec3& threat) const {
-  constexpr double RUN = 10.0;
+  constexpr double RUN = 10.0, BESIDE_HIM = 5.0;
+  const Vec3& at = actor.position();
   const ZrvActor* nearest = nullptr;
   for (const auto& other : match_.actors) {
     if (other.get() == &actor || !other->alive() || match_.hostile(actor, *other)) continue;
-    if (!nearest || glm::distance(other->position(), actor.position()) <
-                        glm::distance(nearest->position(), actor.position()))
-      nearest = other.get();
+    const double distance = glm::distance(other->position(), at);
+    if (distance < BESIDE_HIM || glm::distance(other->position(), threat) < glm::distance(at, threat))
+      continue;
+    if (!nearest || distance < glm::distance(nearest->position(), at)) nearest = other.get();
   }
   if (nearest) return nearest->position();
-  const Vec3 away = level(threat, actor.position());
-  return glm::length(away) < 0.1 ? actor.position() : actor.position() + direction(away) * RUN;
+  const Vec3 away = level(threat, at);
+  return glm::length(away) < 0.1 ? at : at + direction(away) * RUN;
 }
 
 }  // namespace zrv

@@ -20,6 +20,7 @@ constexpr int RETREAT_PAUSE = 150;
 constexpr double UNSEEN_RANGE = 0.6 * BotTuning::fire_metres;
 constexpr int COVER_TRAVEL_TICKS = 120;
 constexpr double TOO_CLOSE = 4.0;
+constexpr int ROUND_TICKS = 100;
 constexpr int LOST_TICKS = 20;  // a threat out of sight for so long is gone after
 constexpr int RIFLE = 1, CLOSE_WEAPON = 2, SPECIAL = 3;
 
@@ -112,7 +113,9 @@ void ZrvBots::follow(const Turn& turn) {
     take_cover(memory, spot);
     return;
   }
-  const double yaw = turn.leader->yaw + (turn.actor.actor_id % 2 == 1 ? PI / 2 : 0.0);
+  // Around a gunner he walks his rounds.
+  const int quarter = turn.actor.actor_id % 2 + (turn.leader->mounted >= 0 ? turn.tick / ROUND_TICKS : 0);
+  const double yaw = turn.leader->yaw + PI / 2 * quarter;
   memory.move_goal = turn.leader->position() + turned({1.5, 0.0, 1.5}, yaw);
 }
 
