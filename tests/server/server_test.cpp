@@ -36,8 +36,8 @@ TEST_F(Server, WhoComesIsToldAtOnceWhoEverybodyIs) {
   run_ms(2100);
   join(*players[1], ticket(*players[1]));
   EXPECT_TRUE(run_until([&] { return !players[1]->all(MessageKind::snapshot).empty(); }));
-  for (const Json& actor : players[1]->all(MessageKind::snapshot)[0]["actors"])
-    EXPECT_EQ(field(actor, "name"), "Rex");
+  const auto snapshots = players[1]->all(MessageKind::snapshot);
+  for (const Json& actor : field(snapshots[0], "actors")) EXPECT_EQ(field(actor, "name"), "Rex");
 }
 
 TEST_F(Server, SendsTwentySnapshotsASecondAndAnswersPings) {
