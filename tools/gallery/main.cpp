@@ -44,7 +44,7 @@ int run(const char* file, const GalleryScreen& screen, float text_scale, int scr
 }  // namespace zrv
 
 int main(int count, char** words) {
-  if (count < 2)
+  if (count < 2 || words[1][0] == '-')
     return std::puts("zrv_gallery FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]"), 2;
   const auto* screen = std::ranges::find(
       zrv::GALLERY_SCREENS, std::string_view(count > 2 ? words[2] : "desktop"), &zrv::GalleryScreen::name);

@@ -7,7 +7,7 @@
 
 int main(int count, char** arguments) {
   using namespace zrv;
-  if (count != 2) {
+  if (count != 2 || arguments[1][0] == '-') {
     std::fputs("Usage: zrv_certificates FOLDER\n", stderr);
     return 2;
   }

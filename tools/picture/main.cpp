@@ -73,7 +73,8 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
 }  // namespace zrv
 
 int main(int count, char** words) {
-  if (count < 2) return std::puts("zrv_picture FILE.png [low|medium] [TICKS] [FROM and TO, six numbers]"), 2;
+  if (count < 2 || words[1][0] == '-')
+    return std::puts("zrv_picture FILE.png [low|medium] [TICKS] [FROM and TO, six numbers]"), 2;
   const auto tier =
       count > 2 && std::string_view(words[2]) == "low" ? zrv::QualityTier::low : zrv::QualityTier::medium;
   std::vector<float> place;
