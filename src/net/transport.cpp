@@ -45,6 +45,27 @@ std::unique_ptr<ENetHost, HostDeleter> create_host(const ENetAddress* address, s
   return host;
 }
 
+std::size_t waiting_bytes(ENetList& commands) {
+  std::size_t bytes = 0;
+  for (ENetListIterator at = enet_list_begin(&commands); at != enet_list_end(&commands);
+       at = enet_list_next(at)) {
+    const ENetPacket* packet = reinterpret_cast<const ENetIncomingCommand*>(at)->packet;
+    if (packet) bytes += packet->dataLength;
+  }
+  return bytes;
+}
+
+// ENet never takes packets off its count of which a part got lost. On a bad line the count reaches the limit
+// within minutes, and from then on nothing is received any more.
+void recount_waiting(ENetPeer& peer) {
+  if (peer.totalWaitingData == 0 || !peer.channels) return;
+  peer.totalWaitingData = waiting_bytes(peer.dispatchedCommands);
+  for (ENetChannel& channel : std::span(peer.channels, peer.channelCount)) {
+    peer.totalWaitingData +=
+        waiting_bytes(channel.incomingReliableCommands) + waiting_bytes(channel.incomingUnreliableCommands);
+  }
+}
+
 }  // namespace
 
 struct ZrvNetwork::Host {
@@ -196,6 +217,7 @@ void ZrvNetwork::poll() {
   last_poll_ms_ = now;
   set_enet_time(now);
   host_->link->maintain(now, [this](UdpAddress address) { return host_->in_use(address); });
+  for (ENetPeer& peer : host_->peers()) recount_waiting(peer);
 
   const auto serial = host_serial_;
   for (poll_iteration_ = 0; poll_iteration_ < EVENTS_PER_POLL && host_serial_ == serial; ++poll_iteration_) {

@@ -158,7 +158,7 @@ TEST_F(WireTest, SurvivesDelayJitterAndLoss) {
     const std::string number = std::to_string(i);
     EXPECT_TRUE(
         server.network.send(server.connected[0], {.text = "{\"event\":" + number + "}", .channel = 1}));
-    Packet snapshot{.text = R"({"kind":"snapshot","fill":")" + std::string(6000, 'x') + "\"}",
+    Packet snapshot{.text = R"({"kind":"snapshot","fill":")" + std::string(15000, 'x') + "\"}",
                     .snapshot = true};
     snapshot.reliable = false;
     EXPECT_TRUE(server.network.send(server.connected[0], snapshot));
@@ -172,7 +172,7 @@ TEST_F(WireTest, SurvivesDelayJitterAndLoss) {
     if (field(message, "kind") == "snapshot") ++snapshots;
   }
   EXPECT_EQ(events, 20 * SECONDS);
-  EXPECT_GT(snapshots, 20 * SECONDS * 8 / 10);
+  EXPECT_GT(snapshots, 20 * SECONDS * 7 / 10);
   EXPECT_TRUE(client.lost.empty() && server.lost.empty());
 }
 
