@@ -1,17 +1,13 @@
 // Players with the whole online flow, and the real backend behind a line that the test can spoil.
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include <algorithm>
 #include <deque>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "backend/http_server.h"
 #include "client/online/app_coordinator.h"
+#include "tests/backend/line.h"
 #include "tests/backend/local_backend.h"
 
 namespace zrv {
@@ -26,8 +22,10 @@ struct MemoryStorage : SessionStorage {
   std::string text;
 };
 
-struct OnlineTest : testing::Test, LocalBackend {
-  OnlineTest() { clock.set_unix_seconds(1'800'000'000); }
+struct OnlineTest : testing::Test, LocalBackend, Line {
+  OnlineTest() : Line(clock, [this](const HttpCall& call) { return pass(call); }) {
+    clock.set_unix_seconds(1'800'000'000);
+  }
 
   // One device: what it stores stays when the program starts anew.
   struct Device {
@@ -44,7 +42,7 @@ struct OnlineTest : testing::Test, LocalBackend {
                        .storage = &device.storage,
                        .features = {.debug = true},
                        .open_browser = [&device](const std::string& url) { device.pages.push_back(url); }});
-    EXPECT_TRUE(flow->api.configure("http://127.0.0.1:" + std::to_string(line.port())));
+    EXPECT_TRUE(flow->api.configure(address()));
     return flow;
   }
   // A player who is online.
@@ -54,23 +52,7 @@ struct OnlineTest : testing::Test, LocalBackend {
     return flow;
   }
 
-  void turn(std::int64_t ms = 10) {
-    clock.advance_ms(ms);
-    loop.turn();
-    line.poll(1);
-  }
-  bool run_until(const std::function<bool()>& done, int turns = 1000) {
-    for (int i = 0; i < turns && !done(); ++i) turn();
-    return done();
-  }
-  template <class T>
-  T finish(Task<T> task) {
-    EXPECT_TRUE(run_until([&] { return task.done(); }));
-    return task.take();
-  }
-
   HttpAnswer pass(const HttpCall& call) {
-    calls.push_back(call);
     if (deaf) return {0, ""};
     HttpAnswer answer = backend.handle(call);
     // The backend has done it, but its answer gets lost or damaged.
@@ -79,10 +61,6 @@ struct OnlineTest : testing::Test, LocalBackend {
       spoiled.pop_front();
     }
     return answer;
-  }
-  int count(const std::string& path) const {
-    return static_cast<int>(
-        std::ranges::count_if(calls, [&](const HttpCall& call) { return call.path == path; }));
   }
   std::string key_of_last(const std::string& path) const {
     for (std::size_t i = calls.size(); i-- > 0;) {
@@ -101,9 +79,6 @@ struct OnlineTest : testing::Test, LocalBackend {
   };
   std::deque<Spoiled> spoiled;
   bool deaf = false;  // hangs up on everybody
-  std::vector<HttpCall> calls;
-  MainLoop loop{clock};
-  HttpServer line{0, [this](const HttpCall& call) { return pass(call); }};
 };
 
 }  // namespace zrv
