@@ -2,7 +2,9 @@
 
 #include <charconv>
 
+#include "base/features.h"
 #include "client/world/block_presentation.h"
+#include "client/world/demo_scene.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
 #include "engine/scene/text3d.h"
@@ -23,7 +25,9 @@ Color color_of(const std::string& hex) {
 ArenaView::ArenaView(const ZrvArena& arena, Assets& assets) : Node3D("Arena") {
   const ZrvMapData& map = arena.map();
   if (const ModelPtr scene = assets.model(map.scene_path)) {
-    Node3D& shown = adopt(scene->instance());
+    auto instance = scene->instance();
+    ZrvClientEdition::prepare_presentation(*instance, build_features().brox_demo);
+    Node3D& shown = adopt(std::move(instance));
     shown.set_name("BlockPresentation");
     if (map.id == ZrvMaps::DEFAULT) ZrvBlockPresentation(shown, assets);
   } else {
