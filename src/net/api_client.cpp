@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 
-#include "base/random.h"
 #include "net/client_edition.h"
 #include "sim/wire/contracts.h"
 
@@ -52,8 +51,12 @@ bool ZrvApiClient::configure(std::string_view url) {
   if (!url.starts_with("https://") && !(features_.debug && local)) return false;
   if (url.ends_with('/')) url.remove_suffix(1);
   demo_verified_ = false;
-  if (!base_url_.empty() && base_url_ != url) forget_session();
+  const bool another = !base_url_.empty() && base_url_ != url;
   base_url_ = url;
+  if (another) {
+    forget_session();
+    backend_changed.emit();
+  }
   return true;
 }
 
@@ -235,12 +238,14 @@ Task<> ZrvApiClient::run_refresh() {
                        .request_record = "RefreshRequest",
                        .response_record = "SessionDto"};
     const ApiResponse response = co_await perform(base_url_, std::move(request));
-    // Another session may have been adopted meanwhile; the answer is not for that one.
-    if (token == refresh_token_ && response.ok) {
+    if (token != refresh_token_) {
+      // Another session was adopted meanwhile: the answer is not for it, but callers can go on with it.
+      last_refresh_ok_ = !access_token_.empty();
+    } else if (response.ok) {
       adopt_session(response.body);
       last_refresh_ok_ = true;
       session_updated.emit(response.body);
-    } else if (token == refresh_token_ && (response.status == 401 || response.status == 403)) {
+    } else if (response.status == 401 || response.status == 403) {
       forget_session();
       session_revoked.emit();
     }

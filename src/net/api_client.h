@@ -13,6 +13,7 @@
 #include "base/features.h"
 #include "base/json.h"
 #include "base/main_loop.h"
+#include "base/random.h"
 #include "base/task.h"
 #include "net/http.h"
 
@@ -55,9 +56,13 @@ class ZrvApiClient {
   // address changes nothing. Another one than before ends the session: it belongs to its backend.
   bool configure(std::string_view url);
   const std::string& base_url() const { return base_url_; }
+  Signal<> backend_changed;
 
   std::string trusted_ca;  // PEM text of the authority in place of the platform's roots
   double request_timeout_seconds = 10.0;
+
+  // A key for a request that the caller wants to repeat.
+  static std::string uuid() { return make_uuid(); }
 
   // The answer to every refusal and failure is a code, never an exception:
   //   "cancelled" "invalid_request" "unauthenticated" "unavailable" "invalid_response"

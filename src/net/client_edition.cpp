@@ -52,6 +52,15 @@ bool matches(std::string_view path, std::string_view pattern) {
          path.ends_with(rest) && is_id(path.substr(star, ID_SIZE));
 }
 
+// Whatever the order of the entries.
+bool same_record(const Json& a, const Json& b) {
+  if (!a.is_object() || !b.is_object() || a.size() != b.size()) return false;
+  const auto entries = a.items();
+  return std::all_of(entries.begin(), entries.end(), [&](const auto& entry) {
+    return b.contains(entry.key()) && b[entry.key()] == entry.value();
+  });
+}
+
 bool empty_or_missing(const Json& value) {
   return value.is_null() || value.empty();
 }
@@ -81,8 +90,7 @@ bool policy_valid(const Json& body) {
 
 bool profile_valid(const Json& body) {
   if (!field(body, "cash").is_null() || !field(body, "gold").is_null()) return false;
-  const Json& inventory = field(body, "inventory");
-  if (!inventory.is_object() || inventory != field(body, "earned_inventory")) return false;
+  if (!same_record(field(body, "inventory"), field(body, "earned_inventory"))) return false;
 
   const Json& heroes = field(body, "heroes");
   const Json& earned = field(heroes, "earned");

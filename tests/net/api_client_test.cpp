@@ -23,10 +23,6 @@ struct ApiClient : ApiTest {
       return {200, "{}"};
     };
   }
-  int count(const std::string& path) const {
-    return static_cast<int>(
-        std::ranges::count_if(calls, [&](const HttpCall& call) { return call.path == path; }));
-  }
 };
 
 TEST_F(ApiClient, TakesOnlySecureAddresses) {
@@ -223,6 +219,16 @@ TEST_F(ApiClient, NoRefreshUntilItsKeyIsStored) {
   EXPECT_EQ(count("/v1/auth/refresh"), 0);
   api.refresh_checkpoint_guard = [&](const std::string& key) { return key == api.refresh_request_key(); };
   EXPECT_TRUE(ask({.path = "/v1/a"}).ok);
+}
+
+TEST_F(ApiClient, ACallGoesOnWithTheSessionThatCameMeanwhile) {
+  sign_in();
+  demand_token("new");
+  Task<ApiResponse> waiting = api.send_request({.path = "/v1/a"});
+  ASSERT_TRUE(run_until([&] { return !api.refresh_request_key().empty(); }));
+  api.adopt_session(session_of(PLAYER, "new", "by mail"));
+  EXPECT_TRUE(finish(std::move(waiting)).ok);
+  EXPECT_EQ(api.refresh_token(), "by mail");
 }
 
 // The key of the last player's unfinished refresh would bring back that player's session.

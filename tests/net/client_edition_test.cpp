@@ -52,8 +52,8 @@ TEST(ClientEdition, LetsOutOnlyWhatTheDemoNeeds) {
 }
 
 TEST(ClientEdition, KnowsAnEarnedProfile) {
-  const Json earned = parse_json(R"({"inventory":{"medkit":1},"earned_inventory":{"medkit":1},"equipped":{},
-      "heroes":{"owned":["a"],"earned":["a","b"],"selected":"a"},"cosmetics":{"owned":[]},"gold":null})")
+  const Json earned = parse_json(R"({"inventory":{"grenade":0,"medkit":1},
+      "earned_inventory":{"medkit":1,"grenade":0},"equipped":{},"heroes":{"owned":["a"],"earned":["a","b"],"selected":"a"},"cosmetics":{"owned":[]},"gold":null})")
                           .value();
   EXPECT_TRUE(profile_valid(earned));
   const struct {
@@ -61,7 +61,7 @@ TEST(ClientEdition, KnowsAnEarnedProfile) {
     Json value;
   } faults[] = {{"/gold", 0},
                 {"/cash", 5},
-                {"/inventory", {{"medkit", 2}}},
+                {"/inventory", {{"grenade", 0}, {"medkit", 2}}},
                 {"/earned_inventory", nullptr},
                 {"/heroes/owned", {"c"}},
                 {"/heroes/selected", "c"},
