@@ -3,17 +3,11 @@
 #include <algorithm>
 
 #include "engine/anim/skeleton.h"
+#include "engine/render/linear_color.h"
 #include "engine/scene/shapes.h"
 
 namespace zrv {
 namespace {
-
-float to_linear(float c) {
-  return c <= 0.0f ? 0.0f : c * (c * (c * 0.305306011f + 0.682171111f) + 0.012522878f);
-}
-Vec3f to_linear(const Color& c) {
-  return {to_linear(c.r), to_linear(c.g), to_linear(c.b)};
-}
 
 // Whether two materials can share a draw call: all that is not written into DrawInstance is the same.
 bool looks_alike(const Material& a, const Material& b) {
@@ -24,7 +18,7 @@ bool looks_alike(const Material& a, const Material& b) {
          a.triplanar == b.triplanar && a.uv_scale == b.uv_scale && a.uv_offset == b.uv_offset &&
          a.blend == b.blend && a.faces == b.faces && a.facing == b.facing && a.lit == b.lit &&
          a.depth_test == b.depth_test && a.receives_shadow == b.receives_shadow && a.priority == b.priority &&
-         a.near_fade == b.near_fade && a.shiny() == b.shiny();
+         a.near_fade == b.near_fade && a.shiny() == b.shiny() && a.coated() == b.coated();
 }
 
 DrawInstance instance_of(const Material& m, const Transform& at, const Color& tint, float alpha,
@@ -108,8 +102,6 @@ std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, 
 
 // A letter brings its place in the atlas where other surfaces have their finish and emission: see letter_of.
 constexpr const char* LETTER_SHADER = R"(
-uniform sampler2D letters;
-uniform float reach;
 void shade(inout Surface s) {
   vec2 at = finish.xy + uv * emission.xy;
   float edge = emission.z;
@@ -196,7 +188,7 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
 
   const View view{
       camera,
-      camera.world_transform(),
+      camera.eye(),
       Frustum(camera.projection(aspect) * camera.view()),
       stage.quality,
       {Frustum(sun_shadow.matrices[0]), Frustum(sun_shadow.matrices[1])},
@@ -279,11 +271,10 @@ const MaterialPtr& DrawList::text_material(const Text3D& text) {
   for (const MaterialPtr& known : text_materials_)
     if (known->faces == faces && known->depth_test == text.depth_test && known->priority == text.priority)
       return known;
-  static const auto SHADER = std::make_shared<const Shader>(Shader{"letters", LETTER_SHADER});
-  auto made = plain_material({});
-  made->shader = SHADER;
+  static const auto SHADER = std::make_shared<const Shader>(
+      Shader{"letters", LETTER_SHADER, {{"letters", TexturePtr()}, {"reach", Fonts::FIELD_REACH}}});
+  auto made = shader_material(SHADER);
   made->set("letters", texts_->atlas());
-  made->set("reach", Fonts::FIELD_REACH);
   made->blend = Material::Blend::alpha;
   made->lit = false;
   made->receives_shadow = false;
@@ -299,10 +290,10 @@ void DrawList::add_mesh(const MeshNode& node, const Transform& world, const View
   if (alpha <= 0.0f) return;
   const int pose = node.mesh->skin ? pose_of(node) : -1;
   const auto* many = dynamic_cast<const Instances*>(&node);
-  if (!many) return add_copy(node, world, {.alpha = alpha, .pose = pose}, view);
+  if (!many) return add_copy(node, world, {.alpha = alpha, .pose = pose, .value = node.instance_value}, view);
   for (std::size_t i = 0; i < many->shown_count(); ++i) {
     const Instances::Instance& one = many->instances[i];
-    add_copy(node, world * one.transform, {one.color, alpha, one.roll, pose}, view);
+    add_copy(node, world * one.transform, {one.color, alpha, one.roll, pose, node.instance_value}, view);
   }
 }
 
@@ -335,7 +326,8 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
                                                 {0.0f, view.quality.detail / view.pixels, view.eye.origin});
   if (!parts) return;
   const bool mirrored = glm::determinant(at.basis) < 0.0f;
-  const DrawInstance instance = instance_of(*material, at, copy.tint, copy.alpha, mirrored);
+  DrawInstance instance = instance_of(*material, at, copy.tint, copy.alpha, mirrored);
+  instance.value = copy.value;
   const bool see_through = material->blend == Material::Blend::alpha ||
                            material->blend == Material::Blend::add || !material->depth_test ||
                            instance.color.w < 0.999f;

@@ -24,8 +24,9 @@ class Skeleton;
 struct DrawInstance {
   std::array<Vec4f, 3> rows;  // of the transform
   Vec4f color;
-  Vec4f surface;   // metallic, roughness, clear coat, -1 when mirrored
-  Vec4f emission;  // w: 1 when the vertices' colours count
+  Vec4f surface;      // metallic, roughness, clear coat, -1 when mirrored
+  Vec4f emission;     // w: 1 when the vertices' colours count
+  Vec4f value{0.0f};  // MeshNode::instance_value
 };
 
 // Copies that one call draws.
@@ -104,6 +105,7 @@ class DrawList {
     float alpha = 1.0f;
     float roll = 0.0f;
     int pose = -1;
+    Vec4f value{0.0f};
   };
   void add_copy(const MeshNode& node, const Transform& world, const Copy& copy, const View& view);
   void add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn, const Transform& world,

@@ -3,15 +3,13 @@
 #include <algorithm>
 
 #include "engine/render/finish.h"
+#include "engine/render/linear_color.h"
 
 namespace zrv {
 namespace {
 
-float to_linear(float c) {
-  return c * (c * (c * 0.305306011f + 0.682171111f) + 0.012522878f);
-}
 Vec4f light_of(const Color& c, float energy, float w) {
-  return Vec4f(Vec3f(to_linear(c.r), to_linear(c.g), to_linear(c.b)) * energy, w);
+  return Vec4f(to_linear(c) * energy, w);
 }
 
 }  // namespace
@@ -22,7 +20,7 @@ FrameBlock frame_block(const Stage& stage, const Camera& camera, float aspect, c
   FrameBlock b{};
   b.view_projection = camera.projection(aspect) * camera.view();
   b.shadow_matrix = list.sun_shadow.matrices;
-  b.eye = Vec4f(camera.world_position(), static_cast<float>(seconds));
+  b.eye = Vec4f(camera.eye().origin, static_cast<float>(seconds));
   b.eye_forward = Vec4f(camera.forward(), SunShadow::NEAR_SPLIT);
   if (list.sun) {
     b.to_sun = Vec4f(list.sun->to_sun, list.sun->shadows ? stage.quality.shadow_distance : 0.0f);
@@ -32,7 +30,7 @@ FrameBlock frame_block(const Stage& stage, const Camera& camera, float aspect, c
   constexpr float BOUNCED = 1.6f;
   b.ambient = light_of(e.ambient_color, e.ambient_energy * BOUNCED, e.reflection_energy);
   b.sky_top = light_of(e.sky.top, e.sky.energy, 1.0f / e.sky.curve);
-  b.sky_horizon = light_of(e.sky.horizon, e.sky.energy, 0.0f);
+  b.sky_horizon = light_of(e.sky.horizon, e.sky.energy, e.mirrored_energy);
   b.sky_ground_horizon = light_of(e.sky.ground_horizon, e.sky.ground_energy, 1.0f / e.sky.ground_curve);
   b.sky_ground = light_of(e.sky.ground, e.sky.ground_energy, 0.0f);
   const Environment::Fog& fog = e.fog;

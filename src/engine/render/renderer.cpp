@@ -10,6 +10,7 @@
 #include "engine/render/finish.h"
 #include "engine/render/frame_data.h"
 #include "engine/render/gpu_meshes.h"
+#include "engine/render/linear_color.h"
 #include "engine/render/shaders.h"
 #include "engine/render/surface_programs.h"
 #include "engine/ui/canvas_renderer.h"
@@ -49,9 +50,10 @@ struct Renderer::Passes {
 
   void upload(const FrameBlock& frame);
   void draw_shadows(Target& shadow);
-  void draw_colors(const std::vector<Batch>& batches, const RenderQuality& quality);
+  void draw_colors(const std::vector<Batch>& batches, const Stage& stage);
   void draw_sky(const Mat4& view_projection);
   void wear(const Material& material, GlProgram& program);
+  void set_own_values(const Material& material, GlProgram& program);
   void draw_batch(const Batch& batch);
 
   GlTextures& textures;
@@ -113,7 +115,7 @@ void Renderer::Passes::draw_batch(const Batch& batch) {
   if (count == 0) return;
   glBindVertexArray(part.layout.id());
   glBindBuffer(GL_ARRAY_BUFFER, instances.id());
-  for (GLuint i = 0; i < 6; ++i) {
+  for (GLuint i = 0; i < 7; ++i) {
     const std::size_t from = batch.first * sizeof(DrawInstance) + i * sizeof(Vec4f);
     glVertexAttribPointer(6 + i, 4, GL_FLOAT, GL_FALSE, sizeof(DrawInstance),
                           reinterpret_cast<const void*>(from));
@@ -169,35 +171,45 @@ void Renderer::Passes::wear(const Material& m, GlProgram& program) {
   if (m.texture) textures.bind(Slot::ALBEDO, m.texture);
   if (m.normal_texture) {
     textures.bind(Slot::NORMAL, m.normal_texture);
-    program.set("normal_strength", m.normal_strength);
+    program.set("bump_strength", m.normal_strength);
   }
   if (m.roughness_texture) textures.bind(Slot::ROUGHNESS, m.roughness_texture);
   if (m.emission_texture) textures.bind(Slot::EMISSION, m.emission_texture);
   program.set("uv_place", Vec4f(m.uv_scale, m.uv_offset));
   if (m.triplanar != Material::Triplanar::off) program.set("triplanar_scale", m.uv_scale);
   if (m.near_fade.y > 0.0f) program.set("near_fade", m.near_fade);
-  int unit = Slot::FIRST_OWN;
-  for (const auto& entry : m.values)
-    std::visit(
-        [&](const auto& v) {
-          using T = std::decay_t<decltype(v)>;
-          if constexpr (std::is_same_v<T, TexturePtr>) {
-            textures.bind(static_cast<unsigned>(unit), v);
-            program.set(entry.first, unit++);
-          } else if constexpr (std::is_same_v<T, Color>) {
-            program.set(entry.first, Vec4f(v.r, v.g, v.b, v.a));
-          } else {
-            program.set(entry.first, v);
-          }
-        },
-        entry.second);
+  if (m.shader) set_own_values(m, program);
 }
 
-void Renderer::Passes::draw_colors(const std::vector<Batch>& batches, const RenderQuality& quality) {
+// All of them every time: another material of the same shader may have set others.
+void Renderer::Passes::set_own_values(const Material& m, GlProgram& program) {
+  int unit = Slot::FIRST_OWN;
+  for (std::size_t i = 0; i < m.shader->values.size(); ++i) {
+    const std::string& name = m.shader->values[i].first;
+    const auto set = [&](const auto& v) {
+      using T = std::decay_t<decltype(v)>;
+      if constexpr (std::is_same_v<T, TexturePtr>) {
+        textures.bind(static_cast<unsigned>(unit), v);
+        program.set(name, unit++);
+      } else if constexpr (std::is_same_v<T, Color>) {
+        program.set(name, Vec4f(to_linear(v), v.a));
+      } else {
+        program.set(name, v);
+      }
+    };
+    std::visit(set, m.value(i));
+  }
+}
+
+void Renderer::Passes::draw_colors(const std::vector<Batch>& batches, const Stage& stage) {
+  SurfacePrograms::Use use{.shadows = list.sun && list.sun->shadows,
+                           .mirrored = stage.environment->mirrored != nullptr};
+  if (use.mirrored) textures.bind(Slot::PANORAMA, stage.environment->mirrored);
   for (const Batch& batch : batches) {
     const Material& material = *batch.material;
-    GlProgram& program =
-        programs.color(material, {batch.pose >= 0, batch.blended, list.sun && list.sun->shadows}, quality);
+    use.skinned = batch.pose >= 0;
+    use.blended = batch.blended;
+    GlProgram& program = programs.color(material, use, stage.quality);
     if (!program) continue;
     program.use();
     wear(material, program);
@@ -297,9 +309,9 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
   glClearColor(shown(e.background_color.r), shown(e.background_color.g), shown(e.background_color.b),
                solid ? 1.0f : 0.0f);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-  p.draw_colors(p.list.opaque, stage.quality);
+  p.draw_colors(p.list.opaque, stage);
   if (e.background == Environment::Background::sky) p.draw_sky(block.view_projection);
-  p.draw_colors(p.list.blended, stage.quality);
+  p.draw_colors(p.list.blended, stage);
   glDepthMask(GL_TRUE);
   scene.resolve();
 

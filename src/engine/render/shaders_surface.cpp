@@ -12,7 +12,7 @@ layout(std140) uniform Frame {
   vec4 sun_light;
   vec4 ambient;         // light from everywhere, energy of reflections
   vec4 sky_top;         // rgb, 1 / curve
-  vec4 sky_horizon;
+  vec4 sky_horizon;     // rgb, energy of the picture that shiny things mirror
   vec4 sky_ground_horizon;  // rgb, 1 / curve of the ground
   vec4 sky_ground;
   vec4 fog;             // rgb, density
@@ -48,6 +48,7 @@ layout(location = 8) in vec4 in_row2;
 layout(location = 9) in vec4 in_tint;
 layout(location = 10) in vec4 in_surface;
 layout(location = 11) in vec4 in_emission;
+layout(location = 12) in vec4 in_value;
 
 uniform vec4 uv_place;  // scale, offset
 #ifdef DEPTH_ONLY
@@ -59,12 +60,16 @@ out vec2 uv;
 out vec3 position;
 out vec3 normal;
 out vec2 uv;
-out vec4 tint;
+out vec4 base_color;
 flat out vec4 finish;
 flat out vec3 emission;
 #ifdef RESTING
 out vec3 rest_position;
 out vec3 rest_normal;
+#endif
+#ifdef CUSTOM
+out mat3 rest_to_world;
+flat out vec4 instance_value;
 #endif
 #endif
 
@@ -97,12 +102,19 @@ void main() {
   // Out of the range of small numbers before it is interpolated.
   normal = normalize(normal * 1e4);
   uv = in_uv * uv_place.xy + uv_place.zw;
-  tint = in_tint * mix(vec4(1.0), vec4(to_linear(in_color.rgb), in_color.a), in_emission.w);
+  base_color = in_tint * mix(vec4(1.0), vec4(to_linear(in_color.rgb), in_color.a), in_emission.w);
   finish = in_surface;
   emission = in_emission.rgb;
 #ifdef RESTING
   rest_position = in_position;
   rest_normal = in_normal.xyz;
+#endif
+#ifdef CUSTOM
+  rest_to_world = transpose(mat3(in_row0.xyz, in_row1.xyz, in_row2.xyz));
+#ifdef SKINNED
+  rest_to_world = rest_to_world * transpose(mat3(r0.xyz, r1.xyz, r2.xyz));
+#endif
+  instance_value = in_value;
 #endif
 #endif
 }
@@ -112,12 +124,16 @@ const std::string_view SURFACE_FRAGMENT = R"(
 in vec3 position;
 in vec3 normal;
 in vec2 uv;
-in vec4 tint;
+in vec4 base_color;
 flat in vec4 finish;
 flat in vec3 emission;
 #ifdef RESTING
 in vec3 rest_position;
 in vec3 rest_normal;
+#endif
+#ifdef CUSTOM
+in mat3 rest_to_world;
+flat in vec4 instance_value;
 #endif
 out vec4 color;
 
@@ -125,9 +141,10 @@ uniform sampler2D albedo_map;
 uniform sampler2D normal_map;
 uniform sampler2D roughness_map;
 uniform sampler2D emission_map;
-uniform float normal_strength;
+uniform float bump_strength;
 uniform vec2 triplanar_scale;
 uniform vec2 near_fade;
+uniform sampler2D panorama;
 
 uniform highp usampler2D lamp_grid;
 uniform sampler2DShadow shadow_map;
@@ -143,6 +160,8 @@ struct Surface {
   float metallic;
   float roughness;
   float clear_coat;
+  float coat_roughness;
+  float occlusion;  // 0 in deep folds: no light from the surroundings
   vec3 normal;
   vec3 emission;
 };
@@ -157,8 +176,23 @@ vec3 bumped(vec3 n, vec3 texel) {
   vec3 across = cross(dy, n), along = cross(n, dx);
   vec3 t = across * tx.x + along * ty.x, b = across * tx.y + along * ty.y;
   float size = inversesqrt(max(max(dot(t, t), dot(b, b)), 1e-20));
-  vec2 slope = (texel.xy * 2.0 - 1.0) * normal_strength;
+  vec2 slope = (texel.xy * 2.0 - 1.0) * bump_strength;
   return normalize(n + (t * slope.x + b * slope.y) * size);
+}
+
+#ifdef CUSTOM
+vec3 to_world(vec3 direction) { return normalize(rest_to_world * direction); }
+#endif
+
+// What lies that way; rough surfaces see it blurred.
+vec3 mirrored_light(vec3 d, float roughness) {
+#ifdef PANORAMA
+  vec2 at = vec2(atan(d.x, -d.z) * 0.1591549 + 0.5, acos(clamp(d.y, -0.98, 0.98)) * 0.3183099);
+  float levels = log2(float(textureSize(panorama, 0).y));
+  return to_linear(textureLod(panorama, at, levels * roughness * (1.7 - 0.7 * roughness) - 1.0).rgb) * sky_horizon.w;
+#else
+  return sky_color(d, 1.0 - roughness);
+#endif
 }
 
 float shadow() {
@@ -194,8 +228,8 @@ vec3 lit(Surface s) {
   vec4 r = s.roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
   float edge = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
   vec3 mirrored = f0 * (-1.04 * edge + r.z) + (1.04 * edge + r.w);
-  vec3 sky = sky_color(reflect(-view, n), 1.0 - s.roughness) * ambient.w;
-  vec3 sum = diffuse * ambient.rgb * (0.75 + 0.25 * n.y) + sky * mirrored;
+  vec3 sky = mirrored_light(reflect(-view, n), s.roughness) * ambient.w;
+  vec3 sum = (diffuse * ambient.rgb * (0.75 + 0.25 * n.y) + sky * mirrored) * s.occlusion;
 
   float facing = max(dot(n, to_sun.xyz), 0.0);
   if (facing > 0.0) {
@@ -228,8 +262,16 @@ vec3 lit(Surface s) {
 #endif
     sum += lamp_light[i].rgb * strength * part;
   }
-  if (s.clear_coat > 0.0)
-    sum += sky_color(reflect(-view, normal), 1.0) * ambient.w * s.clear_coat * (0.04 + 0.96 * pow(1.0 - nv, 5.0));
+#ifdef COATED
+  // The coat is smooth where the surface below has grain.
+  vec3 smooth_normal = normalize(gl_FrontFacing ? normal : -normal);
+  float coat = s.clear_coat * (0.04 + 0.96 * pow(1.0 - clamp(dot(smooth_normal, view), 0.0, 1.0), 5.0));
+  sum = sum * (1.0 - coat) + mirrored_light(reflect(-view, smooth_normal), s.coat_roughness) * ambient.w * coat;
+  float coat_facing = max(dot(smooth_normal, to_sun.xyz), 0.0);
+  if (coat_facing > 0.0)
+    sum += sun_light.rgb * shadow() * 0.04 * s.clear_coat *
+           highlight(smooth_normal, to_sun.xyz, coat_facing, max(s.coat_roughness, 0.08));
+#endif
   return sum;
 }
 
@@ -263,11 +305,13 @@ void main() {
   time = eye.w;
   view = normalize(eye.xyz - position);
   Surface s;
-  s.albedo = tint.rgb;
-  s.alpha = tint.a;
+  s.albedo = base_color.rgb;
+  s.alpha = base_color.a;
   s.metallic = finish.x;
   s.roughness = finish.y;
   s.clear_coat = finish.z;
+  s.coat_roughness = 0.08;
+  s.occlusion = 1.0;
   s.normal = normalize(normal);
   if (!gl_FrontFacing) s.normal = -s.normal;
   s.emission = emission;
@@ -300,7 +344,7 @@ void main() {
 #endif
 #ifdef NORMAL_MAP
 #ifdef TRIPLANAR
-  vec2 slope = (FETCH(normal_map).xy * 2.0 - 1.0) * normal_strength;
+  vec2 slope = (FETCH(normal_map).xy * 2.0 - 1.0) * bump_strength;
   vec3 side = normalize(vec3(s.normal.z, 0.0, -s.normal.x) + vec3(1e-4, 0.0, 0.0));
   s.normal = normalize(s.normal + side * slope.x + cross(s.normal, side) * slope.y);
 #else

@@ -22,7 +22,7 @@ Ball ball_around(const Camera& camera, float aspect, float from, float to) {
   const float k = corner * corner;
   const float ahead = std::min(to, 0.5f * (to + from) * (1.0f + k));
   const float radius = std::sqrt((to - ahead) * (to - ahead) + k * to * to);
-  const Transform eye = camera.world_transform();
+  const Transform eye = camera.eye();
   return {eye.origin + camera.forward() * ahead, radius};
 }
 
@@ -48,7 +48,7 @@ SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_s
   SunShadow shadow;
   look_from_sun(ball_around(camera, aspect, camera.near, split), to_sun, shadow.matrices[0],
                 shadow.texels[0]);
-  const Transform eye = camera.world_transform();
+  const Transform eye = camera.eye();
   if (last && last->far_age < 2 && glm::dot(eye.basis[2], last->far_eye.basis[2]) > 0.985f &&
       glm::distance(eye.origin, last->far_eye.origin) < 0.5f) {
     shadow.matrices[1] = last->matrices[1];

@@ -3,6 +3,7 @@
 #include <array>
 #include <string>
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "engine/render/shaders.h"
@@ -27,10 +28,12 @@ enum Trait : std::uint32_t {
   ADDED = 1u << 12,
   BLENDED = 1u << 13,
   DEPTH_ONLY = 1u << 14,
-  LAMPS_SHIFT = 1u << 16,  // lamps a cell, 4 bits
+  COATED = 1u << 15,
+  PANORAMA = 1u << 16,
+  LAMPS_SHIFT = 1u << 17,  // lamps a cell, 4 bits
 };
 
-constexpr std::array<std::pair<std::uint32_t, const char*>, 15> NAMES{{{SKINNED, "SKINNED"},
+constexpr std::array<std::pair<std::uint32_t, const char*>, 17> NAMES{{{SKINNED, "SKINNED"},
                                                                        {TEXTURE, "TEXTURE"},
                                                                        {NORMAL_MAP, "NORMAL_MAP"},
                                                                        {ROUGHNESS_MAP, "ROUGHNESS_MAP"},
@@ -44,7 +47,9 @@ constexpr std::array<std::pair<std::uint32_t, const char*>, 15> NAMES{{{SKINNED,
                                                                        {NEAR_FADE, "NEAR_FADE"},
                                                                        {ADDED, "ADDED"},
                                                                        {BLENDED, "BLENDED"},
-                                                                       {DEPTH_ONLY, "DEPTH_ONLY"}}};
+                                                                       {DEPTH_ONLY, "DEPTH_ONLY"},
+                                                                       {COATED, "COATED"},
+                                                                       {PANORAMA, "PANORAMA"}}};
 
 std::uint32_t when(bool condition, Trait trait) {
   return condition ? trait : 0u;
@@ -63,8 +68,18 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
   return traits | when(m.normal_texture && m.use_normals && quality.normal_maps, NORMAL_MAP) |
          when(m.roughness_texture && quality.lamp_highlights, ROUGHNESS_MAP) |
          when(use.shadows && m.receives_shadow, SHADOWS) |
-         when(quality.lamp_highlights && m.shiny(), LAMP_HIGHLIGHTS) |
+         when(quality.lamp_highlights && m.shiny(), LAMP_HIGHLIGHTS) | when(m.coated(), COATED) |
+         when(use.mirrored && m.shiny(), PANORAMA) |
          static_cast<std::uint32_t>(glm::clamp(quality.lights_a_cell, 1, 8)) * LAMPS_SHIFT;
+}
+
+constexpr std::array KINDS{"float", "int", "vec2", "vec3", "vec4", "vec4", "sampler2D"};  // of Shader::Value
+
+std::string declared(const Shader& shader) {
+  std::string lines;
+  for (const auto& [name, value] : shader.values)
+    lines += "uniform " + std::string(KINDS[value.index()]) + " " + name + ";\n";
+  return lines;
 }
 
 GlProgram compile(std::uint32_t traits, const Shader* shader) {
@@ -80,7 +95,7 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
   if (!(traits & DEPTH_ONLY)) {
     fragment =
         std::string(shaders::SCENE) + std::string(shaders::GRADE) + std::string(shaders::SURFACE_FRAGMENT);
-    if (shader) fragment += shader->code;
+    if (shader) fragment += declared(*shader) + shader->code;
     fragment += shaders::SURFACE_MAIN;
   }
   GlProgram program(shader ? shader->name : "surface", vertex, fragment, defines);
@@ -95,6 +110,7 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
   program.set("emission_map", Slot::EMISSION);
   program.set("lamp_grid", Slot::LAMP_GRID);
   program.set("shadow_map", Slot::SHADOW);
+  program.set("panorama", Slot::PANORAMA);
   return program;
 }
 

@@ -15,7 +15,7 @@ namespace zrv {
 namespace Slot {
 inline constexpr unsigned FRAME_BLOCK = 0, LAMP_BLOCK = 1, POSE_BLOCK = 2;
 inline constexpr int ALBEDO = 0, NORMAL = 1, ROUGHNESS = 2, EMISSION = 3, LAMP_GRID = 4, SHADOW = 5,
-                     FIRST_OWN = 6;
+                     PANORAMA = 6, FIRST_OWN = 7;
 }  // namespace Slot
 
 class SurfacePrograms {
@@ -23,7 +23,8 @@ class SurfacePrograms {
   struct Use {
     bool skinned = false;
     bool blended = false;
-    bool shadows = false;  // the sun throws some in this frame
+    bool shadows = false;   // the sun throws some in this frame
+    bool mirrored = false;  // shiny things mirror a picture
   };
 
   GlProgram& color(const Material& material, const Use& use, const RenderQuality& quality);

@@ -24,6 +24,16 @@ Texture::Texture(Image image, Options options, std::string name)
 
 Texture::Texture(int width, int height) : id_(next_id()), width_(width), height_(height) {}
 
+const TexturePtr& flat_normal() {
+  static const TexturePtr FLAT = [] {
+    Image pixel(1, 1, 3);
+    pixel.pixels = {128, 128, 255};
+    return std::make_shared<Texture>(std::move(pixel), Texture::Options{.repeat = true, .mipmaps = false},
+                                     "flat normal");
+  }();
+  return FLAT;
+}
+
 void Texture::set_image(Image image) {
   image_ = std::move(image);
   set_size(image_.width, image_.height);

@@ -45,4 +45,7 @@ class Texture {
 
 using TexturePtr = std::shared_ptr<Texture>;
 
+// Stands for a normal map that is not there.
+const TexturePtr& flat_normal();
+
 }  // namespace zrv

@@ -21,7 +21,7 @@ Mat4 Camera::projection(float aspect) const {
   Mat4 m(0.0f);
   m[0][0] = cot / aspect;
   m[1][1] = cot;
-  m[2] = Vec4f(-image_shift.x, -image_shift.y, (far + near) / (near - far), -1.0f);
+  m[2] = Vec4f(0.0f, 0.0f, (far + near) / (near - far), -1.0f);
   m[3][2] = 2.0f * far * near / (near - far);
   return m;
 }
@@ -32,7 +32,7 @@ bool Camera::sees(const Vec3f& point, float aspect) const {
 }
 
 bool Camera::is_behind(const Vec3f& point) const {
-  return glm::dot(point - world_position(), forward()) <= 0.0f;
+  return glm::dot(point - eye().origin, forward()) <= 0.0f;
 }
 
 std::optional<Vec2f> Camera::project(const Vec3f& point, float aspect) const {

@@ -15,14 +15,17 @@ class Camera : public Node3D {
   float fov = 75.0f;  // degrees from the lower to the upper edge
   float near = 0.05f;
   float far = 400.0f;
-  Vec2f image_shift{0.0f};  // moves the picture sideways and up, in half pictures: for shaking
+  // Metres that the eye stands to the right of the node and above it; what hangs on the node stays where it
+  // is. For shaking, apart from whoever places the camera.
+  Vec2f view_offset{0.0f};
 
   // The stage shows the last one that was made current.
   void make_current();
   bool is_current() const;
 
   Mat4 projection(float aspect) const;
-  Mat4 view() const { return world_transform().inverse().matrix(); }
+  Transform eye() const { return world_transform() * Transform(Vec3f(view_offset, 0.0f)); }
+  Mat4 view() const { return eye().inverse().matrix(); }
   Vec3f forward() const { return -glm::normalize(world_transform().basis[2]); }
 
   // `aspect` is the picture's width by its height.

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/color.h"
+#include "engine/resources/texture.h"
 
 namespace zrv {
 
@@ -44,6 +45,10 @@ struct Environment {
   Color ambient_color{0.35f, 0.38f, 0.5f};
   float ambient_energy = 0.4f;
   float reflection_energy = 1.0f;
+  // What shiny things mirror in place of the sky's gradient, all around (see make_panorama): the lights of a
+  // studio, without which chrome is black. Null: the sky.
+  TexturePtr mirrored;
+  float mirrored_energy = 1.0f;
   Fog fog;
   Glow glow;
   float exposure = 1.0f;

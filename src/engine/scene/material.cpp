@@ -1,14 +1,39 @@
 #include "engine/scene/material.h"
 
+#include <algorithm>
+#include <cassert>
+
 namespace zrv {
 
-void Material::set(const std::string& uniform, Value value) {
-  for (auto& [key, old] : values)
-    if (key == uniform) {
-      old = std::move(value);
-      return;
-    }
-  values.emplace_back(uniform, std::move(value));
+void Material::set(std::string_view key, Shader::Value value) {
+  assert(shader);
+  const auto& known = shader->values;
+  const auto at = std::ranges::find(known, key, &std::pair<std::string, Shader::Value>::first);
+  assert(at != known.end() && "the shader has no such value");
+  if (at == known.end()) return;
+  // Whole numbers are often written where a float is meant.
+  if (const int* whole = std::get_if<int>(&value); whole && std::holds_alternative<float>(at->second))
+    value = static_cast<float>(*whole);
+  assert(value.index() == at->second.index() && "the shader's value is of another kind");
+  const auto index = static_cast<std::size_t>(at - known.begin());
+  const auto old = std::ranges::find(values_, index, &std::pair<std::size_t, Shader::Value>::first);
+  if (old == values_.end())
+    values_.emplace_back(index, std::move(value));
+  else
+    old->second = std::move(value);
+}
+
+const Shader::Value& Material::value(std::size_t index) const {
+  for (const auto& [own, value] : values_)
+    if (own == index) return value;
+  return shader->values[index].second;
+}
+
+MaterialPtr shader_material(std::shared_ptr<const Shader> shader) {
+  auto material = std::make_shared<Material>();
+  material->name = shader->name;
+  material->shader = std::move(shader);
+  return material;
 }
 
 MaterialPtr plain_material(const Color& color, float metallic, float roughness) {

@@ -2,8 +2,10 @@
 // thing.
 #pragma once
 
+#include <cstddef>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -15,14 +17,24 @@
 
 namespace zrv {
 
-// A look of our own in place of the standard one: GLSL (ES 3.00) that declares its uniforms and defines
+// A look of our own in place of the standard one: GLSL (ES 3.00) that defines
 //   void shade(inout Surface s)
-// Surface holds albedo, alpha, metallic, roughness, normal and emission, filled from the material, and
-// `discard` works. In reach besides: position and rest_position (metres), rest_normal, uv, view (towards the
-// camera), time, and shadow(), which is 1 where the sun shines.
+// Surface holds albedo, alpha, metallic, roughness, normal, emission, occlusion, clear_coat and
+// coat_roughness, filled from the material, and `discard` works. In reach besides:
+//   the values below, and instance_value (vec4) of the node that is drawn;
+//   position, normal, uv, view (towards the camera), time (seconds), shadow() (1 where the sun shines);
+//   rest_position and rest_normal: where the mesh has this point before bones and nodes move it, and
+//   to_world(direction), which moves a direction as they do;
+//   to_linear(rgb) for what is read from pictures of colours.
 struct Shader {
+  // A color arrives linear, as vec4.
+  using Value = std::variant<float, int, Vec2f, Vec3f, Vec4f, Color, TexturePtr>;
+
   std::string name;
   std::string code;
+  // By name, and what each is where a material does not set it. The renderer declares them, so the code does
+  // not. A null texture is white; see flat_normal().
+  std::vector<std::pair<std::string, Value>> values{};
 };
 
 struct Material {
@@ -61,18 +73,23 @@ struct Material {
   Vec2f near_fade{0.0f};
 
   std::shared_ptr<const Shader> shader;
-  using Value = std::variant<float, Vec2f, Vec3f, Vec4f, Color, TexturePtr>;
-  std::vector<std::pair<std::string, Value>> values;  // the shader's uniforms
-  void set(const std::string& uniform, Value value);
+  // One of the shader's values; others are a mistake.
+  void set(std::string_view key, Shader::Value value);
+  const Shader::Value& value(std::size_t index) const;  // in the shader's order
 
+  bool coated() const { return clear_coat > 0.0f || shader; }
   // Rough surfaces show no highlights of lamps, so none are worked out for them.
-  bool shiny() const { return roughness < 0.7f || clear_coat > 0.0f || shader; }
+  bool shiny() const { return roughness < 0.7f || coated(); }
 
   Tags tags;
+
+ private:
+  std::vector<std::pair<std::size_t, Shader::Value>> values_;
 };
 
 using MaterialPtr = std::shared_ptr<Material>;
 
+MaterialPtr shader_material(std::shared_ptr<const Shader> shader);
 MaterialPtr plain_material(const Color& color, float metallic = 0.0f, float roughness = 0.8f);
 // Unlit and added to what is behind it: flashes, beams, sparks.
 MaterialPtr glow_material(const Color& color, TexturePtr texture = nullptr);

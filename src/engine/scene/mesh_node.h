@@ -20,7 +20,8 @@ class MeshNode : public Visual {
   std::vector<MaterialPtr> surface_materials;  // null or missing: the surface's own
   MaterialPtr overlay;                         // drawn once more on top: outlines seen through walls
 
-  float extra_margin = 0.0f;  // metres added to the bounds when asking whether the camera sees it
+  Vec4f instance_value{0.0f};  // for a shader of our own: what differs between nodes of one material
+  float extra_margin = 0.0f;   // metres added to the bounds when asking whether the camera sees it
 
   // The first that exists: the node's, the override for the surface, the surface's own.
   MaterialPtr active_material(std::size_t surface) const;

@@ -6,6 +6,7 @@
 #include "engine/anim/skeleton.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
+#include "engine/scene/panorama.h"
 #include "engine/scene/shapes.h"
 #include "engine/ui/drawn_picture.h"
 #include "tests/engine/anim/arm.h"
@@ -104,13 +105,14 @@ TEST_F(RendererGlTest, OverlaysShowThroughWalls) {
 }
 
 TEST_F(RendererGlTest, ShadersOfOurOwnSeeTheirValues) {
-  auto made = plain_material({0, 0, 0});
-  made->shader = std::make_shared<Shader>(Shader{"halves", R"(
-uniform vec4 left_color;
+  const auto shader = std::make_shared<Shader>(Shader{"halves",
+                                                      R"(
 void shade(inout Surface s) {
   if (rest_position.x > 0.25) discard;
   s.emission = rest_position.x < 0.0 ? left_color.rgb : vec3(0.0, 0.0, 1.0);
-})"});
+})",
+                                                      {{"left_color", Color{1, 1, 1}}}});
+  auto made = shader_material(shader);
   made->set("left_color", Color{1, 0, 0});
   add_box({0, 0, -2}, {1, 1, 1}, made);
   const Image picture = draw("own-shader");
@@ -119,13 +121,68 @@ void shade(inout Surface s) {
   EXPECT_LT(brightness(picture.color(205, 90)), 0.05f) << "discarded";
 }
 
-TEST_F(RendererGlTest, SkinsFollowTheirBones) {
+TEST_F(RendererGlTest, MaterialsOfOneShaderKeepTheirValuesApart) {
+  const auto shader = std::make_shared<Shader>(Shader{"values",
+                                                      R"(
+void shade(inout Surface s) { s.emission = strength * texture(pattern, uv).rgb * instance_value.rgb; })",
+                                                      {{"strength", 1.0f}, {"pattern", TexturePtr()}}});
+  const auto plain = shader_material(shader), dark = shader_material(shader);
+  for (const MaterialPtr& m : {plain, dark}) m->color = {0, 0, 0};
+  dark->set("strength", 0);
+  add_box({-1, 0, -3}, {0.5f, 0.5f, 0.1f}, dark).instance_value = Vec4f(1.0f);
+  add_box({0, 0, -4}, {0.5f, 0.5f, 0.1f}, plain).instance_value = {1, 0, 0, 0};
+  add_box({1, 0, -4}, {0.5f, 0.5f, 0.1f}, plain).instance_value = {0, 1, 0, 0};
+  const Image picture = draw("shader-values");
+  EXPECT_LT(brightness(picture.color(121, 90)), 0.05f);
+  EXPECT_GT(picture.color(160, 90).r, 0.5f)
+      << "what is not set is as the shader says, and no picture is white";
+  EXPECT_GT(picture.color(189, 90).g, picture.color(189, 90).r + 0.2f);
+}
+
+TEST_F(RendererGlTest, ChromeMirrorsThePictureAround) {
+  stage.environment->reflection_energy = 1;
+  stage.environment->mirrored =
+      make_panorama([](const Vec3f& d) { return d.x < 0 ? Vec3f(0.5f, 0, 0) : Vec3f(0, 0.5f, 0); });
+  const auto chrome = plain_material({1, 1, 1}, 1, 0.1f);
+  add_box({-0.5f, 0, -3}, {0.8f, 1, 0.01f}, chrome).set_rotation(-0.5f);
+  add_box({0.5f, 0, -3}, {0.8f, 1, 0.01f}, chrome).set_rotation(0.5f);
+  const Image picture = draw("chrome");
+  const Color left = picture.color(134, 90), right = picture.color(186, 90);
+  EXPECT_GT(left.r, left.g + 0.2f);
+  EXPECT_GT(right.g, right.r + 0.2f) << "what stands to the right is seen on the right";
+}
+
+// A box that hangs on the hand of the arm.
+MeshPtr make_glove(const MaterialPtr& worn) {
   Surface cloth = box_mesh({0.5f, 0.5f, 0.5f})->surfaces[0];
   for (Vertex& v : cloth.vertices) v.position.y += 3;
   cloth.skin.assign(cloth.vertices.size(), {.bones = {0}});
-  cloth.material = shining({1, 1, 1});
+  cloth.material = worn;
   auto mesh = std::make_shared<Mesh>(std::move(cloth));
   mesh->skin = std::make_shared<Skin>(Skin{{"Hand"}, {Transform(Vec3f(0, -3, 0))}});
+  return mesh;
+}
+
+TEST_F(RendererGlTest, ShadersTurnDirectionsAsBonesAndNodesDo) {
+  const auto worn = shader_material(std::make_shared<Shader>(Shader{"directions", R"(
+void shade(inout Surface s) {
+  s.albedo = vec3(0.0);
+  s.emission = distance(to_world(rest_normal), s.normal) < 0.05 ? vec3(0.0, 1.0, 0.0) : vec3(1.0, 0.0, 0.0);
+})"}));
+  auto& arm = stage.add<Skeleton>("Arm", make_arm());
+  arm.set_position({0, -3, -5});
+  arm.set_rotation(0.7f);
+  arm.set_animated(2, BonePose(Transform({0, 1, 0}, bend(30))));
+  arm.add<MeshNode>("Glove", make_glove(worn));
+  auto& box = add_box({1, 0, -4}, {0.5f, 0.5f, 0.5f}, worn);
+  box.set_rotation(0.5f, 0.5f);
+  box.set_scale({1, 1, 1.5f});
+  const Image picture = draw("directions");
+  for (const int x : {160, 190}) EXPECT_GT(picture.color(x, 90).g, 0.5f) << x;
+}
+
+TEST_F(RendererGlTest, SkinsFollowTheirBones) {
+  const MeshPtr mesh = make_glove(shining({1, 1, 1}));
   auto& arm = stage.add<Skeleton>("Arm", make_arm());
   arm.set_position({0, -3, -5});
   arm.add<MeshNode>("Glove", mesh);

@@ -1,0 +1,33 @@
+#include "engine/scene/panorama.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace zrv {
+namespace {
+
+std::uint8_t encoded(float light) {
+  const float c = glm::clamp(light, 0.0f, 1.0f);
+  const float screen = c <= 0.0031308f ? c * 12.92f : 1.055f * std::pow(c, 1.0f / 2.4f) - 0.055f;
+  return static_cast<std::uint8_t>(std::lround(screen * 255.0f));
+}
+
+}  // namespace
+
+TexturePtr make_panorama(const std::function<Vec3f(const Vec3f&)>& light, float brightest, int height) {
+  constexpr float PI_F = std::numbers::pi_v<float>;
+  Image image(2 * height, height, 3);
+  const auto side = static_cast<float>(height);
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < image.width; ++x) {
+      const float turn = ((static_cast<float>(x) + 0.5f) / side - 1.0f) * PI_F;
+      const float down = (static_cast<float>(y) + 0.5f) / side * PI_F;
+      const Vec3f direction(std::sin(turn) * std::sin(down), std::cos(down),
+                            -std::cos(turn) * std::sin(down));
+      const Vec3f seen = light(direction) / brightest;
+      for (int i = 0; i < 3; ++i) image.at(x, y)[i] = encoded(seen[i]);
+    }
+  return std::make_shared<Texture>(std::move(image), Texture::Options{.repeat = true}, "panorama");
+}
+
+}  // namespace zrv
