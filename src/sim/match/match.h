@@ -195,7 +195,7 @@ class ZrvMatch {
 
   // --- snapshot.cpp. Names, looks and cosmetics come along when their tick lies in (since, tick], and all of
   // them with a negative `since`.
-  Snapshot snapshot() const { return snapshot(tick - 1); }
+  Snapshot snapshot() const { return snapshot(tick > 0 ? tick - 1 : 0); }
   Snapshot snapshot(int since) const;
 
   // --- shooting.cpp

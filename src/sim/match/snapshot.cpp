@@ -9,6 +9,7 @@ constexpr int IDENTITY_TICKS = 60;
 // Whether a tick at which the fighter tells name and look lies in (since, tick]. Each has ticks of his own,
 // so that they don't all come at once.
 bool identity_due(int actor_id, int since, int tick) {
+  if (since < 0) return true;
   const auto told = [&](int at) { return (at + std::int64_t{7} * actor_id) / IDENTITY_TICKS; };
   return told(tick) > told(since);
 }
