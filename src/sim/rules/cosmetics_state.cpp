@@ -39,8 +39,10 @@ std::vector<std::string> known_ids(const ZrvCosmetics& catalogue, const Json& li
   return ids;
 }
 
-bool lists(const Json& finishes, std::string_view finish) {
-  return finishes.is_array() && std::ranges::find(finishes, finish) != finishes.end();
+// A skin that lists no finishes has them all.
+bool has_finish(const Json& look, std::string_view finish) {
+  const Json& finishes = field(look, "finishes");
+  return !finishes.is_array() || std::ranges::find(finishes, finish) != finishes.end();
 }
 
 }  // namespace
@@ -50,8 +52,9 @@ bool ZrvCosmetics::valid_finish(std::string_view skin_id, std::string_view finis
   const CatalogItem* skin = item(skin_id);
   if (!skin || finish_index(finish) == 0) return false;
   const Json& look = field(*skin->source, "skin");
-  if (!lists(field(look, "finishes"), finish)) return false;
-  return tier >= 2 || finish == "matte" || finish == "satin" || field(look, "default_finish") == finish;
+  if (!look.is_object() || look.empty() || !has_finish(look, finish)) return false;
+  return tier >= 2 || finish == "matte" || finish == "satin" ||
+         finish == read_text(field(look, "default_finish")).value_or("glossy");
 }
 
 std::map<std::string, SkinStyle, std::less<>> ZrvCosmetics::styles_from(const Json& raw,

@@ -20,7 +20,8 @@ constexpr std::string_view CATALOGUE = R"({"version":1,"items":[
   {"id":"outfit_red","kind":"outfit","name":"Red","price_gold":50},
   {"id":"outfit_red","kind":"outfit","name":"Twice","price_gold":50},
   {"id":"outfit_free","kind":"outfit","name":"No price"},
-  {"id":"skin_r_ak_tar","kind":"weapon_skin","name":"AK Tar","price_gold":80,"price_cents":199},
+  {"id":"skin_r_ak_tar","kind":"weapon_skin","name":"AK Tar","price_gold":80,"price_cents":199,
+   "skin":{"set":"paint"}},
   {"id":"emote_wave","kind":"emote","name":"Wave","price_gold":10,"text":"waves"},
   {"id":"tag_a","kind":"crew_tag","name":"A","price_gold":10,"text":"AAA"},
   {"id":"tag_b","kind":"crew_tag","name":"B","price_gold":10,"text":"BBB"},
@@ -135,6 +136,8 @@ TEST_F(Cosmetics, FinishesAreEarnedWithTheTier) {
   } cases[] = {{"skin_all_tar", "", 1, true},        {"skin_all_tar", "matte", 1, true},
                {"skin_all_tar", "glossy", 1, true},  {"skin_all_tar", "chrome", 1, false},
                {"skin_all_tar", "chrome", 2, true},  {"skin_all_tar", "metallic", 3, false},
+               {"skin_r_ak_tar", "glossy", 1, true}, {"skin_r_ak_tar", "chrome", 1, false},
+               {"skin_r_ak_tar", "chrome", 2, true}, {"skin_r_ak_tar", "gilded", 2, false},
                {"skin_all_mint", "matte", 3, false}, {"skin_all_mint", "", 1, true},
                {"skin_all_gone", "matte", 3, false}};
   for (const auto& row : cases)
