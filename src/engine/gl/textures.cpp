@@ -91,9 +91,18 @@ void GlTextures::upload(Entry& found, const Texture& texture) {
   const Image& image = texture.image();
   const auto [kept, given] = format_of(image);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  glTexImage2D(GL_TEXTURE_2D, 0, kept, image.width, image.height, 0, given, GL_UNSIGNED_BYTE,
-               image.pixels.data());
-  set_sampling(texture.options(), anisotropy_);
+  if (found.revision > 0 && found.width == image.width && found.height == image.height) {
+    const auto [first, end] = texture.rows_changed_since(found.revision);
+    if (first < end)
+      glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, image.width, end - first, given, GL_UNSIGNED_BYTE,
+                      image.at(0, first));
+  } else {
+    glTexImage2D(GL_TEXTURE_2D, 0, kept, image.width, image.height, 0, given, GL_UNSIGNED_BYTE,
+                 image.pixels.data());
+    set_sampling(texture.options(), anisotropy_);
+    found.width = image.width;
+    found.height = image.height;
+  }
   if (texture.options().mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   found.revision = texture.revision();
 }

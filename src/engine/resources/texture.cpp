@@ -1,6 +1,9 @@
 #include "engine/resources/texture.h"
 
+#include <algorithm>
 #include <atomic>
+#include <cassert>
+#include <iterator>
 #include <utility>
 
 namespace zrv {
@@ -38,6 +41,24 @@ void Texture::set_image(Image image) {
   image_ = std::move(image);
   set_size(image_.width, image_.height);
   ++revision_;
+  rows_.assign(static_cast<std::size_t>(height_), revision_);
+}
+
+void Texture::set_part(const Image& part, Vec2i at) {
+  assert(image_.channels == 1 && part.channels == 1 && !rows_.empty());
+  ++revision_;
+  for (int y = 0; y < part.height; ++y) {
+    std::copy_n(part.at(0, y), part.width, image_.at(at.x, at.y + y));
+    rows_[static_cast<std::size_t>(at.y + y)] = revision_;
+  }
+}
+
+std::pair<int, int> Texture::rows_changed_since(std::uint32_t revision) const {
+  if (rows_.empty()) return {0, height_};
+  const auto changed = [=](std::uint32_t row) { return row > revision; };
+  const auto first = std::ranges::find_if(rows_, changed);
+  const auto end = std::find_if(rows_.rbegin(), std::make_reverse_iterator(first), changed).base();
+  return {static_cast<int>(first - rows_.begin()), static_cast<int>(end - rows_.begin())};
 }
 
 void Texture::set_size(int width, int height) {

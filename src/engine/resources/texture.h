@@ -4,7 +4,10 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
+#include "engine/math.h"
 #include "engine/resources/image.h"
 
 namespace zrv {
@@ -31,7 +34,11 @@ class Texture {
   // Replaces the pixels; the next drawing uploads them. The size may change.
   void set_image(Image image);
   void set_size(int width, int height);
+  // Copies the part to that place; only the rows it touches are uploaded again. Both have one byte a pixel.
+  void set_part(const Image& part, Vec2i at);
   std::uint32_t revision() const { return revision_; }
+  // The first row that has changed since then, and the first after the last one.
+  std::pair<int, int> rows_changed_since(std::uint32_t revision) const;
 
  private:
   std::uint32_t id_;
@@ -40,6 +47,7 @@ class Texture {
   int height_;
   Options options_;
   Image image_;
+  std::vector<std::uint32_t> rows_;  // the revision of each row's last change by set_part
   std::string name_;
 };
 

@@ -4,7 +4,6 @@
 
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
-#include FT_MODULE_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
 
@@ -17,6 +16,7 @@
 
 #include "base/log.h"
 #include "base/resources.h"
+#include "engine/ui/distance_field.h"
 #include "engine/ui/letters.h"
 
 namespace zrv {
@@ -44,48 +44,38 @@ std::size_t file_of(const Font& font) {
 class Sheet {
  public:
   Sheet(int width, int height, bool mipmaps)
-      : pixels_(width, height, 1),
-        texture_(std::make_shared<Texture>(Image(), Texture::Options{.mipmaps = mipmaps}, "letters")) {}
+      : texture_(std::make_shared<Texture>(Image(), Texture::Options{.mipmaps = mipmaps}, "letters")) {
+    texture_->set_image(Image(width, height, 1));
+  }
 
-  // Nothing when it is full.
-  std::optional<Glyph> keep(const FT_BitmapGlyph& drawn, float advance) {
-    const FT_Bitmap& bitmap = drawn->bitmap;
-    const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-    const std::optional<Vec2i> at = place(width, height);
+  // Where it stands now; nothing when the sheet is full.
+  std::optional<Rect> keep(const Image& letter) {
+    const std::optional<Vec2i> at = place(letter.width, letter.height);
     if (!at) {
       log_error("No room for another letter");
       return std::nullopt;
     }
-    for (int y = 0; y < height; ++y)
-      std::copy_n(bitmap.buffer + y * bitmap.pitch, width, pixels_.at(at->x, at->y + y));
-    changed_ = true;
-    return Glyph{.region = {Vec2f(*at), {static_cast<float>(width), static_cast<float>(height)}},
-                 .offset = {static_cast<float>(drawn->left), static_cast<float>(-drawn->top)},
-                 .advance = advance};
+    texture_->set_part(letter, *at);
+    return Rect{Vec2f(*at), Vec2f(letter.width, letter.height)};
   }
   void add_white() {
-    for (int y = 0; y < WHITE; ++y) std::fill_n(pixels_.at(0, y), WHITE, std::uint8_t{255});
-    place(WHITE, WHITE);
+    Image white(WHITE, WHITE, 1);
+    std::ranges::fill(white.pixels, std::uint8_t{255});
+    keep(white);
   }
-  const TexturePtr& texture() {
-    if (changed_) texture_->set_image(pixels_);
-    changed_ = false;
-    return texture_;
-  }
+  const TexturePtr& texture() const { return texture_; }
 
  private:
   std::optional<Vec2i> place(int width, int height) {
-    if (pen_.x + width + PADDING > pixels_.width) pen_ = {0, pen_.y + row_ + PADDING}, row_ = 0;
-    if (pen_.y + height + PADDING > pixels_.height) return std::nullopt;
+    if (pen_.x + width + PADDING > texture_->width()) pen_ = {0, pen_.y + row_ + PADDING}, row_ = 0;
+    if (pen_.y + height + PADDING > texture_->height()) return std::nullopt;
     const Vec2i at = pen_;
     pen_.x += width + PADDING;
     row_ = std::max(row_, height);
     return at;
   }
 
-  Image pixels_;
   TexturePtr texture_;
-  bool changed_ = true;
   Vec2i pen_{0};
   int row_ = 0;
 };
@@ -116,8 +106,6 @@ struct Fonts::Library {
     FT_Init_FreeType(&freetype);
     for (std::size_t i = 0; i < FILES.size(); ++i) open(files[i], FILES[i], resources);
     sheet.add_white();
-    const auto reach = static_cast<FT_Int>(FIELD_REACH);
-    FT_Property_Set(freetype, "sdf", "spread", &reach);
   }
   ~Library() { FT_Done_FreeType(freetype); }
 
@@ -146,10 +134,38 @@ struct Fonts::Library {
     return {};
   }
 
-  std::optional<Glyph> draw(const Letter& letter, float pixel_size, float pen_width, bool italic);
-  std::optional<Glyph> draw_field(const Letter& letter, bool italic);
+  struct Drawn {
+    Image mask;
+    Vec2f offset{0.0f};  // as of a Glyph
+  };
+  std::optional<Drawn> draw(const Letter& letter, float pixel_size, float pen_width, bool italic) const;
   FT_Glyph outline_of(const Letter& letter, float pixel_size, bool italic) const;
+
+  std::optional<Glyph> make(const Font& font, char32_t code, float pixel_size, float pen_width);
+  std::optional<Glyph> make_field(const Font& font, char32_t code);
 };
+
+std::optional<Glyph> Fonts::Library::make(const Font& font, char32_t code, float pixel_size,
+                                          float pen_width) {
+  const Letter& known = letter(file_of(font), code);
+  const auto drawn = known.face ? draw(known, pixel_size, pen_width, font.italic) : std::nullopt;
+  const auto region = drawn ? sheet.keep(drawn->mask) : std::nullopt;
+  if (!region) return std::nullopt;
+  return Glyph{*region, drawn->offset, known.advance * pixel_size};
+}
+
+std::optional<Glyph> Fonts::Library::make_field(const Font& font, char32_t code) {
+  const Letter& known = letter(file_of(font), code);
+  const auto drawn = known.face ? draw(known, FIELD_SIZE, 0.0f, font.italic) : std::nullopt;
+  if (!drawn) return std::nullopt;
+  Glyph glyph{.advance = known.advance * FIELD_SIZE};
+  if (drawn->mask.empty()) return glyph;  // a blank
+  const auto region = field_sheet.keep(distance_field(drawn->mask, static_cast<int>(FIELD_REACH)));
+  if (!region) return std::nullopt;
+  glyph.region = *region;
+  glyph.offset = drawn->offset - FIELD_REACH;
+  return glyph;
+}
 
 FT_Glyph Fonts::Library::outline_of(const Letter& letter, float pixel_size, bool italic) const {
   FT_Set_Char_Size(letter.face, 0, std::lround(pixel_size * FIXED), 72, 72);
@@ -162,8 +178,8 @@ FT_Glyph Fonts::Library::outline_of(const Letter& letter, float pixel_size, bool
   return FT_Get_Glyph(letter.face->glyph, &glyph) == 0 ? glyph : nullptr;
 }
 
-std::optional<Glyph> Fonts::Library::draw(const Letter& letter, float pixel_size, float pen_width,
-                                          bool italic) {
+std::optional<Fonts::Library::Drawn> Fonts::Library::draw(const Letter& letter, float pixel_size,
+                                                          float pen_width, bool italic) const {
   FT_Glyph glyph = outline_of(letter, pixel_size, italic);
   if (!glyph) return std::nullopt;
   if (pen_width > 0.0f) {
@@ -174,22 +190,17 @@ std::optional<Glyph> Fonts::Library::draw(const Letter& letter, float pixel_size
     FT_Glyph_StrokeBorder(&glyph, stroker, 0, 1);
     FT_Stroker_Done(stroker);
   }
-  std::optional<Glyph> kept;
-  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0)
-    kept = sheet.keep(reinterpret_cast<FT_BitmapGlyph>(glyph), letter.advance * pixel_size);
+  std::optional<Drawn> drawn;
+  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
+    const auto* made = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    const FT_Bitmap& bitmap = made->bitmap;
+    drawn = Drawn{Image(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), 1),
+                  Vec2f(made->left, -made->top)};
+    for (int y = 0; y < drawn->mask.height; ++y)
+      std::copy_n(bitmap.buffer + y * bitmap.pitch, drawn->mask.width, drawn->mask.at(0, y));
+  }
   FT_Done_Glyph(glyph);
-  return kept;
-}
-
-std::optional<Glyph> Fonts::Library::draw_field(const Letter& letter, bool italic) {
-  FT_Glyph glyph = outline_of(letter, FIELD_SIZE, italic);
-  if (!glyph) return std::nullopt;
-  // Fails for blanks, which have no edge.
-  std::optional<Glyph> kept = Glyph{.advance = letter.advance * FIELD_SIZE};
-  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_SDF, nullptr, 1) == 0)
-    kept = field_sheet.keep(reinterpret_cast<FT_BitmapGlyph>(glyph), kept->advance);
-  FT_Done_Glyph(glyph);
-  return kept;
+  return drawn;
 }
 
 Fonts::Fonts(const Resources& files) : library_(std::make_unique<Library>(files)) {}
@@ -275,12 +286,9 @@ const Glyph* Fonts::glyph(const Font& font, char32_t letter, float scale, float 
   const int pen = static_cast<int>(std::lround(outline * scale * 4.0f));
   const auto [entry, is_new] =
       library_->glyphs.try_emplace({file_of(font), letter, size, pen, font.italic}, std::nullopt);
-  if (is_new) {
-    const Library::Letter& known = library_->letter(file_of(font), letter);
-    if (known.face)
-      entry->second =
-          library_->draw(known, static_cast<float>(size) / 4.0f, static_cast<float>(pen) / 4.0f, font.italic);
-  }
+  if (is_new)
+    entry->second =
+        library_->make(font, letter, static_cast<float>(size) / 4.0f, static_cast<float>(pen) / 4.0f);
   return entry->second ? &*entry->second : nullptr;
 }
 
@@ -291,10 +299,7 @@ const TexturePtr& Fonts::atlas() const {
 const Glyph* Fonts::field(const Font& font, char32_t letter) const {
   const auto [entry, is_new] =
       library_->fields.try_emplace({file_of(font), letter, 0, 0, font.italic}, std::nullopt);
-  if (is_new) {
-    const Library::Letter& known = library_->letter(file_of(font), letter);
-    if (known.face) entry->second = library_->draw_field(known, font.italic);
-  }
+  if (is_new) entry->second = library_->make_field(font, letter);
   return entry->second ? &*entry->second : nullptr;
 }
 
