@@ -8,34 +8,26 @@
 
 #include "base/files.h"
 #include "base/resources.h"
-#include "engine/render/renderer.h"
-#include "engine/scene/scene_tree.h"
+#include "engine/display.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll.h"
-#include "engine/window/window.h"
 #include "tools/gallery/page.h"
 
 namespace zrv {
 namespace {
 
-int run(const char* file, const GalleryScreen& screen, float text_scale, int scrolled, const char* pressed) {
+int run(const char* file, const Device& device, float text_scale, int scrolled, const char* pressed) {
   const auto window =
-      Window::open({.kind = Window::Kind::offscreen, .width = screen.pixels.x, .height = screen.pixels.y});
+      Window::open({.kind = Window::Kind::offscreen, .width = device.pixels.x, .height = device.pixels.y});
   if (!window) return 1;
-  GlTextures textures;
-  Renderer renderer(textures);
-  CanvasRenderer canvas(textures);
-  const Fonts fonts(shipped_resources());
-  SceneTree tree;
-  auto& ui = tree.root().add<UiRoot>(fonts);
-  ui.set_screen(screen.pixels, UiRoot::fitting_scale(screen.pixels, screen.dpi, screen.handheld));
+  Display display(*window, shipped_resources());
+  UiRoot& ui = display.ui();
+  ui.show_on(device);
   build_gallery(ui, text_scale);
   ui.find<Scroll>("Scroll")->set_offset(scrolled);
   ui.layout();
   if (auto* button = ui.find<Button>(pressed)) button->activate();
-  ui.layout();
-  renderer.draw(tree.root(), screen.pixels, 0.0);
-  std::printf("%d draws\n", ui.draw(canvas));
+  display.draw(0.0);
   const std::vector<std::uint8_t> png = encode_png(window->picture());
   return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()}) ? 0 : 1;
 }
@@ -49,6 +41,6 @@ int main(int count, char** words) {
   const auto* screen = std::ranges::find(
       zrv::GALLERY_SCREENS, std::string_view(count > 2 ? words[2] : "desktop"), &zrv::GalleryScreen::name);
   if (screen == std::end(zrv::GALLERY_SCREENS)) return std::puts("no such screen"), 2;
-  return zrv::run(words[1], *screen, count > 3 ? std::strtof(words[3], nullptr) : 1.0f,
+  return zrv::run(words[1], screen->device, count > 3 ? std::strtof(words[3], nullptr) : 1.0f,
                   count > 4 ? std::atoi(words[4]) : 0, count > 5 ? words[5] : "");
 }

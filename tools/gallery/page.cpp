@@ -1,6 +1,5 @@
 #include "tools/gallery/page.h"
 
-#include <numbers>
 #include <string>
 #include <utility>
 #include <vector>
@@ -49,9 +48,7 @@ class Page {
   // As fingers and mouse would leave them.
   void hold() const {
     ui_.layout();
-    const auto at = [&](const char* name) {
-      return ui_.find<Control>(name)->screen_rect().centre() * ui_.pixels_a_unit();
-    };
+    const auto at = [&](const char* name) { return ui_.find<Control>(name)->screen_rect().centre(); };
     ui_.input({.kind = InputEvent::Kind::touch, .device = 1, .pressed = true, .position = at("Held")});
     ui_.input({.kind = InputEvent::Kind::mouse_motion, .position = at("Hover")});
     ui_.find<Control>("Focus")->grab_focus();
@@ -174,9 +171,8 @@ class Page {
     ring.set_min_size({64, 64});
     ring.set_align(Align::centre, Align::fill);
     ring.paint = [](Canvas& canvas) {
-      constexpr float UP = -std::numbers::pi_v<float> / 2;
       canvas.disc({32, 32}, 26, Color::hex(0x2a3038));
-      canvas.arc({32, 32}, 28, UP, UP + 4.2f, 48, GOLD, 5);
+      canvas.arc({32, 32}, 28, Canvas::UPWARDS, Canvas::UPWARDS + 4.2f, GOLD, 5);
       canvas.line({24, 32}, {31, 40}, {}, 3);
       canvas.line({31, 40}, {42, 25}, {}, 3);
     };

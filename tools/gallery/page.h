@@ -7,14 +7,12 @@ namespace zrv {
 
 struct GalleryScreen {
   const char* name;
-  Vec2i pixels;
-  float dpi;
-  bool handheld;
+  Device device;
 };
 inline constexpr GalleryScreen GALLERY_SCREENS[] = {
-    {"desktop", {1280, 720}, 96.0f, false},
-    {"phone", {1828, 822}, 320.0f, true},
-    {"portrait", {822, 1828}, 320.0f, true},
+    {"desktop", {}},
+    {"phone", {.pixels = {1828, 822}, .dpi = 320.0f, .handheld = true}},
+    {"portrait", {.pixels = {822, 1828}, .dpi = 320.0f, .handheld = true}},
 };
 
 // Fills the interface, which must stand in a tree. Its buttons are held, its fields written in.

@@ -73,15 +73,17 @@ enum class PadButton : int {
 };
 enum class PadAxis : int { left_x, left_y, right_x, right_y, left_trigger, right_trigger };
 
-// Positions and distances are physical pixels of the window.
+// Positions and distances are units of the interface's canvas (engine/ui/ui_root.h), so that they can be
+// compared with controls. Only the mouse's `relative` is as the mouse counts: looking around must not depend
+// on the window's size.
 struct InputEvent {
   enum class Kind {
-    key,           // code = key, pressed, repeat
+    key,           // code = key, pressed, repeat, shift, ctrl
     text,          // text typed, for text fields
     mouse_button,  // code = MouseButton, pressed, position
     mouse_motion,  // position, relative
     wheel,         // position, relative.y > 0 away from the user
-    touch,         // device = finger, pressed, position
+    touch,         // device = finger, pressed, position; the first finger is 0
     drag,          // device = finger, position, relative
     pad_button,    // device = gamepad, code = PadButton, pressed
     pad_axis,      // device = gamepad, code = PadAxis, value -1 to 1, triggers 0 to 1
@@ -92,6 +94,8 @@ struct InputEvent {
   int code = 0;
   bool pressed = false;
   bool repeat = false;
+  bool shift = false;  // held with the key
+  bool ctrl = false;   // or Meta, which has its place on some keyboards
   float value = 0.0f;
   Vec2f position{0.0f};
   Vec2f relative{0.0f};

@@ -1,5 +1,7 @@
 #include "engine/input/input_state.h"
 
+#include <algorithm>
+
 namespace zrv {
 namespace {
 
@@ -62,9 +64,18 @@ void InputState::apply(const InputEvent& event) {
   }
 }
 
+int InputState::finger(std::int64_t system_id, bool lifted) {
+  auto at = std::ranges::find(fingers_, std::optional(system_id));
+  if (at == fingers_.end()) at = std::ranges::find(fingers_, std::optional<std::int64_t>());
+  if (at == fingers_.end()) at = fingers_.emplace(at);
+  *at = lifted ? std::nullopt : std::optional(system_id);
+  return static_cast<int>(at - fingers_.begin());
+}
+
 void InputState::release_all() {
   keys_.clear();
   buttons_.clear();
+  fingers_.clear();
   for (auto& [id, pad] : pads_) {
     pad.buttons.clear();
     pad.axes.clear();

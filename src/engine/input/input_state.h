@@ -1,7 +1,9 @@
 // What is held down right now, kept from the events.
 #pragma once
 
+#include <cstdint>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -14,7 +16,7 @@ class InputState {
  public:
   bool key(int code) const { return keys_.contains(code); }
   bool mouse(MouseButton button) const { return buttons_.contains(static_cast<int>(button)); }
-  Vec2f pointer() const { return pointer_; }
+  Vec2f pointer() const { return pointer_; }  // in units of the canvas
 
   // Connected gamepads in the order of their ids. One that is gone reads as released.
   std::vector<int> pads() const;
@@ -26,6 +28,8 @@ class InputState {
   void apply(const InputEvent& event);
   void pad_added(int pad, std::string name) { pads_[pad].name = std::move(name); }
   void pad_removed(int pad) { pads_.erase(pad); }
+  // Systems number fingers as they like; ours count from 0, and a number is free again after the lift.
+  int finger(std::int64_t system_id, bool lifted);
   // Nothing is held any more: the window lost the focus.
   void release_all();
 
@@ -38,6 +42,7 @@ class InputState {
   std::set<int> keys_;
   std::set<int> buttons_;
   std::map<int, Pad> pads_;
+  std::vector<std::optional<std::int64_t>> fingers_;
   Vec2f pointer_{0.0f};
 };
 

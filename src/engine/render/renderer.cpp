@@ -255,6 +255,13 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   for (const bool pictures : {true, false})
     for (const Stage* stage : stages)
       if ((stage->picture() != nullptr) == pictures) draw_stage(*stage, window, seconds);
+  if (std::ranges::all_of(stages, [](const Stage* stage) { return stage->picture() != nullptr; })) {
+    // Only an interface is to be seen, and it lies over what is there.
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0.0f, 0.0f, 0.0f, 1.0f);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
   counters_ = passes_->counters;
   counters_.cpu_ms = static_cast<double>(clock.us() - start_us) * 1e-3;
   textures_.drop_unused();

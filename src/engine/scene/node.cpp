@@ -10,6 +10,7 @@ namespace zrv {
 
 Node::~Node() {
   assert(!tree_ && "take a node out of its tree before it is destroyed");
+  heard_.clear();  // what the receivers use is gone already
   expire();
   while (!children_.empty()) children_.pop_back();
 }
@@ -119,6 +120,7 @@ void Node::ready() {
   if (ready_) return;
   ready_ = true;
   on_ready();
+  became_ready.emit();
 }
 
 void Node::leave() {
@@ -149,6 +151,18 @@ void Node::free_now() {
 
 void Node::free_children() {
   for (const auto& child : children_) child->free_later();
+}
+
+void Node::drop_children() {
+  while (!children_.empty()) {
+    std::unique_ptr<Node> child = children_.back()->take_out();
+    if (tree_) tree_->dropped_.push_back(std::move(child));
+  }
+}
+
+void Node::keep(Connection connection) {
+  std::erase_if(heard_, [](const Connection& one) { return !one.connected(); });
+  heard_.push_back(std::move(connection));
 }
 
 void Node::show(bool shown) {

@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/signal.h"
 #include "engine/scene/tags.h"
 
 namespace zrv {
@@ -84,6 +85,9 @@ class Node {
   void free_after(double seconds);  // counted in frames while inside a tree
   void free_now();
   void free_children();  // at the end of the frame
+  // Takes them out at once, so that nobody finds them any more and their names are free; destroyed at the end
+  // of the frame.
+  void drop_children();
   bool freeing() const { return freeing_; }
 
   // --- Finding, depth first in tree order. A pattern may hold * and ?.
@@ -119,6 +123,14 @@ class Node {
       if (auto* match = dynamic_cast<T*>(node)) return match;
     return nullptr;
   }
+
+  // --- Connections that end with this node: `hear(button.pressed, [this] { start(); })`.
+  template <class... Args, class Receiver>
+  void hear(Signal<Args...>& signal, Receiver receiver) {
+    keep(signal.connect(std::move(receiver)));
+  }
+  void keep(Connection connection);
+  Signal<> became_ready;  // once, after on_ready
 
   // --- Visibility: the own flag, and whether all ancestors are shown too. Hidden nodes keep running.
   bool shown() const { return shown_; }
@@ -189,6 +201,7 @@ class Node {
   Node* parent_ = nullptr;
   SceneTree* tree_ = nullptr;
   std::vector<std::unique_ptr<Node>> children_;
+  std::vector<Connection> heard_;
   std::shared_ptr<NodeLife> life_;
   int priority_ = 0;
   // Steps this node may want. The base versions strike themselves off, so plain nodes cost nothing.

@@ -59,8 +59,8 @@ bool SceneTree::offer(std::uint8_t kind, const F& call) {
 }
 
 bool SceneTree::input(const InputEvent& event) {
-  return offer(Node::INPUT, [&](Node& node) { return node.on_input(event); }) ||
-         (controls && controls(event)) ||
+  const bool used_up = offer(Node::INPUT, [&](Node& node) { return node.on_input(event); });
+  return (controls && controls(event, used_up)) || used_up ||
          offer(Node::UNHANDLED, [&](Node& node) { return node.on_unhandled_input(event); });
 }
 
@@ -83,6 +83,8 @@ void SceneTree::free_marked() {
     for (const NodeRef<>& node : now)
       if (node && node->tree_ == this) node->free_now();
   }
+  // Their destructors may drop more.
+  while (!dropped_.empty()) const auto gone = std::exchange(dropped_, {});
 }
 
 }  // namespace zrv

@@ -25,13 +25,13 @@ class SceneTree {
   void follow(MainLoop& loop);
 
   // Offers the event to on_input of the nodes, then to the controls, then to on_unhandled_input; each may use
-  // it up.
+  // it up. The controls hear of every event, as one that is used up already may still end what they hold.
   bool input(const InputEvent& event);
-  std::function<bool(const InputEvent&)> controls;
+  std::function<bool(const InputEvent&, bool used_up)> controls;
 
   void tick();
   void frame(double seconds);
-  // Destroys what free_later and free_after have marked.
+  // Destroys what free_later, free_after and drop_children have marked.
   void free_marked();
 
   Signal<Node*> node_entered;  // any node, as soon as it stands in the tree, before its on_enter
@@ -58,6 +58,7 @@ class SceneTree {
   std::unique_ptr<Node> root_;
   std::vector<NodeRef<>> order_;  // nodes that want steps, in the order they run
   std::vector<NodeRef<>> marked_;
+  std::vector<std::unique_ptr<Node>> dropped_;
   std::vector<Timed> timed_;
   bool stale_ = true;
   std::vector<Connection> loop_;

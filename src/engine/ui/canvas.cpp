@@ -1,8 +1,8 @@
 #include "engine/ui/canvas.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 
 #include "engine/ui/letters.h"
 #include "engine/ui/polygons.h"
@@ -11,7 +11,6 @@ namespace zrv {
 
 namespace {
 
-constexpr float PI_F = std::numbers::pi_v<float>;
 constexpr Vec2f WHITE_PIXEL{2.0f, 2.0f};  // in the middle of the atlas's white corner
 
 std::uint32_t packed(const Color& color) {
@@ -44,8 +43,8 @@ std::vector<Vec2f> rounded(const Rect& area, float radius, float scale) {
   std::vector<Vec2f> points;
   for (std::size_t corner = 0; corner < middles.size(); ++corner)
     for (int i = 0; i <= steps; ++i) {
-      const float angle =
-          (static_cast<float>(corner) + static_cast<float>(i) / static_cast<float>(steps)) * PI_F / 2;
+      const float angle = (static_cast<float>(corner) + static_cast<float>(i) / static_cast<float>(steps)) *
+                          Canvas::WHOLE_TURN / 4;
       const Vec2f point = on_circle(middles[corner], radius, angle);
       if (points.empty() || !same(points.back(), point)) points.push_back(point);
     }
@@ -148,18 +147,24 @@ void Canvas::disc(const Vec2f& centre, float radius, const Color& color) {
   std::vector<Vec2f> points;
   for (int i = 0; i < corners; ++i)
     points.push_back(
-        on_circle(centre, radius, 2.0f * PI_F * static_cast<float>(i) / static_cast<float>(corners)));
+        on_circle(centre, radius, WHOLE_TURN * static_cast<float>(i) / static_cast<float>(corners)));
   convex(points, color);
 }
 
-void Canvas::arc(const Vec2f& centre, float radius, float start, float end, int count, const Color& color,
-                 float width) {
+void Canvas::ring(const Vec2f& centre, float radius, const Color& color, float width) {
+  arc(centre, radius, 0.0f, WHOLE_TURN, color, width);
+}
+
+void Canvas::arc(const Vec2f& centre, float radius, float start, float end, const Color& color, float width) {
+  const float turn = std::clamp(end - start, -WHOLE_TURN, WHOLE_TURN);
+  const bool whole = std::abs(turn) >= WHOLE_TURN - 0.001f;
+  const auto parts = static_cast<int>(
+      std::ceil(static_cast<float>(corners_for(radius, scale_)) * std::abs(turn) / WHOLE_TURN));
+  if (parts == 0) return;
   std::vector<Vec2f> points;
-  for (int i = 0; i < count; ++i)
-    points.push_back(on_circle(
-        centre, radius, start + (end - start) * static_cast<float>(i) / static_cast<float>(count - 1)));
-  const bool whole = std::abs(end - start) >= 2.0f * PI_F - 0.001f;
-  if (whole) points.pop_back();
+  for (int i = 0; i < parts + (whole ? 0 : 1); ++i)
+    points.push_back(
+        on_circle(centre, radius, start + turn * static_cast<float>(i) / static_cast<float>(parts)));
   polyline(points, color, width, whole);
 }
 
@@ -180,8 +185,10 @@ void Canvas::picture(const TexturePtr& texture, const Rect& area, const Color& t
   triangle(corner(0, 0), corner(1, 1), corner(0, 1), texture);
 }
 
-void Canvas::text(const Vec2f& baseline, std::string_view text, const Font& font, const Color& color,
-                  const Outline& outline) {
+void Canvas::text(const Vec2f& point, std::string_view text, const Font& font, const Color& color,
+                  const Outline& outline, Align align) {
+  const float before = align == Align::centre ? 0.5f : align == Align::end ? 1.0f : 0.0f;
+  const Vec2f baseline = point - Vec2f(before > 0.0f ? before * fonts_.width(font, text) : 0.0f, 0.0f);
   if (outline.width > 0.0f && outline.color.a > 0.0f)
     letters(baseline, text, font, outline.color, outline.width);
   letters(baseline, text, font, color, 0.0f);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <numbers>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -38,9 +39,16 @@ struct Drawing {
   }
 };
 
-// Coordinates are the control's own. Angles grow clockwise from the right.
+// `fill` takes all the room there is; for texts it is `start`.
+enum class Align : std::uint8_t { fill, start, centre, end };
+
+// Coordinates are the control's own. Angles grow clockwise from the right; UPWARDS is where clocks begin.
+// Widths lie half on each side of their line. Edges are smooth.
 class Canvas {
  public:
+  static constexpr float UPWARDS = -std::numbers::pi_v<float> / 2.0f;
+  static constexpr float WHOLE_TURN = 2.0f * std::numbers::pi_v<float>;
+
   // `scale` is pixels a unit: edges are feathered over one pixel, letters are made at their size in pixels.
   Canvas(Drawing& drawing, const Fonts& fonts, float scale);
 
@@ -50,18 +58,17 @@ class Canvas {
   void line(const Vec2f& from, const Vec2f& to, const Color& color, float width);
   void polyline(std::span<const Vec2f> points, const Color& color, float width, bool closed = false);
   void disc(const Vec2f& centre, float radius, const Color& color);
-  // `points` along the arc, both ends included.
-  void arc(const Vec2f& centre, float radius, float start, float end, int points, const Color& color,
-           float width);
+  void ring(const Vec2f& centre, float radius, const Color& color, float width);
+  void arc(const Vec2f& centre, float radius, float start, float end, const Color& color, float width);
   // Simple polygons, concave ones too.
   void polygon(std::span<const Vec2f> points, const Color& color);
   // `region` in parts of the picture.
   void picture(const TexturePtr& texture, const Rect& area, const Color& tint = {},
                const Rect& region = {{0.0f, 0.0f}, {1.0f, 1.0f}});
 
-  // One line, from a point on its baseline.
+  // One line, from a point on its baseline, or around or before it.
   void text(const Vec2f& baseline, std::string_view text, const Font& font, const Color& color,
-            const Outline& outline = {});
+            const Outline& outline = {}, Align align = Align::start);
 
   const Fonts& fonts() const { return fonts_; }
   float scale() const { return scale_; }

@@ -56,6 +56,11 @@ void Control::later(std::function<void()> call) {
   ui_->later_.push_back({NodeRef<Control>(this), std::move(call)});
 }
 
+void Control::next_frame(std::function<void()> call) {
+  assert(ui_);
+  ui_->next_frame_.push_back({NodeRef<Control>(this), std::move(call)});
+}
+
 // --- Where it stands on the canvas.
 
 Control::Frame Control::frame_in(const Frame& parent) const {

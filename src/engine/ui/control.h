@@ -24,9 +24,6 @@ namespace zrv {
 
 class UiRoot;
 
-// `fill` takes all the room there is; for texts it is `start`.
-enum class Align : std::uint8_t { fill, start, centre, end };
-
 struct Insets {
   float left = 0.0f;
   float top = 0.0f;
@@ -128,9 +125,10 @@ class Control : public Node {
 
   // Places everything below, with what has changed since the last layout.
   void layout_now();
-  // Calls at the end of this frame, before its layout, unless the control is gone by then. Only inside an
-  // interface.
+  // Calls at the end of this frame, before its layout, or when the next one begins; not at all when the
+  // control is gone by then. Only inside an interface.
   void later(std::function<void()> call);
+  void next_frame(std::function<void()> call);
 
   // --- Appearance. Fading, growing and clipping record nothing anew.
   float opacity = 1.0f;

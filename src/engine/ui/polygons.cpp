@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 namespace zrv {
 
@@ -74,6 +75,23 @@ std::vector<std::array<std::size_t, 3>> cut_into_triangles(std::span<const Vec2f
     left.erase(left.begin() + static_cast<std::ptrdiff_t>(ear));
   }
   return triangles;
+}
+
+std::vector<Vec2f> cut_to(std::span<const Vec2f> polygon, std::span<const Vec2f> convex) {
+  std::vector<Vec2f> left(polygon.begin(), polygon.end());
+  const float turn = doubled_area(convex) < 0.0f ? -1.0f : 1.0f;
+  for (std::size_t i = 0; i < convex.size(); ++i) {
+    const Vec2f from = convex[i], side = convex[(i + 1) % convex.size()] - from;
+    const auto depth = [&](const Vec2f& point) { return turn * cross(side, point - from); };
+    const std::vector<Vec2f> before = std::exchange(left, {});
+    for (std::size_t k = 0; k < before.size(); ++k) {
+      const Vec2f &here = before[k], &next = before[(k + 1) % before.size()];
+      const float a = depth(here), b = depth(next);
+      if (a >= 0.0f) left.push_back(here);
+      if ((a >= 0.0f) != (b >= 0.0f)) left.push_back(here + (next - here) * (a / (a - b)));
+    }
+  }
+  return left;
 }
 
 }  // namespace zrv

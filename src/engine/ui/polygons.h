@@ -18,4 +18,8 @@ std::vector<Vec2f> offset_line(std::span<const Vec2f> line, float by, bool close
 // Indices of the corners. Works for every polygon that does not cross itself.
 std::vector<std::array<std::size_t, 3>> cut_into_triangles(std::span<const Vec2f> polygon);
 
+// The part of the polygon that lies inside of a convex one; empty when none does. Where a concave polygon
+// falls apart, its parts stay joined along the edge.
+std::vector<Vec2f> cut_to(std::span<const Vec2f> polygon, std::span<const Vec2f> convex);
+
 }  // namespace zrv

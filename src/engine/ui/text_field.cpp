@@ -6,6 +6,7 @@
 
 #include "engine/input/events.h"
 #include "engine/ui/ui_root.h"
+#include "engine/window/window.h"
 
 namespace zrv {
 namespace {
@@ -57,11 +58,10 @@ bool TextField::on_key(const InputEvent& event) {
     edited(edit_.insert(event.text));
     return true;
   }
-  const InputState& held = ui()->held_keys();
-  if (held.key(Key::ctrl) || held.key(Key::meta)) return event.pressed && on_shortcut(event.code);
+  if (event.ctrl) return event.pressed && on_shortcut(event.code);
   // Characters arrive as text as well, so their keys mean nothing more.
   if (event.code < Key::escape) return true;
-  return event.pressed && on_command(event.code, held.key(Key::shift));
+  return event.pressed && on_command(event.code, event.shift);
 }
 
 bool TextField::on_command(int key, bool select) {
@@ -111,10 +111,10 @@ bool TextField::on_shortcut(int key) {
     edited(false);
   } else if (key == 'C' || cut) {
     if (edit_.selected().empty()) return true;
-    ui()->set_clipboard(std::string(edit_.selected()));
+    if (Window* window = ui()->window()) window->set_clipboard(std::string(edit_.selected()));
     if (cut) edited(edit_.erase_before());
   } else if (key == 'V') {
-    edited(edit_.insert(ui()->clipboard()));
+    if (const Window* window = ui()->window()) edited(edit_.insert(window->clipboard()));
   } else {
     return false;
   }

@@ -9,18 +9,22 @@
 
 namespace zrv {
 
-bool UiRoot::input(const InputEvent& event) {
+bool UiRoot::input(const InputEvent& event, bool used_up) {
   using Kind = InputEvent::Kind;
-  const Vec2f at = event.position / pixels_a_unit_;
+  const Vec2f& at = event.position;
   const int mouse = PointerEvent::MOUSE;
+  if (used_up) {
+    const bool lift = event.kind == Kind::touch || event.is_button(MouseButton::left);
+    if (lift && !event.pressed)
+      pointer_up(event.kind == Kind::touch ? event.device : mouse, at, PointerEvent::Kind::cancelled);
+    return false;
+  }
   const bool of_mouse =
       event.kind == Kind::mouse_button || event.kind == Kind::mouse_motion || event.kind == Kind::wheel;
   // A captured mouse has no place, and one made from touches says again what the fingers have said.
   if (of_mouse && (event.device < 0 || (window_ && window_->pointer_captured()))) return false;
   switch (event.kind) {
     case Kind::key:
-      keys_.apply(event);
-      return key(event);
     case Kind::text:
       return key(event);
     case Kind::touch:
@@ -54,7 +58,7 @@ void UiRoot::send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved)
 }
 
 bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
-  if (held_by(pointer)) pointer_up(pointer, Vec2f(-1.0f));
+  pointer_up(pointer, at, PointerEvent::Kind::cancelled);  // its lift never came
   end_tooltip();
   NodeRef<Control> control(hit(at));
   const Control* met = control.get();
@@ -83,18 +87,17 @@ bool UiRoot::pointer_moved(int pointer, const Vec2f& at) {
   return false;
 }
 
-bool UiRoot::pointer_up(int pointer, const Vec2f& at) {
+bool UiRoot::pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind) {
   const Held* found = held_by(pointer);
   if (!found) return false;
   const Held held{pointer, found->control, at};
   std::erase_if(held_, [=](const Held& one) { return one.pointer == pointer; });
-  send(held, PointerEvent::Kind::up);
+  send(held, kind);
   if (pointer == PointerEvent::MOUSE) hover(hit(at));
   return true;
 }
 
 void UiRoot::release_all() {
-  keys_.release_all();
   hover(nullptr);
   for (const Held& held : std::exchange(held_, {})) send(held, PointerEvent::Kind::cancelled);
 }
@@ -138,7 +141,7 @@ bool UiRoot::key(const InputEvent& event) {
   if (!menu_keys || event.kind != InputEvent::Kind::key || !event.pressed) return false;
   switch (event.code) {
     case Key::tab:
-      return focus_next(keys_.key(Key::shift) ? -1 : 1) != nullptr;
+      return focus_next(event.shift ? -1 : 1) != nullptr;
     case Key::up:
     case Key::left:
       return focus_next(-1) != nullptr;

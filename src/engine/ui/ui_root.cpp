@@ -1,7 +1,7 @@
 #include "engine/ui/ui_root.h"
 
 #include <algorithm>
-#include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "engine/ui/label.h"
@@ -24,23 +24,27 @@ UiRoot::UiRoot(const Fonts& fonts, std::string name) : Control(std::move(name)),
   filter = Filter::ignore;
 }
 
-void UiRoot::set_screen(const Vec2i& pixels, float pixels_a_unit) {
-  pixels_ = pixels;
-  pixels_a_unit_ = pixels_a_unit;
-  set_rect({{0.0f, 0.0f}, Vec2f(pixels) / pixels_a_unit});
-}
-
-float UiRoot::fitting_scale(const Vec2i& pixels, float dpi, bool handheld) {
+float Device::pixels_a_unit() const {
   if (handheld) return std::max(1.0f, dpi / DPI_OF_A_UNIT);
   return pixels.y > 0 ? static_cast<float>(pixels.y) / DESKTOP_HEIGHT : 1.0f;
 }
 
-std::string UiRoot::clipboard() const {
-  return window_ && window_->has_clipboard() ? window_->clipboard() : std::string();
+void UiRoot::show_on(const Device& device, float pixels_a_unit) {
+  device_ = device;
+  pixels_a_unit_ = pixels_a_unit;
+  set_rect({{0.0f, 0.0f}, Vec2f(device.pixels) / pixels_a_unit});
 }
 
-void UiRoot::set_clipboard(const std::string& text) {
-  if (window_ && window_->has_clipboard()) window_->set_clipboard(text);
+Rect UiRoot::safe_area() const {
+  const Rect canvas{{0.0f, 0.0f}, size()};
+  const Rect& pixels = device_.safe_area;
+  const Rect safe = Rect{pixels.at / pixels_a_unit_, pixels.size / pixels_a_unit_}.meet(canvas);
+  return safe.empty() ? canvas : safe;
+}
+
+void UiRoot::notice(WindowNotice notice) {
+  if (notice == WindowNotice::focus_lost || notice == WindowNotice::paused) release_all();
+  noticed.emit(notice);
 }
 
 Control& UiRoot::add_layer(std::string name, int z) {
@@ -53,8 +57,8 @@ Control& UiRoot::add_layer(std::string name, int z) {
 
 // --- Layout
 
-void UiRoot::run_later() {
-  const std::vector<Later> now = std::exchange(later_, {});
+void UiRoot::run(Calls& calls) {
+  const Calls now = std::exchange(calls, {});
   for (const Later& one : now)
     if (one.control && !one.control->freeing()) one.call();
 }
@@ -74,10 +78,11 @@ void UiRoot::tell_placed() {
 void UiRoot::layout() {
   check_themes();
   for (int round = 0; round < MAX_ROUNDS && (stale_ || !later_.empty() || !placed_.empty()); ++round) {
-    run_later();
+    run(later_);
     arrange();
     tell_placed();
   }
+  std::ranges::move(std::exchange(next_frame_, {}), std::back_inserter(due_));
 }
 
 // --- Drawing
@@ -113,7 +118,7 @@ void UiRoot::draw_control(CanvasRenderer& renderer, Control& control, const Show
 int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
   layout();
   record_all(*this);
-  renderer.begin(pixels_, pixels_a_unit_, fonts_.atlas());
+  renderer.begin(device_.pixels, pixels_a_unit_, fonts_.atlas());
   draw_control(renderer, *this, {{}, 1.0f, {{0.0f, 0.0f}, size()}, false});
   return renderer.end(picture);
 }
@@ -121,6 +126,7 @@ int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
 // --- The tooltip: a label that comes when the mouse rests and goes when it leaves.
 
 void UiRoot::on_frame(double seconds) {
+  run(due_);
   rested_ += seconds;
   if (tip_ || !hovered_ || hovered_->tooltip.empty() || rested_ < TOOLTIP_SECONDS) return;
   auto& tip = add<Label>("Tooltip", hovered_->tooltip);

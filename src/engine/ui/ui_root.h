@@ -1,8 +1,5 @@
 // One interface: its canvas, the pointers and keys on their way to its controls, the focus, and its drawing.
-// The program has one over its window; a picture of controls inside the world has another.
-//
-// Once a frame: draw(), or layout() alone where nothing is drawn. Every event: input(), through
-// `tree.controls = [&](const InputEvent& event) { return ui.input(event); }`.
+// `Display` (engine/display.h) has the one that fills the window, and sees to everything marked "a frame".
 #pragma once
 
 #include <functional>
@@ -11,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/input/input_state.h"
+#include "engine/input/events.h"
 #include "engine/ui/canvas_renderer.h"
 #include "engine/ui/control.h"
 
@@ -19,22 +16,38 @@ namespace zrv {
 
 class Window;
 
+// What an interface is shown on, in physical pixels.
+struct Device {
+  Vec2i pixels{1280, 720};
+  float dpi = 96.0f;
+  Rect safe_area{};          // free of notches and system bars; empty: not known
+  bool handheld = false;     // the builds for phones and tablets
+  bool touchscreen = false;  // also true for many desktops
+
+  // Pixels to a unit of the canvas. A unit is a density-independent pixel on phones and tablets; elsewhere
+  // the canvas is 720 units high.
+  float pixels_a_unit() const;
+};
+
 class UiRoot : public Control {
  public:
   explicit UiRoot(const Fonts& fonts, std::string name = "Interface");
   std::string_view type_name() const override { return "UiRoot"; }
   const Fonts& fonts() const { return fonts_; }
 
-  // The canvas is pixels / scale units large.
-  void set_screen(const Vec2i& pixels, float pixels_a_unit);
+  // --- What it is shown on. `resized` tells when the canvas has another size.
+  void show_on(const Device& device) { show_on(device, device.pixels_a_unit()); }
+  void show_on(const Device& device, float pixels_a_unit);
+  const Device& device() const { return device_; }
   float pixels_a_unit() const { return pixels_a_unit_; }
-  // A unit is a density-independent pixel on phones and tablets; elsewhere the canvas is 720 units high.
-  static float fitting_scale(const Vec2i& pixels, float dpi, bool handheld);
+  Rect safe_area() const;  // on the canvas; all of it where the device knows none
 
-  // Gives text fields the window's keyboard and clipboard.
-  void serve(Window& window) { window_ = &window; }
-  std::string clipboard() const;
-  void set_clipboard(const std::string& text);
+  // Its clipboard, keyboard and motor, and its pointer mode. Null in tests and in pictures of controls.
+  Window* window() const { return window_; }
+  void serve(Window* window) { window_ = window; }
+  // The window's notices, once the interface has followed them.
+  Signal<WindowNotice> noticed;
+  void notice(WindowNotice notice);
 
   // A control over the whole canvas that lets pointers through; those with higher z lie above.
   Control& add_layer(std::string name, int z = 0);
@@ -44,13 +57,13 @@ class UiRoot : public Control {
   // Over what the window's framebuffer holds, or into a picture; returns the number of draw calls.
   int draw(CanvasRenderer& renderer, const TexturePtr& picture = nullptr);
 
-  // --- Input. True when a control used the event up.
-  bool input(const InputEvent& event);
+  // --- Input. True when a control used the event up. `used_up`: by somebody else before; then it only ends
+  // what it would have ended, without activating it.
+  bool input(const InputEvent& event, bool used_up = false);
   // Nothing is held any more, and nothing held is activated: the program lost the focus.
   void release_all();
   // Off during live play: then keys only reach text fields.
   bool menu_keys = true;
-  const InputState& held_keys() const { return keys_; }
 
   // --- Focus.
   Control* focused() const { return focused_.get(); }
@@ -78,6 +91,7 @@ class UiRoot : public Control {
     NodeRef<Control> control;
     std::function<void()> call;
   };
+  using Calls = std::vector<Later>;
   struct Shown {
     Control::Frame frame;
     float opacity;
@@ -87,7 +101,7 @@ class UiRoot : public Control {
 
   bool pointer_down(int pointer, const Vec2f& at);
   bool pointer_moved(int pointer, const Vec2f& at);
-  bool pointer_up(int pointer, const Vec2f& at);
+  bool pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind = PointerEvent::Kind::up);
   Held* held_by(int pointer);
   void send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved = Vec2f(0.0f));
   void collect_focusable(Control& from, std::vector<Control*>& found) const;
@@ -97,7 +111,7 @@ class UiRoot : public Control {
   // Ends all business with a control and what is below it: it was hidden or left.
   void forget(const Control& control);
 
-  void run_later();
+  static void run(Calls& calls);
   void tell_placed();
   void draw_control(CanvasRenderer& renderer, Control& control, const Shown& parent);
   void record_all(Control& control);
@@ -105,9 +119,8 @@ class UiRoot : public Control {
 
   const Fonts& fonts_;
   Window* window_ = nullptr;
-  Vec2i pixels_{0};
+  Device device_;
   float pixels_a_unit_ = 1.0f;
-  InputState keys_;
   std::vector<Held> held_;
   NodeRef<Control> hovered_;
   NodeRef<Control> focused_;
@@ -115,7 +128,9 @@ class UiRoot : public Control {
   Vec2f mouse_{0.0f};
   double rested_ = 0.0;  // seconds that the mouse has stayed on the control below it
   NodeRef<Control> tip_;
-  std::vector<Later> later_;
+  Calls later_;
+  Calls next_frame_;                      // asked for since the last layout
+  Calls due_;                             // for the frame that begins next
   std::vector<NodeRef<Control>> placed_;  // by the layout, for their signals
 };
 

@@ -47,9 +47,12 @@ void add_key(const SDL_KeyboardEvent& key, Window::News& news) {
   const int code = key_code(key.keysym.scancode);
   if (code == Key::none) return;
   if (code == Key::back && key.state == SDL_PRESSED) news.notices.push_back(WindowNotice::back);
-  InputEvent event{
-      .kind = Kind::key, .code = code, .pressed = key.state == SDL_PRESSED, .repeat = key.repeat != 0};
-  news.events.push_back(event);
+  news.events.push_back({.kind = Kind::key,
+                         .code = code,
+                         .pressed = key.state == SDL_PRESSED,
+                         .repeat = key.repeat != 0,
+                         .shift = (key.keysym.mod & KMOD_SHIFT) != 0,
+                         .ctrl = (key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) != 0});
 }
 
 int mouse_code(int button) {
@@ -63,13 +66,14 @@ int mouse_code(int button) {
   }
 }
 
-void add_finger(const SDL_TouchFingerEvent& finger, Vec2i size, Window::News& news) {
-  InputEvent event{.kind = finger.type == SDL_FINGERMOTION ? Kind::drag : Kind::touch,
-                   .device = static_cast<int>(finger.fingerId),
-                   .pressed = finger.type != SDL_FINGERUP};
-  event.position = Vec2f(finger.x, finger.y) * Vec2f(size);
-  event.relative = Vec2f(finger.dx, finger.dy) * Vec2f(size);
-  news.events.push_back(event);
+void add_finger(const SDL_TouchFingerEvent& finger, const Vec2f& size, Window::News& news,
+                InputState& input) {
+  const bool lifted = finger.type == SDL_FINGERUP;
+  news.events.push_back({.kind = finger.type == SDL_FINGERMOTION ? Kind::drag : Kind::touch,
+                         .device = input.finger(finger.fingerId, lifted),
+                         .pressed = !lifted,
+                         .position = Vec2f(finger.x, finger.y) * size,
+                         .relative = Vec2f(finger.dx, finger.dy) * size});
 }
 
 void add_axis(const SDL_ControllerAxisEvent& axis, Window::News& news) {
@@ -110,12 +114,14 @@ void add_window_event(const SDL_WindowEvent& event, Window::News& news, InputSta
 
 }  // namespace
 
-void translate(const SDL_Event& event, Vec2i size, float scale, Window::News& news, InputState& input) {
+void translate(const SDL_Event& event, const Vec2f& size, float scale, Window::News& news,
+               InputState& input) {
   switch (event.type) {
     case SDL_QUIT:
       news.notices.push_back(WindowNotice::quit);
       break;
     case SDL_APP_WILLENTERBACKGROUND:
+      input.release_all();
       news.notices.push_back(WindowNotice::paused);
       break;
     case SDL_APP_DIDENTERFOREGROUND:
@@ -141,7 +147,7 @@ void translate(const SDL_Event& event, Vec2i size, float scale, Window::News& ne
     case SDL_MOUSEMOTION:
       news.events.push_back({.kind = Kind::mouse_motion,
                              .position = Vec2f(event.motion.x, event.motion.y) * scale,
-                             .relative = Vec2f(event.motion.xrel, event.motion.yrel) * scale});
+                             .relative = Vec2f(event.motion.xrel, event.motion.yrel)});
       break;
     case SDL_MOUSEWHEEL:
       news.events.push_back({.kind = Kind::wheel,
@@ -151,7 +157,7 @@ void translate(const SDL_Event& event, Vec2i size, float scale, Window::News& ne
     case SDL_FINGERDOWN:
     case SDL_FINGERUP:
     case SDL_FINGERMOTION:
-      add_finger(event.tfinger, size, news);
+      add_finger(event.tfinger, size, news, input);
       break;
     case SDL_CONTROLLERDEVICEADDED:
       add_pad(event.cdevice.which, news, input);

@@ -8,7 +8,7 @@ union SDL_Event;
 namespace zrv {
 
 // Adds what the event means to `news`, and keeps `input` up to date with gamepads that come and go.
-// `size` is the window in pixels, `scale` pixels for each of SDL's units.
-void translate(const SDL_Event& event, Vec2i size, float scale, Window::News& news, InputState& input);
+// `size` is the window in units of the canvas, `scale` such units for each of SDL's.
+void translate(const SDL_Event& event, const Vec2f& size, float scale, Window::News& news, InputState& input);
 
 }  // namespace zrv

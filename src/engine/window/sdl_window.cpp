@@ -23,7 +23,7 @@ class SdlWindow : public Window {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
       const std::size_t before = news.events.size();
-      translate(event, size(), scale(), news, input_);
+      translate(event, Vec2f(size()) / pixels_a_unit, scale() / pixels_a_unit, news, input_);
       for (std::size_t i = before; i < news.events.size(); ++i) input_.apply(news.events[i]);
     }
     return news;

@@ -48,6 +48,8 @@ class Window {
   };
   virtual News poll() = 0;
   const InputState& input() const { return input_; }
+  // What the positions of events are measured in. The interface that fills the window sets it.
+  float pixels_a_unit = 1.0f;
 
   // Shows what has been drawn into framebuffer 0.
   virtual void present() = 0;

@@ -35,6 +35,17 @@ TEST(InputState, LosingTheFocusLetsGoOfEverything) {
   EXPECT_FALSE(input.key('W') || input.mouse(MouseButton::left));
 }
 
+// Some systems give each touch a number of its own, as large as they like.
+TEST(InputState, FingersAreCountedFromZero) {
+  InputState input;
+  constexpr std::int64_t FIRST = 0x7fff12345678, SECOND = -5;
+  EXPECT_EQ(input.finger(FIRST, false), 0);
+  EXPECT_EQ(input.finger(SECOND, false), 1);
+  EXPECT_EQ(input.finger(FIRST, true), 0);
+  EXPECT_EQ(input.finger(SECOND, false), 1) << "keeps its number";
+  EXPECT_EQ(input.finger(99, false), 0) << "free again";
+}
+
 TEST(Key, NamesAreThoseOnTheScreen) {
   EXPECT_EQ(Key::name('W'), "W");
   EXPECT_EQ(Key::name(Key::space), "Space");

@@ -85,17 +85,34 @@ TEST_F(SceneTreeTest, FramesRunByPriorityThenParentsFirst) {
 TEST_F(SceneTreeTest, InputGoesDeepestFirstThenToControlsThenToTheRest) {
   Probe& shell = tree.root().add<Probe>("shell", log);
   Probe& pad = shell.add<Probe>("pad", log);
-  bool offered = false;
-  tree.controls = [&](const InputEvent&) { return offered = true, false; };
+  std::vector<bool> used_up;
+  tree.controls = [&](const InputEvent&, bool used) { return used_up.push_back(used), false; };
   log.clear();
   EXPECT_FALSE(tree.input({}));
   EXPECT_THAT(log, ElementsAre("input pad", "input shell", "unhandled pad", "unhandled shell"));
-  EXPECT_TRUE(offered);
 
   log.clear();
   pad.takes_input = true;
   EXPECT_TRUE(tree.input({}));
   EXPECT_THAT(log, ElementsAre("input pad"));
+  EXPECT_THAT(used_up, ElementsAre(false, true)) << "the controls may have to let go of what it ends";
+}
+
+// A screen replaces itself inside a press on one of its buttons: the button lives on until the frame ends,
+// but nobody finds it and the new screen may have its names.
+TEST_F(SceneTreeTest, DroppedChildrenAreOutAtOnceAndDieLater) {
+  const NodeRef<Probe> old = &tree.root().add<Probe>("Back", log);
+  int heard = 0;
+  Signal<> signal;
+  old->hear(signal, [&] { ++heard; });
+  tree.root().drop_children();
+  EXPECT_TRUE(old);
+  EXPECT_EQ(tree.root().add<Probe>("Back", log).name(), "Back");
+  signal.emit();
+  tree.free_marked();
+  EXPECT_FALSE(old);
+  signal.emit();
+  EXPECT_EQ(heard, 1) << "connections end with their node";
 }
 
 TEST_F(SceneTreeTest, AStepMayFreeAndAddAnything) {

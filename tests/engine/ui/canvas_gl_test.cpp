@@ -1,8 +1,6 @@
 // What is recorded on a canvas, seen on the screen.
 #include "engine/ui/canvas_renderer.h"
 
-#include <numbers>
-
 #include "base/resources.h"
 #include "tests/engine/render/gl_fixture.h"
 
@@ -43,7 +41,7 @@ TEST_F(CanvasTest, ShapesFillTheirInsideOnly) {
   canvas.rect({{10, 10}, {20, 20}}, RED);
   canvas.disc({60, 20}, 10, RED);
   canvas.box({.fill = RED, .border = WHITE, .border_width = 3, .radius = 8}, {{90, 10}, {40, 20}});
-  canvas.arc({160, 20}, 10, -std::numbers::pi_v<float> / 2, 0.0f, 12, RED, 4);
+  canvas.arc({160, 20}, 10, Canvas::UPWARDS, 0.0f, RED, 4);
   const std::vector<Vec2f> arrow{{10, 60}, {30, 50}, {50, 60}, {30, 55}};
   canvas.polygon(arrow, RED);
   canvas.line({70, 50}, {110, 70}, RED, 3);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/resources.h"
+#include "engine/ui/distance_field.h"
 #include "engine/ui/polygons.h"
 
 namespace zrv {
@@ -50,19 +51,64 @@ TEST_F(FontsTest, ShortensWithDots) {
   EXPECT_EQ(fonts.shortened(font, "Nightbus", room), "Nightbus");
 }
 
+TEST(DistanceField, TellsHowFarTheEdgeIs) {
+  Image mask(20, 20, 1);
+  for (int y = 0; y < 20; ++y)
+    for (int x = 0; x < 20; ++x) *mask.at(x, y) = x < 10 ? 255 : x == 10 ? 64 : 0;
+  constexpr int REACH = 8;
+  const Image field = distance_field(mask, REACH);
+  ASSERT_EQ(field.width, 36);
+  // The edge runs a quarter into pixel 10, half a pixel left of whose middle that pixel begins.
+  for (const int x : {6, 8, 11, 15}) {
+    const float depth = 10.25f - (static_cast<float>(x) + 0.5f);
+    EXPECT_NEAR(static_cast<float>(*field.at(x + REACH, 10 + REACH)) / 255.0f, 0.5f + depth / (2 * REACH),
+                0.018f)
+        << x << ": a quarter of a pixel is as good as it gets";
+  }
+  EXPECT_EQ(*field.at(35, 18), 0) << "out of reach";
+}
+
+float area_of(const std::vector<Vec2f>& polygon) {
+  float area = 0.0f;
+  for (std::size_t i = 0; i < polygon.size(); ++i) {
+    const Vec2f &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
+    area += 0.5f * (a.x * b.y - a.y * b.x);
+  }
+  return std::abs(area);
+}
+
+TEST(Polygons, AreCutToAConvexOneWhicheverWayRoundBothRun) {
+  const std::vector<Vec2f> window{{0, 0}, {10, 0}, {10, 10}, {0, 10}};
+  const struct {
+    const char* name;
+    std::vector<Vec2f> polygon;
+    float area;
+  } cases[] = {
+      {"inside", {{2, 2}, {4, 2}, {4, 4}, {2, 4}}, 4},
+      {"around", {{-5, -5}, {15, -5}, {15, 15}, {-5, 15}}, 100},
+      {"across a corner", {{5, 5}, {15, 5}, {15, 15}, {5, 15}}, 25},
+      {"outside", {{11, 0}, {12, 0}, {12, 5}}, 0},
+      {"a notch from the right", {{1, 1}, {20, 1}, {5, 5}, {20, 9}, {1, 9}}, 9 * 8 - 20.0f / 3},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.name);
+    const std::vector<Vec2f> polygon(one.polygon.rbegin(), one.polygon.rend());
+    EXPECT_NEAR(area_of(cut_to(one.polygon, window)), one.area, 0.01f);
+    EXPECT_NEAR(area_of(cut_to(polygon, window)), one.area, 0.01f);
+    EXPECT_NEAR(area_of(cut_to(one.polygon, std::vector<Vec2f>(window.rbegin(), window.rend()))), one.area,
+                0.01f);
+  }
+}
+
 TEST(Polygons, AreCutWithoutOverlap) {
   const std::vector<Vec2f> star{{0, -10}, {2, -2},  {10, -2}, {4, 3},    {6, 10},
                                 {0, 5},   {-6, 10}, {-4, 3},  {-10, -2}, {-2, -2}};
-  float area = 0.0f, whole = 0.0f;
+  float area = 0.0f;
   for (const auto& [a, b, c] : cut_into_triangles(star)) {
     const Vec2f ab = star[b] - star[a], ac = star[c] - star[a];
-    area += std::abs(ab.x * ac.y - ab.y * ac.x);
+    area += 0.5f * std::abs(ab.x * ac.y - ab.y * ac.x);
   }
-  for (std::size_t i = 0; i < star.size(); ++i) {
-    const Vec2f &a = star[i], &b = star[(i + 1) % star.size()];
-    whole += a.x * b.y - a.y * b.x;
-  }
-  EXPECT_NEAR(area, std::abs(whole), 0.01f);
+  EXPECT_NEAR(area, area_of(star), 0.01f);
 }
 
 }  // namespace

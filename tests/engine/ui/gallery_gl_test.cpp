@@ -22,23 +22,23 @@ void expect_inside(const Control& control) {
 
 struct Shot {
   std::string name;
-  GalleryScreen screen;
+  Device device;
   float text_scale;
 };
 
 class GalleryTest : public testing::TestWithParam<Shot> {};
 
 TEST_P(GalleryTest, ShowsItsStates) {
-  const auto& [name, screen, text_scale] = GetParam();
+  const auto& [name, device, text_scale] = GetParam();
   const auto window =
-      Window::open({.kind = Window::Kind::offscreen, .width = screen.pixels.x, .height = screen.pixels.y});
+      Window::open({.kind = Window::Kind::offscreen, .width = device.pixels.x, .height = device.pixels.y});
   ASSERT_TRUE(window);
   GlTextures textures;
   CanvasRenderer canvas(textures);
   const Fonts fonts(shipped_resources());
   SceneTree tree;
   auto& ui = tree.root().add<UiRoot>(fonts);
-  ui.set_screen(screen.pixels, UiRoot::fitting_scale(screen.pixels, screen.dpi, screen.handheld));
+  ui.show_on(device);
   build_gallery(ui, text_scale);
   expect_inside(ui);
   const int calls = ui.draw(canvas);
@@ -59,7 +59,7 @@ std::vector<Shot> shots() {
   std::vector<Shot> shots;
   for (const GalleryScreen& screen : GALLERY_SCREENS)
     for (const float scale : {1.0f, 1.5f})
-      shots.push_back({std::string(screen.name) + (scale > 1.0f ? "_large" : ""), screen, scale});
+      shots.push_back({std::string(screen.name) + (scale > 1.0f ? "_large" : ""), screen.device, scale});
   return shots;
 }
 INSTANTIATE_TEST_SUITE_P(Screens, GalleryTest, testing::ValuesIn(shots()),

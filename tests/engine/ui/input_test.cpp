@@ -46,6 +46,21 @@ TEST_F(InputTest, EveryFingerHoldsItsOwnButton) {
   EXPECT_THAT(heard.all, ElementsAre("A down", "B down", "B up", "A pressed", "A up"));
 }
 
+// As a list does that is scrolled by the finger on one of its buttons.
+TEST_F(InputTest, ALiftThatSomebodyElseUsesUpEndsTheHold) {
+  struct Taker : Node {
+    bool takes = false;
+    bool on_input(const InputEvent&) override { return takes; }
+  };
+  auto& taker = screen.tree.root().add<Taker>();
+  screen.touch(0, {10, 10});
+  taker.takes = true;
+  EXPECT_TRUE(screen.touch(1, {210, 10}));
+  EXPECT_FALSE(b.held()) << "nothing begins";
+  screen.touch(0, {10, 10}, false);
+  EXPECT_THAT(heard.all, ElementsAre("A down", "A up"));
+}
+
 TEST_F(InputTest, WhatEndsAHoldOtherwiseNeverActivates) {
   struct Case {
     const char* name;
@@ -153,8 +168,7 @@ TEST_F(InputTest, KeysGoRoundTheButtonsAndPressThem) {
   EXPECT_TRUE(b.has_focus());
   screen.key(Key::down);
   EXPECT_TRUE(a.has_focus()) << "round";
-  screen.key(Key::shift);
-  screen.key(Key::tab);
+  screen.tree.input({.code = Key::tab, .pressed = true, .shift = true});
   EXPECT_TRUE(b.has_focus());
   screen.key(Key::enter);
   EXPECT_THAT(heard.all, ElementsAre("B down", "B pressed", "B up"));

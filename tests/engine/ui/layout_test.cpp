@@ -119,7 +119,7 @@ TEST(Layout, KeepsAnchoredControlsAtTheirPlaceInTheParent) {
   add_block(screen.ui, {0, 0}).fill_parent({24, 16, 24, 16});
   add_block(screen.ui, {0, 40}).fill_bottom({10, 0, 10, 5});
   add_block(screen.ui, {100, 50}).centre_in_parent();
-  screen.ui.set_screen({1000, 500}, 2.0f);
+  screen.ui.show_on({.pixels = {1000, 500}}, 2.0f);
   screen.ui.layout();
   EXPECT_THAT(places(screen.ui),
               ElementsAre(IsRect(24, 16, 452, 218), IsRect(10, 205, 480, 40), IsRect(200, 100, 100, 50)));
@@ -155,7 +155,7 @@ TEST(Layout, FollowsChangesMadeByItsOwnSignals) {
   for (int i = 0; i < 2; ++i) add_block(grid, {100, 10}).set_expand(true, false);
   screen.ui.layout();
   const Connection resized = grid.resized.connect([&] { grid.set_columns(grid.size().x < 300 ? 1 : 2); });
-  screen.ui.set_screen({250, 600}, 1.0f);
+  screen.ui.show_on({.pixels = {250, 600}}, 1.0f);
   screen.ui.layout();
   EXPECT_EQ(grid.controls()[1]->rect().left(), 0);
 }
@@ -174,6 +174,25 @@ TEST(Layout, RunsLaterCallsUnlessTheirControlIsGone) {
   screen.tree.free_marked();
   screen.ui.layout();
   EXPECT_THAT(ran, ElementsAre(1, 2));
+}
+
+TEST(Layout, RunsWhatIsForTheNextFrameOnceThatBegins) {
+  Screen screen;
+  auto& control = add_block(screen.ui, {10, 10});
+  int ran = 0;
+  control.next_frame([&] {
+    ++ran;
+    control.next_frame([&] { ++ran; });
+  });
+  screen.tree.frame(0.1);
+  EXPECT_EQ(ran, 0) << "still the frame in which it was asked for";
+  screen.ui.layout();
+  screen.tree.frame(0.1);
+  EXPECT_EQ(ran, 1);
+  screen.ui.layout();
+  control.free_now();
+  screen.tree.frame(0.1);
+  EXPECT_EQ(ran, 1) << "the control is gone";
 }
 
 TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {

@@ -21,8 +21,8 @@ inline const Fonts& shared_fonts() {
 
 struct Screen {
   explicit Screen(const Vec2i& size = {800, 600}) {
-    tree.controls = [this](const InputEvent& event) { return ui.input(event); };
-    ui.set_screen(size, 1.0f);
+    tree.controls = [this](const InputEvent& event, bool used_up) { return ui.input(event, used_up); };
+    ui.show_on({.pixels = size}, 1.0f);
     ui.layout();
   }
 

@@ -1,0 +1,68 @@
+#include "engine/display.h"
+
+#include "engine/render/renderer.h"
+
+namespace zrv {
+
+struct Display::Gl {
+  explicit Gl(const Fonts& fonts) : renderer(textures, &fonts), canvas(textures) {}
+
+  GlTextures textures;
+  Renderer renderer;
+  CanvasRenderer canvas;
+};
+
+Display::Display(Window& window, const Resources& files, const Features& features)
+    : window_(window),
+      features_(features),
+      fonts_(files),
+      gl_(window.draws() ? std::make_unique<Gl>(fonts_) : nullptr),
+      scene_(tree_.root().add<Node>("Scene")),
+      ui_(tree_.root().add<UiRoot>(fonts_)) {
+  tree_.controls = [this](const InputEvent& event, bool used_up) { return ui_.input(event, used_up); };
+  ui_.serve(&window);
+  fit_window();
+}
+
+Display::~Display() = default;
+
+const Renderer* Display::renderer() const {
+  return gl_ ? &gl_->renderer : nullptr;
+}
+
+void Display::fit_window() {
+  const PixelRect safe = window_.safe_area();
+  ui_.show_on({.pixels = window_.size(),
+               .dpi = window_.dpi(),
+               .safe_area = {Vec2f(safe.x, safe.y), Vec2f(safe.width, safe.height)},
+               .handheld = features_.mobile,
+               .touchscreen = window_.touchscreen()});
+  window_.pixels_a_unit = ui_.pixels_a_unit();
+}
+
+void Display::follow(MainLoop& loop) {
+  loop_.push_back(loop.input.connect([this] { serve_events(); }));
+  tree_.follow(loop);
+  loop_.push_back(loop.draw.connect([this, &clock = loop.clock()] {
+    draw(static_cast<double>(clock.us()) * 1e-6);
+    present();
+  }));
+}
+
+void Display::serve_events() {
+  const Window::News news = window_.poll();
+  for (const WindowNotice notice : news.notices) {
+    if (notice == WindowNotice::resized) fit_window();
+    ui_.notice(notice);
+  }
+  for (const InputEvent& event : news.events) tree_.input(event);
+}
+
+void Display::draw(double seconds) {
+  ui_.layout();  // first, as it decides how large the views of other worlds are
+  if (!gl_) return;
+  gl_->renderer.draw(tree_.root(), window_.size(), seconds);
+  ui_.draw(gl_->canvas);
+}
+
+}  // namespace zrv

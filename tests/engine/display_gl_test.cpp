@@ -1,0 +1,84 @@
+// What a player does and sees, with all parts put together.
+#include "engine/display.h"
+
+#include <gtest/gtest.h>
+
+#include "base/clock.h"
+#include "base/resources.h"
+#include "engine/scene/light.h"
+#include "engine/scene/stage.h"
+#include "engine/ui/button.h"
+#include "engine/ui/pictures.h"
+
+namespace zrv {
+namespace {
+
+constexpr Color RED = Color::hex(0xff0000);
+
+// A window that is told what happens to it.
+class PlayedWindow : public Window {
+ public:
+  PlayedWindow() : Window(Kind::headless) {}
+  News poll() override { return std::exchange(next, {}); }
+  void present() override {}
+  Vec2i size() const override { return pixels; }
+  float dpi() const override { return 320.0f; }
+  PixelRect safe_area() const override { return {80, 0, pixels.x - 80, pixels.y}; }
+  void type_text(bool, const PixelRect&) override {}
+
+  News next;
+  Vec2i pixels{1600, 800};
+};
+
+TEST(Display, MeasuresAPhonesCanvasInItsOwnUnits) {
+  PlayedWindow window;
+  Display display(window, shipped_resources(), {.mobile = true});
+  EXPECT_EQ(display.ui().size(), Vec2f(800, 400));
+  EXPECT_EQ(display.ui().safe_area(), (Rect{{40, 0}, {760, 400}}));
+  EXPECT_EQ(window.pixels_a_unit, 2.0f) << "events come in the same units";
+  window.pixels = {800, 1600};
+  window.next.notices = {WindowNotice::resized};
+  display.serve_events();
+  EXPECT_EQ(display.ui().size(), Vec2f(400, 800));
+}
+
+TEST(Display, LosingTheFocusLetsGoOfEverything) {
+  PlayedWindow window;
+  Display display(window, shipped_resources());
+  auto& fire = display.ui().add<Button>("Fire");
+  fire.set_rect({{0, 0}, {100, 100}});
+  int presses = 0;
+  fire.hear(fire.pressed, [&] { ++presses; });
+  window.next.events = {{.kind = InputEvent::Kind::touch, .pressed = true, .position = {50, 50}}};
+  display.serve_events();
+  EXPECT_TRUE(fire.held());
+  window.next.notices = {WindowNotice::focus_lost};
+  display.serve_events();
+  EXPECT_FALSE(fire.held());
+  EXPECT_EQ(presses, 0);
+}
+
+TEST(Display, DrawsWorldsBelowTheInterfaceAndClearsWhereThereIsNone) {
+  const auto window = Window::open({.kind = Window::Kind::offscreen, .width = 64, .height = 32});
+  ASSERT_TRUE(window) << "Mesa's software OpenGL is missing";
+  Display display(*window, shipped_resources());
+  display.ui().show_on({.pixels = {64, 32}}, 1.0f);
+  auto& stage = display.scene().add<Stage>("World");
+  stage.environment->background = Environment::Background::color;
+  stage.environment->background_color = Color::hex(0x0000ff);
+  stage.add<Camera>("Camera").make_current();
+  display.ui().add<ColorRect>("Left", RED).set_rect({{0, 0}, {32, 32}});
+  display.draw(0.0);
+  Image picture = window->picture();
+  EXPECT_EQ(picture.color(10, 10), RED);
+  EXPECT_GT(picture.color(50, 10).b, 0.5f);
+  display.present();
+  stage.hide();
+  display.draw(0.0);
+  picture = window->picture();
+  EXPECT_EQ(picture.color(10, 10), RED);
+  EXPECT_EQ(picture.color(50, 10).b, 0.0f);
+}
+
+}  // namespace
+}  // namespace zrv
