@@ -1,5 +1,7 @@
 #include "client/client.h"
 
+#include <string>
+
 #include "base/log.h"
 #include "base/main_loop.h"
 #include "base/resources.h"
@@ -7,21 +9,36 @@
 #include "client/view/free_camera.h"
 #include "client/view/match_view.h"
 #include "client/view/quality.h"
-#include "engine/gl/textures.h"
-#include "engine/render/renderer.h"
-#include "engine/scene/scene_tree.h"
-#include "engine/ui/fonts.h"
+#include "engine/display.h"
+#include "engine/ui/label.h"
 #include "engine/window/frame_rate.h"
-#include "engine/window/window.h"
 
 namespace zrv {
 
 namespace {
 
-void show_frame_rate(Window& window, int frames, int& shown) {
-  if (frames == shown) return;
-  window.set_title("Zorvane · " + std::to_string(frames) + " fps");
-  shown = frames;
+constexpr Color GOLD = Color::hex(0xffc845);
+constexpr int ABOVE_ALL = 1000;
+
+Label& add_title(UiRoot& ui) {
+  auto& title = ui.add<Label>("Title", "ZORVANE");
+  title.set_font(Font{.face = Face::display, .size = 72.0f});
+  title.set_text_color(GOLD);
+  title.centre_in_parent();
+  return title;
+}
+
+Label& add_frame_counter(UiRoot& ui) {
+  auto& counter = ui.add_layer("FrameRate", ABOVE_ALL).add<Label>("FramesASecond");
+  counter.set_text_align(Align::end);
+  counter.set_outline(Outline{.width = 4.0f});
+  const auto place = [&] {
+    const Rect safe = ui.safe_area().grown(-12.0f);
+    counter.set_rect({safe.at, {safe.size.x, 0.0f}});
+  };
+  counter.hear(ui.resized, place);
+  place();
+  return counter;
 }
 
 }  // namespace
@@ -32,44 +49,38 @@ int run_client() {
   const SystemClock clock;
   MainLoop loop(clock);
   const Resources resources = shipped_resources();
+  Display display(*window, resources);
+  // Loading a match takes seconds; until then the window is not empty.
+  Label& title = add_title(display.ui());
+  display.draw(0.0);
+  display.present();
+
   const Content content(resources);
   if (!content.maps.load_map(ZrvMaps::DEFAULT)) {
     log_error("the default map is missing: build the game's resources first");
     return 1;
   }
   Assets assets(resources);
-  GlTextures textures;
-  const Fonts fonts(resources);
-  Renderer renderer(textures, &fonts);
-
   ZrvMatch match(content, {});
   start_bot_match(match);
-  SceneTree tree;
-  auto& view = tree.root().add<MatchView>(match, assets);
+  auto& view = display.scene().add<MatchView>(match, assets);
   apply_quality(view, QualityTier::medium);
   auto& camera = view.add<FreeCamera>(*window);
   camera.look({0, 8, 30}, {0, 1, 0});
   camera.make_current();
+  title.free_later();
+  Label& frames = add_frame_counter(display.ui());
 
-  bool open = true;
-  const Connection input = loop.input.connect([&] {
-    const Window::News news = window->poll();
-    for (const WindowNotice notice : news.notices)
-      if (notice == WindowNotice::quit) open = false;
-    for (const InputEvent& event : news.events) tree.input(event);
+  const Connection notices = display.ui().noticed.connect([&](WindowNotice notice) {
+    if (notice == WindowNotice::quit) loop.stop();
   });
   const Connection tick = loop.tick.connect([&] { match.step(); });
-  tree.follow(loop);
-  const Connection draw = loop.draw.connect([&] {
-    renderer.draw(tree.root(), window->size(), static_cast<double>(clock.us()) * 1e-6);
-    window->present();
-  });
+  display.follow(loop);
   FrameRate rate(clock);
-  int shown_rate = 0;
-  while (open) {
+  while (!loop.stopped()) {
     loop.turn();  // the display sets the pace, unless there is a cap
     if (const std::int64_t us = rate.frame_done(); us > 0) MainLoop::sleep_us(us);
-    show_frame_rate(*window, rate.last_second(), shown_rate);
+    frames.set_text(std::to_string(rate.last_second()) + " fps");
   }
   return 0;
 }
