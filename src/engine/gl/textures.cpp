@@ -2,23 +2,16 @@
 
 #include <algorithm>
 #include <array>
-#include <string_view>
 
 #include <GLES3/gl3.h>
+
+#include "engine/gl/device.h"
 
 namespace zrv {
 namespace {
 
 constexpr GLenum MAX_ANISOTROPY = 0x84FF;  // EXT_texture_filter_anisotropic
 constexpr GLenum ANISOTROPY = 0x84FE;
-
-bool has_extension(std::string_view wanted) {
-  GLint count = 0;
-  glGetIntegerv(GL_NUM_EXTENSIONS, &count);
-  for (GLuint i = 0; i < static_cast<GLuint>(count); ++i)
-    if (reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i)) == wanted) return true;
-  return false;
-}
 
 struct Format {
   GLint kept;
@@ -55,11 +48,10 @@ GlTextures::GlTextures() : white_(GlTexture::make()) {
   glBindTexture(GL_TEXTURE_2D, white_.id());
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, WHITE.data());
   set_sampling({.repeat = true, .mipmaps = false}, 1.0f);
-  const std::string_view device = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   // Software renderers pay for each extra sample with processor time.
-  if (device.find("llvmpipe") != device.npos) {
+  if (is_software_device()) {
     anisotropy_ = 0.0f;
-  } else if (has_extension("GL_EXT_texture_filter_anisotropic")) {
+  } else if (device_has("GL_EXT_texture_filter_anisotropic")) {
     glGetFloatv(MAX_ANISOTROPY, &anisotropy_);
     anisotropy_ = std::min(anisotropy_, 4.0f);
   }

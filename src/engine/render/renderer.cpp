@@ -6,6 +6,7 @@
 #include <GLES3/gl3.h>
 
 #include "base/clock.h"
+#include "engine/gl/device.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/finish.h"
 #include "engine/render/frame_data.h"
@@ -55,6 +56,7 @@ struct Renderer::Passes {
   void wear(const Material& material, GlProgram& program);
   void set_own_values(const Material& material, GlProgram& program);
   void draw_batch(const Batch& batch);
+  void keep_cores_busy();
 
   GlTextures& textures;
   DrawList list;
@@ -75,6 +77,7 @@ struct Renderer::Passes {
   GlTexture grid = GlTexture::make();
   GlVertexArray nothing = GlVertexArray::make();
   Counters counters;
+  int begun = 0;  // triangles that the device has been told to draw
   const Fonts* fonts;
   std::optional<CanvasRenderer> canvas;  // for drawn pictures
   Drawing drawing;
@@ -132,9 +135,19 @@ void Renderer::Passes::draw_batch(const Batch& batch) {
                             static_cast<GLsizei>(batch.count));
     ++counters.draws;
     if (!part.lines) counters.triangles += static_cast<int>(indices / 3 * batch.count);
+    keep_cores_busy();
   };
   if (batch.parts.empty()) draw(first, static_cast<std::size_t>(count));
   for (const auto& [from, indices] : batch.parts) draw(from, indices);
+}
+
+// Software renderers fill no pixel before they have the whole pass or are told to begin: until then all cores
+// but this one would stand idle. Phones must not be interrupted in a pass.
+void Renderer::Passes::keep_cores_busy() {
+  constexpr int ENOUGH = 6000;  // triangles
+  if (counters.triangles < begun + ENOUGH || !is_software_device()) return;
+  glFlush();
+  begun = counters.triangles;
 }
 
 void Renderer::Passes::draw_shadows(Target& shadow) {
@@ -245,6 +258,7 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   const SystemClock clock;
   const std::int64_t start_us = clock.us();
   passes_->counters = {};
+  passes_->begun = 0;
   draw_pictures(root);
   std::vector<Stage*> stages = root.all<Stage>();
   std::erase_if(stages, [](const Stage* s) { return !s->drawing || !s->camera() || !s->on_screen(); });

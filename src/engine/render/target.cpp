@@ -1,8 +1,8 @@
 #include "engine/render/target.h"
 
-#include <string_view>
-
 #include <GLES3/gl3.h>
+
+#include "engine/gl/device.h"
 
 namespace zrv {
 namespace {
@@ -40,15 +40,8 @@ GlRenderbuffer make_storage(Vec2i size, GLenum format, int samples) {
 }  // namespace
 
 bool Target::has_light() {
-  static const bool HAS = [] {
-    GLint count = 0;
-    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
-    for (GLuint i = 0; i < static_cast<GLuint>(count); ++i) {
-      const std::string_view name = reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i));
-      if (name == "GL_EXT_color_buffer_float" || name == "GL_EXT_color_buffer_half_float") return true;
-    }
-    return false;
-  }();
+  static const bool HAS =
+      device_has("GL_EXT_color_buffer_float") || device_has("GL_EXT_color_buffer_half_float");
   return HAS;
 }
 
