@@ -2,22 +2,29 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <vector>
 
 #include "engine/render/draw_list.h"
 
 namespace zrv {
 
+// The upper halves of four floats, which the shaders unpack: right to a 250th.
+using Halves = std::array<std::uint32_t, 2>;
+
 struct FrameBlock {
   Mat4 view_projection;
   std::array<Mat4, 2> shadow_matrix;
-  Vec4f eye, eye_forward, to_sun, sun_light, ambient;
-  Vec4f sky_top, sky_horizon, sky_ground_horizon, sky_ground;
-  Vec4f fog, fog_range, grid, grade;
+  Vec4f eye, grade;
+  Halves sky_top, sky_horizon, sky_ground, sky_ground_horizon;
+  Halves to_sun, sun_light;
+  Halves ambient, fog;
+  Halves fog_range, grid;
+  Halves eye_forward, unused;
 };
 
 struct LampBlock {
-  std::array<Vec4f, MAX_LAMPS> place, light, aim;
+  std::array<std::array<std::uint32_t, 4>, MAX_LAMPS> lights, aims;
 };
 
 FrameBlock frame_block(const Stage& stage, const Camera& camera, float aspect, const DrawList& list,

@@ -14,6 +14,8 @@ struct PackedVertex {
   std::array<std::int8_t, 4> normal;
   Vec2f uv;
   std::array<std::uint8_t, 4> color;
+};
+struct PackedSkin {
   std::array<std::uint8_t, 4> bones;
   std::array<std::uint8_t, 4> weights;
 };
@@ -37,72 +39,98 @@ std::array<std::uint8_t, 4> pack_weights(const std::array<float, 4>& weights) {
   return packed;
 }
 
-std::vector<PackedVertex> pack(const Surface& surface) {
-  std::vector<PackedVertex> packed;
-  packed.reserve(surface.vertices.size());
-  for (std::size_t i = 0; i < surface.vertices.size(); ++i) {
-    const Vertex& v = surface.vertices[i];
-    PackedVertex p{
-        v.position, {to_signed(v.normal.x), to_signed(v.normal.y), to_signed(v.normal.z), 0},
-        v.uv,       {to_byte(v.color.r), to_byte(v.color.g), to_byte(v.color.b), to_byte(v.color.a)},
-        {},         {}};
-    if (!surface.skin.empty()) {
-      p.bones = surface.skin[i].bones;
-      p.weights = pack_weights(surface.skin[i].weights);
-    }
-    packed.push_back(p);
+// Where each vertex goes so that what is drawn together lies together, the simplest version first; -1 for
+// vertices that nothing uses. Devices read memory in whole lines.
+std::vector<std::int32_t> order_of(const Surface& s, std::size_t& count) {
+  std::vector<std::int32_t> order(s.vertices.size(), -1);
+  count = 0;
+  const auto use = [&](const std::vector<std::uint32_t>& indices, std::size_t first, std::size_t used) {
+    for (std::size_t i = first; i < first + used; ++i)
+      if (std::int32_t& at = order[indices[i]]; at < 0) at = static_cast<std::int32_t>(count++);
+  };
+  for (const Chunk& chunk : s.chunks) {
+    use(s.details[0].indices, chunk.simple_first, chunk.simple_count);
+    use(s.indices, chunk.first, chunk.count);
   }
-  return packed;
+  for (auto detail = s.details.rbegin(); detail != s.details.rend(); ++detail)
+    use(detail->indices, 0, detail->indices.size());
+  use(s.indices, 0, s.indices.size());
+  return order;
+}
+
+PackedVertex pack(const Vertex& v) {
+  return {v.position,
+          {to_signed(v.normal.x), to_signed(v.normal.y), to_signed(v.normal.z), 0},
+          v.uv,
+          {to_byte(v.color.r), to_byte(v.color.g), to_byte(v.color.b), to_byte(v.color.a)}};
 }
 
 const void* offset(std::size_t bytes) {
   return reinterpret_cast<const void*>(bytes);
 }
 
-void describe_vertices() {
+template <class T>
+void fill(GLenum kind, const std::vector<T>& data) {
+  glBufferData(kind, static_cast<GLsizeiptr>(data.size() * sizeof(T)), data.data(), GL_STATIC_DRAW);
+}
+
+void upload_vertices(const Surface& s, const std::vector<std::int32_t>& order, std::size_t count,
+                     GpuMeshes::Part& part) {
+  std::vector<PackedVertex> vertices(count);
+  std::vector<PackedSkin> skin(s.skin.empty() ? 0 : count);
+  for (std::size_t i = 0; i < order.size(); ++i) {
+    if (order[i] < 0) continue;
+    const auto at = static_cast<std::size_t>(order[i]);
+    vertices[at] = pack(s.vertices[i]);
+    if (!skin.empty()) skin[at] = {s.skin[i].bones, pack_weights(s.skin[i].weights)};
+  }
   constexpr GLsizei STRIDE = sizeof(PackedVertex);
+  glBindBuffer(GL_ARRAY_BUFFER, part.vertices.id());
+  fill(GL_ARRAY_BUFFER, vertices);
   glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, STRIDE, offset(offsetof(PackedVertex, position)));
   glVertexAttribPointer(1, 4, GL_BYTE, GL_TRUE, STRIDE, offset(offsetof(PackedVertex, normal)));
   glVertexAttribPointer(2, 2, GL_FLOAT, GL_FALSE, STRIDE, offset(offsetof(PackedVertex, uv)));
   glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, STRIDE, offset(offsetof(PackedVertex, color)));
-  glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, STRIDE, offset(offsetof(PackedVertex, bones)));
-  glVertexAttribPointer(5, 4, GL_UNSIGNED_BYTE, GL_TRUE, STRIDE, offset(offsetof(PackedVertex, weights)));
-  for (GLuint i = 0; i < 6; ++i) glEnableVertexAttribArray(i);
+  for (GLuint i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
+  if (skin.empty()) return;
+  glBindBuffer(GL_ARRAY_BUFFER, part.skin.id());
+  fill(GL_ARRAY_BUFFER, skin);
+  glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(PackedSkin), offset(offsetof(PackedSkin, bones)));
+  glVertexAttribPointer(5, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(PackedSkin),
+                        offset(offsetof(PackedSkin, weights)));
+  for (GLuint i = 4; i < 6; ++i) glEnableVertexAttribArray(i);
 }
 
-void upload_indices(const Surface& surface, GpuMeshes::Part& part) {
-  std::vector<std::uint32_t> all = surface.indices;
-  part.levels = {{0, static_cast<int>(all.size())}};
-  for (const Detail& detail : surface.details) {
-    part.levels.emplace_back(all.size(), static_cast<int>(detail.indices.size()));
-    all.insert(all.end(), detail.indices.begin(), detail.indices.end());
-  }
-  part.short_indices = surface.vertices.size() <= 65536;
-  if (part.short_indices) {
-    const std::vector<std::uint16_t> small(all.begin(), all.end());
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(small.size() * 2), small.data(),
-                 GL_STATIC_DRAW);
-  } else {
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(all.size() * 4), all.data(),
-                 GL_STATIC_DRAW);
-  }
+void upload_indices(const Surface& s, const std::vector<std::int32_t>& order, std::size_t count,
+                    GpuMeshes::Part& part) {
+  std::vector<std::uint32_t> all;
+  part.levels.clear();
+  const auto add = [&](const std::vector<std::uint32_t>& indices) {
+    part.levels.emplace_back(all.size(), static_cast<int>(indices.size()));
+    for (const std::uint32_t i : indices) all.push_back(static_cast<std::uint32_t>(order[i]));
+  };
+  add(s.indices);
+  for (const Detail& detail : s.details) add(detail.indices);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, part.indices.id());
+  part.short_indices = count <= 65536;
+  if (part.short_indices)
+    fill(GL_ELEMENT_ARRAY_BUFFER, std::vector<std::uint16_t>(all.begin(), all.end()));
+  else
+    fill(GL_ELEMENT_ARRAY_BUFFER, all);
 }
 
 void upload(const Surface& surface, GpuMeshes::Part& part) {
-  const bool is_new = !part.layout;
-  if (is_new) {
+  if (!part.layout) {
     part.layout = GlVertexArray::make();
     part.vertices = GlBuffer::make();
     part.indices = GlBuffer::make();
+    if (!surface.skin.empty()) part.skin = GlBuffer::make();
   }
   glBindVertexArray(part.layout.id());
-  glBindBuffer(GL_ARRAY_BUFFER, part.vertices.id());
-  const std::vector<PackedVertex> vertices = pack(surface);
-  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(PackedVertex)),
-               vertices.data(), GL_STATIC_DRAW);
-  if (is_new) describe_vertices();
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, part.indices.id());
-  upload_indices(surface, part);
+  std::size_t count = 0;
+  const std::vector<std::int32_t> order = order_of(surface, count);
+  upload_vertices(surface, order, count, part);
+  upload_indices(surface, order, count, part);
   part.lines = surface.lines;
 }
 

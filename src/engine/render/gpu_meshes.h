@@ -17,6 +17,7 @@ class GpuMeshes {
   struct Part {
     GlVertexArray layout;
     GlBuffer vertices;
+    GlBuffer skin;  // of skinned surfaces
     GlBuffer indices;
     // Of the whole surface, then of its simpler details: first index and number of indices.
     std::vector<std::pair<std::size_t, int>> levels;

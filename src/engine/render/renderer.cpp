@@ -86,7 +86,7 @@ struct Renderer::Passes {
 Renderer::Passes::Passes(GlTextures& shared, const Fonts* used_fonts)
     : textures(shared),
       list(used_fonts),
-      sky("sky", shaders::SCREEN_VERTEX,
+      sky("sky", std::string(shaders::SCENE) + std::string(shaders::SKY_VERTEX),
           std::string(shaders::SCENE) + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT),
           Target::has_light() ? std::vector<std::string>{} : std::vector<std::string>{"DIRECT"}),
       fonts(used_fonts) {
@@ -245,7 +245,6 @@ void Renderer::Passes::draw_sky(const Mat4& view_projection) {
   glDepthMask(GL_FALSE);
   sky.use();
   sky.set("from_clip", glm::inverse(view_projection));
-  sky.set("screen_depth", 1.0f);
   glDrawArrays(GL_TRIANGLES, 0, 3);
   ++counters.draws;
 }

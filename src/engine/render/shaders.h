@@ -11,13 +11,14 @@ namespace zrv::shaders {
 extern const std::string_view SCENE;
 
 // Defines: SKINNED, and for the fragments TEXTURE, NORMAL_MAP, ROUGHNESS_MAP, EMISSION_MAP, TRIPLANAR, CUT,
-// UNLIT, SHADOWS, LAMP_HIGHLIGHTS, NEAR_FADE, CUSTOM (a shader of our own follows) and DIRECT (no float
-// picture to draw into).
+// UNLIT, SHADOWS, LAMP_HIGHLIGHTS, COATED, NEAR_FADE, CUSTOM (a shader of our own follows) and DIRECT (no
+// float picture to draw into).
 extern const std::string_view SURFACE_VERTEX;
 extern const std::string_view SURFACE_FRAGMENT;
 extern const std::string_view SURFACE_MAIN;
 extern const std::string_view DEPTH_FRAGMENT;
 
+extern const std::string_view SKY_VERTEX;
 extern const std::string_view SKY_FRAGMENT;
 
 // Passes over the whole picture.

@@ -4,11 +4,10 @@ namespace zrv::shaders {
 
 const std::string_view SCREEN_VERTEX = R"(
 out vec2 place;
-uniform float screen_depth;
 uniform bool upside_down;
 void main() {
   place = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
-  gl_Position = vec4(place * 2.0 - 1.0, screen_depth, 1.0);
+  gl_Position = vec4(place * 2.0 - 1.0, 0.0, 1.0);
   if (upside_down) gl_Position.y = -gl_Position.y;
 }
 )";

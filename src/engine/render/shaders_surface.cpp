@@ -2,31 +2,38 @@
 
 namespace zrv::shaders {
 
+// Software renderers look up each word of a uniform for each pixel by itself, which costs as much as twenty
+// sums. Hence numbers that need no more come as the upper halves of floats, two to a word.
 const std::string_view SCENE = R"(
 layout(std140) uniform Frame {
   mat4 view_projection;
   mat4 shadow_matrix[2];
   vec4 eye;             // xyz, running time in seconds
-  vec4 eye_forward;     // xyz, distance of the shadow's split
-  vec4 to_sun;          // xyz, distance where shadows end; 0: none
-  vec4 sun_light;
-  vec4 ambient;         // light from everywhere, energy of reflections
-  vec4 sky_top;         // rgb, 1 / curve
-  vec4 sky_horizon;     // rgb, energy of the picture that shiny things mirror
-  vec4 sky_ground_horizon;  // rgb, 1 / curve of the ground
-  vec4 sky_ground;
-  vec4 fog;             // rgb, density
-  vec4 fog_range;       // begin, 1 / (end - begin) or 0, share on the sky, share of the sky's colour
-  vec4 grid;            // least x and z, 1 / cell
   vec4 grade;           // exposure, white, contrast, saturation
+  // Four numbers in each pair of words.
+  uvec4 sky_above;      // top, 1 / curve; horizon, energy of the picture that shiny things mirror
+  uvec4 sky_below;      // the same of the ground
+  uvec4 sun;            // direction to it, distance where shadows end or 0; light
+  uvec4 air;            // ambient light, energy of reflections; fog, density
+  uvec2 fog_range;      // begin, 1 / (end - begin) or 0, share on the sky
+  uvec2 grid;           // least x and z
+  uvec2 eye_forward;    // xyz, distance of the shadow's split
 };
+
+float low_half(uint word) { return uintBitsToFloat(word << 16); }
+float high_half(uint word) { return uintBitsToFloat(word & 0xffff0000u); }
+vec4 halves(uvec2 words) {
+  return vec4(low_half(words.x), high_half(words.x), low_half(words.y), high_half(words.y));
+}
+// Two whole numbers.
+vec2 counts(uint word) { return vec2(float(word & 0xffffu), float(word >> 16)); }
 
 // `sharp` 0 gives the sky as a rough surface mirrors it.
 vec3 sky_color(vec3 d, float sharp) {
-  bool up = d.y >= 0.0;
-  float curve = 1.0 + (up ? sky_top.w : sky_ground_horizon.w) * sharp;
-  float low = exp2(-1.6 * curve * abs(d.y));
-  return up ? mix(sky_top.rgb, sky_horizon.rgb, low) : mix(sky_ground.rgb, sky_ground_horizon.rgb, low);
+  uvec4 side = d.y >= 0.0 ? sky_above : sky_below;
+  vec4 far_end = halves(side.xy);
+  float low = exp2(-1.6 * (1.0 + far_end.w * sharp) * abs(d.y));
+  return mix(far_end.rgb, halves(side.zw).rgb, low);
 }
 
 vec3 to_linear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
@@ -149,9 +156,8 @@ uniform sampler2D panorama;
 uniform highp usampler2D lamp_grid;
 uniform sampler2DShadow shadow_map;
 layout(std140) uniform Lamps {
-  vec4 lamp_place[64];  // xyz, range
-  vec4 lamp_light[64];  // rgb, cosine of the cone; -1: all around
-  vec4 lamp_aim[64];    // direction
+  uvec4 lamp_light[64];  // counts of x and z; count of y, half of 1 / range; halves of rgb, sharpness of the cone
+  uvec4 lamp_aim[64];    // counts of the direction and the cosine of the cone
 };
 
 struct Surface {
@@ -166,7 +172,8 @@ struct Surface {
   vec3 emission;
 };
 
-vec3 view;
+vec3 view;      // to the eye
+float far_off;  // metres from it
 float time;
 
 // Normal maps without stored tangents: the uv's own directions on the surface.
@@ -189,101 +196,114 @@ vec3 mirrored_light(vec3 d, float roughness) {
 #ifdef PANORAMA
   vec2 at = vec2(atan(d.x, -d.z) * 0.1591549 + 0.5, acos(clamp(d.y, -0.98, 0.98)) * 0.3183099);
   float levels = log2(float(textureSize(panorama, 0).y));
-  return to_linear(textureLod(panorama, at, levels * roughness * (1.7 - 0.7 * roughness) - 1.0).rgb) * sky_horizon.w;
+  return to_linear(textureLod(panorama, at, levels * roughness * (1.7 - 0.7 * roughness) - 1.0).rgb) * high_half(sky_above.w);
 #else
   return sky_color(d, 1.0 - roughness);
 #endif
 }
 
+// How much of the sun arrives.
 float shadow() {
 #ifdef SHADOWS
-  float depth = dot(position - eye.xyz, eye_forward.xyz);
-  if (depth >= to_sun.w) return 1.0;
-  bool far_map = depth > eye_forward.w;
+  vec4 ahead = halves(eye_forward);
+  float depth = dot(position - eye.xyz, ahead.xyz);
+  bool far_map = depth > ahead.w;
   vec4 p = shadow_matrix[far_map ? 1 : 0] * vec4(position + normal * (far_map ? 0.06 : 0.02), 1.0);
   vec3 at = p.xyz * 0.5 + 0.5;
   float lit = texture(shadow_map, vec3((clamp(at.x, 0.002, 0.998) + (far_map ? 1.0 : 0.0)) * 0.5, at.y, at.z));
-  return mix(lit, 1.0, smoothstep(0.85, 1.0, depth / to_sun.w));
+  return mix(lit, 1.0, smoothstep(0.85, 1.0, depth / high_half(sun.y)));
 #else
   return 1.0;
 #endif
 }
 
-// GGX with the usual shortened geometry term.
-float highlight(vec3 n, vec3 to_light, float facing, float roughness) {
-  vec3 h = normalize(to_light + view);
-  float nh = max(dot(n, h), 0.0), lh = max(dot(to_light, h), 0.05);
-  float a = roughness * roughness, a2 = a * a;
-  float d = nh * nh * (a2 - 1.0) + 1.0;
-  return min(a2 / (d * d * lh * lh * (4.0 * roughness + 2.0)), 60.0) * facing;
+// What a highlight needs of the roughness.
+vec2 gloss_of(float roughness) {
+  float a = roughness * roughness;
+  return vec2(a * a, 2.0 * a * a / (2.0 * roughness + 1.0));
+}
+
+// GGX with the usual shortened geometry term, from the cosines between normal, light and view.
+float highlight(float nl, float nv, float lv, vec2 gloss) {
+  float between = max(2.0 + 2.0 * lv, 0.01);  // the square of light + view
+  float nh = max(nl + nv, 0.0);
+  float d = nh * nh * (gloss.x - 1.0) + between;
+  return min(gloss.y * between / (d * d), 60.0) * nl;
 }
 
 vec3 lit(Surface s) {
   vec3 n = s.normal;
-  float nv = clamp(dot(n, view), 0.0, 1.0);
+  float nv = dot(n, view);
   vec3 f0 = mix(vec3(0.04), s.albedo, s.metallic);
   vec3 diffuse = s.albedo * (1.0 - s.metallic);
+  vec2 gloss = gloss_of(s.roughness);
 
   // What a shiny surface mirrors of the sky; rough ones see it blurred.
   vec4 r = s.roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
-  float edge = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
+  float grazing = 1.0 - clamp(nv, 0.0, 1.0);
+  float third = grazing * grazing * grazing;
+  float edge = min(r.x * r.x, third * third) * r.x + r.y;
   vec3 mirrored = f0 * (-1.04 * edge + r.z) + (1.04 * edge + r.w);
+  vec4 ambient = halves(air.xy);
   vec3 sky = mirrored_light(reflect(-view, n), s.roughness) * ambient.w;
   vec3 sum = (diffuse * ambient.rgb * (0.75 + 0.25 * n.y) + sky * mirrored) * s.occlusion;
 
-  float facing = max(dot(n, to_sun.xyz), 0.0);
-  if (facing > 0.0) {
-    float shown = shadow();
-    sum += sun_light.rgb * shown * (diffuse * facing + f0 * highlight(n, to_sun.xyz, facing, s.roughness));
-  }
+  vec3 to_sun = halves(sun.xy).xyz;
+  float facing = max(dot(n, to_sun), 0.0);
+  vec3 sunlight = halves(sun.zw).rgb;
+#ifdef SHADOWS
+  if (facing > 0.0 || s.clear_coat > 0.0) sunlight *= shadow();
+#endif
+  sum += sunlight * (diffuse * facing + f0 * highlight(facing, nv, dot(to_sun, view), gloss));
 
-  ivec2 cell = ivec2(clamp((position.xz - grid.xy) * grid.z, vec2(0.0), vec2(39.0)));
-  uvec2 ids = texelFetch(lamp_grid, cell, 0).rg;
-  for (int slot = 0; slot < LAMPS_A_CELL; ++slot) {
-    uint id = (slot < 4 ? ids.x >> uint(8 * slot) : ids.y >> uint(8 * slot - 32)) & 255u;
-    if (id == 0u) break;
-    int i = int(id) - 1;
-    vec3 away = lamp_place[i].xyz - position;
+  vec2 plan = position.xz - vec2(low_half(grid.x), high_half(grid.x));
+  uvec2 ids = texelFetch(lamp_grid, ivec2(clamp(plan * 0.25, 0.0, 39.0)), 0).rg;
+  for (; ids.x != 0u; ids = uvec2(ids.x >> 8 | ids.y << 24, ids.y >> 8)) {
+    uint i = (ids.x & 255u) - 1u;
+    uvec4 light = lamp_light[i];
+    uvec2 aim = lamp_aim[i].xy;
+    vec4 tint = halves(light.zw);
+    vec2 aside = counts(light.x) * 0.005 - 80.0 - plan;
+    vec3 away = vec3(aside.x, float(light.y & 0xffffu) * 0.005 - 80.0 - position.y, aside.y);
+    float per_range = high_half(light.y);
     float square = max(dot(away, away), 0.01);
-    float reach = square / (lamp_place[i].w * lamp_place[i].w);
-    if (reach >= 1.0) continue;
     float over = inversesqrt(square);
     vec3 to_lamp = away * over;
-    float fade = 1.0 - reach * reach;
-    float strength = fade * fade * over;
-    float cone = lamp_light[i].w;
-    if (cone > -1.0) strength *= smoothstep(cone, mix(cone, 1.0, 0.35), dot(-to_lamp, lamp_aim[i].xyz));
+    float reach = square * per_range * per_range;
+    float fade = max(1.0 - reach * reach, 0.0);
+    vec4 ray = vec4(counts(aim.x), counts(aim.y)) / 32768.0 - 1.0;
+    float cone = clamp((-dot(to_lamp, ray.xyz) - ray.w) * tint.w, 0.0, 1.0);
+    float strength = fade * fade * over * cone * cone * (3.0 - 2.0 * cone);
     // Light wraps round a little, so that the side away from a lamp keeps its shape.
     float nl = dot(n, to_lamp);
-    float face = max(nl, 0.0);
     vec3 part = diffuse * max(nl * 0.85 + 0.15, 0.0);
 #ifdef LAMP_HIGHLIGHTS
-    if (face > 0.0) part += f0 * highlight(n, to_lamp, face, s.roughness);
+    part += f0 * highlight(max(nl, 0.0), nv, dot(to_lamp, view), gloss);
 #endif
-    sum += lamp_light[i].rgb * strength * part;
+    sum += tint.rgb * strength * part;
   }
 #ifdef COATED
   // The coat is smooth where the surface below has grain.
   vec3 smooth_normal = normalize(gl_FrontFacing ? normal : -normal);
-  float coat = s.clear_coat * (0.04 + 0.96 * pow(1.0 - clamp(dot(smooth_normal, view), 0.0, 1.0), 5.0));
+  float coat_nv = dot(smooth_normal, view);
+  float coat = s.clear_coat * (0.04 + 0.96 * pow(1.0 - clamp(coat_nv, 0.0, 1.0), 5.0));
   sum = sum * (1.0 - coat) + mirrored_light(reflect(-view, smooth_normal), s.coat_roughness) * ambient.w * coat;
-  float coat_facing = max(dot(smooth_normal, to_sun.xyz), 0.0);
-  if (coat_facing > 0.0)
-    sum += sun_light.rgb * shadow() * 0.04 * s.clear_coat *
-           highlight(smooth_normal, to_sun.xyz, coat_facing, max(s.coat_roughness, 0.08));
+  float coat_facing = max(dot(smooth_normal, to_sun), 0.0);
+  sum += sunlight * 0.04 * s.clear_coat *
+         highlight(coat_facing, coat_nv, dot(to_sun, view), gloss_of(max(s.coat_roughness, 0.08)));
 #endif
   return sum;
 }
 
 vec3 in_fog(vec3 c) {
-  vec3 to_place = position - eye.xyz;
-  float far_off = length(to_place);
-  float thick = fog_range.y > 0.0 ? smoothstep(0.0, 1.0, (far_off - fog_range.x) * fog_range.y) * fog.a
-                                  : 1.0 - exp(-far_off * fog.a);
+  vec2 range = vec2(low_half(fog_range.x), high_half(fog_range.x));
+  vec4 fog = halves(air.zw);
+  float thick = range.y > 0.0 ? smoothstep(0.0, 1.0, (far_off - range.x) * range.y) * fog.a
+                              : 1.0 - exp2(-far_off * fog.a);
 #ifdef ADDED
   return c * (1.0 - thick);
 #else
-  return mix(c, mix(fog.rgb, sky_color(to_place / far_off, 0.3), fog_range.w), thick);
+  return mix(c, fog.rgb, thick);
 #endif
 }
 )";
@@ -303,7 +323,10 @@ vec4 by_place(sampler2D map) {
 
 void main() {
   time = eye.w;
-  view = normalize(eye.xyz - position);
+  view = eye.xyz - position;
+  float square = dot(view, view), over = inversesqrt(square);
+  far_off = square * over;
+  view *= over;
   Surface s;
   s.albedo = base_color.rgb;
   s.alpha = base_color.a;
@@ -352,7 +375,7 @@ void main() {
 #endif
 #endif
 #ifdef NEAR_FADE
-  float near_part = clamp((distance(eye.xyz, position) - near_fade.x) / max(near_fade.y - near_fade.x, 1e-4), 0.0, 1.0);
+  float near_part = clamp((far_off - near_fade.x) / max(near_fade.y - near_fade.x, 1e-4), 0.0, 1.0);
   if (near_part < fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))))) discard;
 #endif
 #ifdef CUSTOM
@@ -388,15 +411,24 @@ void main() {
 }
 )";
 
-const std::string_view SKY_FRAGMENT = R"(
-in vec2 place;
-out vec4 color;
+const std::string_view SKY_VERTEX = R"(
+out vec3 ray;
 uniform mat4 from_clip;
 void main() {
-  vec4 far_point = from_clip * vec4(place * 2.0 - 1.0, 1.0, 1.0);
-  vec3 d = normalize(far_point.xyz / far_point.w - eye.xyz);
+  vec2 place = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+  gl_Position = vec4(place, 1.0, 1.0);
+  vec4 far_point = from_clip * gl_Position;
+  ray = far_point.xyz / far_point.w - eye.xyz;
+}
+)";
+
+const std::string_view SKY_FRAGMENT = R"(
+in vec3 ray;
+out vec4 color;
+void main() {
+  vec3 d = normalize(ray);
   vec3 c = sky_color(d, 1.0);
-  c = mix(c, fog.rgb, fog_range.z * (1.0 - smoothstep(0.0, 0.35, d.y)));
+  c = mix(c, halves(air.zw).rgb, low_half(fog_range.y) * (1.0 - smoothstep(0.0, 0.35, d.y)));
 #ifdef DIRECT
   c = graded(c);
 #endif

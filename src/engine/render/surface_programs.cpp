@@ -30,7 +30,6 @@ enum Trait : std::uint32_t {
   DEPTH_ONLY = 1u << 14,
   COATED = 1u << 15,
   PANORAMA = 1u << 16,
-  LAMPS_SHIFT = 1u << 17,  // lamps a cell, 4 bits
 };
 
 constexpr std::array<std::pair<std::uint32_t, const char*>, 17> NAMES{{{SKINNED, "SKINNED"},
@@ -63,14 +62,12 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
                          when(m.blend == Material::Blend::cut, CUT) | when(m.near_fade.y > 0.0f, NEAR_FADE) |
                          when(m.blend == Material::Blend::add, ADDED) | when(use.blended, BLENDED);
   // An unlit look of our own may still ask for the shadow.
-  if (!m.lit)
-    return traits | UNLIT | LAMPS_SHIFT | when(m.shader && use.shadows && m.receives_shadow, SHADOWS);
+  if (!m.lit) return traits | UNLIT | when(m.shader && use.shadows && m.receives_shadow, SHADOWS);
   return traits | when(m.normal_texture && m.use_normals && quality.normal_maps, NORMAL_MAP) |
          when(m.roughness_texture && quality.lamp_highlights, ROUGHNESS_MAP) |
          when(use.shadows && m.receives_shadow, SHADOWS) |
          when(quality.lamp_highlights && m.shiny(), LAMP_HIGHLIGHTS) | when(m.coated(), COATED) |
-         when(use.mirrored && m.shiny(), PANORAMA) |
-         static_cast<std::uint32_t>(glm::clamp(quality.lights_a_cell, 1, 8)) * LAMPS_SHIFT;
+         when(use.mirrored && m.shiny(), PANORAMA);
 }
 
 constexpr std::array KINDS{"float", "int", "vec2", "vec3", "vec4", "vec4", "sampler2D"};  // of Shader::Value
@@ -83,7 +80,7 @@ std::string declared(const Shader& shader) {
 }
 
 GlProgram compile(std::uint32_t traits, const Shader* shader) {
-  std::vector<std::string> defines{"LAMPS_A_CELL " + std::to_string(traits / LAMPS_SHIFT)};
+  std::vector<std::string> defines;
   for (const auto& [trait, name] : NAMES)
     if (traits & trait) defines.emplace_back(name);
   if (shader) defines.emplace_back("CUSTOM");
@@ -133,7 +130,7 @@ GlProgram& SurfacePrograms::color(const Material& material, const Use& use, cons
 }
 
 GlProgram& SurfacePrograms::depth(bool skinned, bool cut) {
-  return get(DEPTH_ONLY | when(skinned, SKINNED) | when(cut, CUT) | LAMPS_SHIFT, nullptr);
+  return get(DEPTH_ONLY | when(skinned, SKINNED) | when(cut, CUT), nullptr);
 }
 
 }  // namespace zrv
