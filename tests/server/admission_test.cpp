@@ -74,6 +74,19 @@ TEST_F(Admissions, APlayerWhoComesBackHasHisFighterAsHeLeftHim) {
   EXPECT_EQ(actor.medkits, 0);
 }
 
+TEST_F(Admissions, AWeaponThatWasNeverChosenVoidsNothingElse) {
+  Player& player = arrive();
+  Json account = records.find("player", player.account.id);
+  account["profile"]["loadout"] = {{"pistol", "p_deagle"}, {"rifle", nullptr}, {"armor", "armor_heavy"}};
+  records.save("player", player.account.id, account);
+  queue(player);
+  enter_match(0);
+  const GameLoadout& carried = fighter(player).loadout;
+  EXPECT_EQ(carried.armor, Armor::armor_heavy);
+  EXPECT_EQ(carried.sidearm, Model::p_deagle);
+  EXPECT_EQ(carried.rifle, GameLoadout{}.rifle);
+}
+
 TEST_F(Admissions, AfterHalfAMinuteTheSeatIsGone) {
   enter_match(2);
   Player& player = *players[0];

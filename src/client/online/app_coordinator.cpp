@@ -20,6 +20,7 @@ ZrvAppCoordinator::ZrvAppCoordinator(OnlineServices services)
       contracts_(services.contracts),
       content_(services.content),
       files_(services.files),
+      features_(services.features),
       open_browser_(std::move(services.open_browser)) {
   // The key of a refresh is stored before the request leaves: the answer may never come.
   connections_.push_back(api.refresh_checkpoint.connect([this](const std::string& key) {
@@ -30,10 +31,9 @@ ZrvAppCoordinator::ZrvAppCoordinator(OnlineServices services)
     api.bind_identity(player_id());
     identity_persisted = session_store.save_session(api.base_url(), session);
   }));
-  connections_.push_back(api.session_revoked.connect([this] {
-    end_session();
-    begin_recovery("unauthenticated");
-  }));
+  connections_.push_back(api.session_revoked.connect([this] { retire_revoked_session(); }));
+  // The session stays stored, for the day when the player returns to its backend.
+  connections_.push_back(api.backend_changed.connect([this] { drop_session(); }));
 }
 
 std::string ZrvAppCoordinator::player_id() const {
@@ -99,9 +99,8 @@ void ZrvAppCoordinator::suspend() {
 void ZrvAppCoordinator::retire_match_view() {
   suspend();
   if (!cancel_requested) {
-    allocation.reset();
+    forget_allocation();
     operations_.clear();
-    requires_resume_confirmation = false;
   }
   result = nullptr;
   error_code.clear();
@@ -110,21 +109,43 @@ void ZrvAppCoordinator::retire_match_view() {
   suspended = false;  // store and account are open in the menu too
 }
 
-void ZrvAppCoordinator::end_session() {
-  if (boot_active) end_boot(true);
-  session = profile = result = nullptr;
-  room.reset();
+void ZrvAppCoordinator::forget_allocation() {
   allocation.reset();
   cancel_requested = requires_resume_confirmation = false;
+  cancel_started_ms = -1;
+}
+
+void ZrvAppCoordinator::forget_player() {
+  session = profile = result = store = nullptr;
+  room.reset();
+  forget_allocation();
   operations_.clear();
-  session_store.clear();
+  cosmetics_online_ = false;
   identity_persisted = false;
+}
+
+void ZrvAppCoordinator::drop_session() {
+  if (boot_active) end_boot(true);
+  forget_player();
   abandon_flows();
   api.forget_session();
   api.bind_identity("");
 }
 
+void ZrvAppCoordinator::end_session() {
+  session_store.clear();
+  drop_session();
+}
+
+void ZrvAppCoordinator::retire_revoked_session() {
+  boot_failed = boot_active;
+  end_session();
+  begin_recovery("unauthenticated");
+}
+
 void ZrvAppCoordinator::adopt_session(const Json& next, const std::string& refresh_key) {
+  // Rooms and searches of the last player are closed to this one.
+  if (field(next, "player_id") != player_id()) forget_player();
   session = next;
   api.bind_identity(player_id());
   api.adopt_session(next, refresh_key);

@@ -107,11 +107,15 @@ class ZrvAppCoordinator {
   void retire_match_view();
   // The account is gone, or this device forgets it. The next boot signs up a new guest.
   void end_session();
+  // The backend no longer knows the player.
+  void retire_revoked_session();
+  // The search or match is over for this player, and so is a wish to cancel or resume it.
+  void forget_allocation();
 
   // Awaited before every call that leads into a match; anything but true stops the call.
   void set_prepare_play(std::function<Task<bool>()> prepare);
 
-  // --- boot.cpp. One that runs already is joined.
+  // --- boot.cpp. A second caller of boot() shares the outcome of the one that runs.
   Task<bool> boot(std::string installation_nonce);
   Task<bool> resume();
   Task<bool> refresh_config();
@@ -156,7 +160,7 @@ class ZrvAppCoordinator {
   bool cancel_requested = false;
   std::int64_t cancel_started_ms = -1;
   bool requires_resume_confirmation = false;
-  std::int64_t queue_view_started_ms = 0;
+  std::int64_t queue_view_started_ms = -1;  // since when Queue is shown for this allocation
 
   // --- account.cpp
   Task<ApiResponse> email_start(std::string email);
@@ -176,7 +180,8 @@ class ZrvAppCoordinator {
   // --- wardrobe.cpp: cosmetics of the catalogue.
   const CosmeticsState& cosmetics_view();
   bool cosmetics_online() const { return cosmetics_online_; }
-  Task<> load_cosmetics();
+  // Asks the backend and answers the view, which stays as it is when that fails.
+  Task<CosmeticsState> load_cosmetics();
   // An empty id takes the slot off.
   Task<ApiResponse> equip_cosmetic(std::string slot, std::string cosmetic_id, std::string finish = "");
   Task<ApiResponse> upgrade_cosmetic(std::string cosmetic_id, std::string currency = "gold");
@@ -198,6 +203,11 @@ class ZrvAppCoordinator {
   bool open_crypto_checkout(const Json& order);
   static bool valid_crypto_order(const Json& order);
   Json store;  // StoreDto; null until it is read, and after a purchase
+
+  // --- mock_store.cpp: a switch for work on the cosmetics store. In release builds nothing can be bought so.
+  bool mock_cosmetics = false;
+  int mock_crypto_polls = 0;
+  std::map<std::string, std::vector<std::string>, std::less<>> mock_crypto_coins;  // by product
 
  private:
   struct Operation {
@@ -236,6 +246,8 @@ class ZrvAppCoordinator {
   Place place() const;
   bool current(int generation) const { return generation == generation_ && !suspended; }
   void abandon_flows();
+  void forget_player();
+  void drop_session();
   void recover(const ApiResponse& response);
   void adopt_session(const Json& next, const std::string& refresh_key = "");
   void take_profile(const Json& next);
@@ -270,6 +282,11 @@ class ZrvAppCoordinator {
   Task<ApiResponse> change_hero(std::string action, std::string path, std::string id);
   void set_cosmetics(CosmeticsState state, bool online);
   void equip_on_device(const std::string& slot, const std::string& id, const std::string& finish);
+  ApiResponse mock_purchase(const std::string& cosmetic_id);
+  ApiResponse mock_upgrade(const std::string& cosmetic_id, int tier);
+  ApiResponse mock_crypto_order(const std::string& cosmetic_id) const;
+  ApiResponse mock_crypto_status(const std::string& order_id);
+  std::vector<std::string> mock_coins(const std::string& product_id) const;
   // Only an address that begins with the prefix.
   void open_page(const ApiResponse& response, std::string_view prefix);
 
@@ -277,6 +294,7 @@ class ZrvAppCoordinator {
   const ZrvContracts& contracts_;
   const Content& content_;
   Files& files_;
+  const Features features_;
   const std::function<void(const std::string&)> open_browser_;
 
   int generation_ = 0;
@@ -288,7 +306,6 @@ class ZrvAppCoordinator {
   int prepare_serial_ = 0;
 
   int boot_epoch_ = 0;
-  Signal<> boot_ended_;
   bool restoring_navigation_ = false;
   std::string queue_view_allocation_;
 

@@ -16,7 +16,7 @@ bool gone(const ApiResponse& response) {
 Task<bool> ZrvAppCoordinator::boot(std::string installation_nonce) {
   if (suspended) co_return false;
   if (!boot_active) tasks_.run(run_boot(std::move(installation_nonce)));
-  while (boot_active) co_await boot_ended_;
+  while (boot_active) co_await loop_.next_frame();
   co_return !boot_failed;
 }
 
@@ -43,7 +43,6 @@ void ZrvAppCoordinator::end_boot(bool failed) {
   boot_failed = failed;
   boot_status.clear();
   restoring_navigation_ = false;
-  boot_ended_.emit();
 }
 
 Task<> ZrvAppCoordinator::watch_boot(int epoch) {
@@ -174,7 +173,7 @@ Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
     if (over) co_return true;
   }
   if (allocation->status == AllocationStatus::failed) {
-    allocation.reset();
+    forget_allocation();
     co_return true;
   }
   cancel_requested = hint.cancel_requested;

@@ -1,4 +1,5 @@
 // Crew rooms: friends who meet by a code.
+#include "base/utf8.h"
 #include "client/online/app_coordinator.h"
 #include "sim/content.h"
 #include "sim/wire/contracts.h"
@@ -13,6 +14,14 @@ constexpr std::size_t MAX_DRAFT = 64;
 
 bool is_space(char c) {
   return c == ' ' || (c >= '\t' && c <= '\r');
+}
+
+// Characters, not bytes: the player sees the draft again.
+std::string draft_of(std::string_view typed) {
+  std::string_view rest = typed;
+  for (std::size_t i = 0; i < MAX_DRAFT && take_character(rest); ++i) {
+  }
+  return std::string(typed.substr(0, typed.size() - rest.size()));
 }
 
 bool room_closed(int status) {
@@ -71,7 +80,7 @@ Task<bool> ZrvAppCoordinator::create_room(bool bot_fill) {
 }
 
 Task<bool> ZrvAppCoordinator::join_room(std::string code) {
-  join_code_draft = code.substr(0, MAX_DRAFT);
+  join_code_draft = draft_of(code);
   const std::string normalized = normalize_room_code(code);
   if (normalized.empty()) {
     error_code = "invalid_code";
@@ -115,7 +124,9 @@ Task<bool> ZrvAppCoordinator::change_room(std::string action, Json body, std::st
       post("/v1/rooms/" + room->room_id + "/" + job, std::move(body), std::move(record), "RoomDto");
   const ApiResponse response = co_await request(std::move(action), std::move(call));
   if (response.status == 409) co_await refresh_room();
-  co_return response.ok&& take_room(response.body);
+  if (!response.ok || field(response.body, "room_id") != place().room_id) co_return false;
+  take_room(response.body);
+  co_return true;
 }
 
 Task<bool> ZrvAppCoordinator::ready(Team team, bool value) {
@@ -164,8 +175,10 @@ Task<bool> ZrvAppCoordinator::start_room() {
 
 Task<bool> ZrvAppCoordinator::room_allocation() {
   if (!room) co_return false;
-  ApiRequest call{.path = "/v1/rooms/" + room->room_id + "/allocation", .response_record = "AllocationDto"};
+  const std::string id = room->room_id;
+  ApiRequest call{.path = "/v1/rooms/" + id + "/allocation", .response_record = "AllocationDto"};
   const ApiResponse response = co_await request("room_allocation", std::move(call));
+  if (place().room_id != id) co_return false;  // left meanwhile
   if (response.ok) {
     allocation = read_allocation(response.body);
     show(OnlineScreen::Queue);

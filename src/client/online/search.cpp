@@ -32,11 +32,12 @@ Task<bool> ZrvAppCoordinator::queue(std::string region, std::string input_type) 
 }
 
 Task<bool> ZrvAppCoordinator::poll_allocation() {
-  if (!allocation || requires_resume_confirmation) co_return false;
+  if (!allocation) co_return false;
   if (cancel_requested) {
     Task<bool> cancelling = cancel_queue();
     co_return co_await std::move(cancelling);
   }
+  if (requires_resume_confirmation) co_return false;
   const std::string id = allocation->allocation_id;
   ApiRequest call{.path = "/v1/allocations/" + id, .response_record = "AllocationDto"};
   const ApiResponse response = co_await request("allocation", std::move(call));
@@ -48,7 +49,7 @@ Task<bool> ZrvAppCoordinator::poll_allocation() {
   allocation = read_allocation(response.body);
   if (allocation->status == AllocationStatus::failed) {
     // Kept, it would lead every retry back here.
-    allocation.reset();
+    forget_allocation();
     save_navigation_hint();
     recovery_reason.clear();
     begin_recovery("unavailable");
@@ -125,7 +126,7 @@ Task<bool> ZrvAppCoordinator::read_result(ResultRead mode) {
   std::optional<Json> body = contracts_.from_value(running ? "ResultPendingDto" : "ResultDto", response.body);
   if (!body || (*body)["match_id"] != now.match_id) {
     error_code = "invalid_response";
-    if (!on_results) show(OnlineScreen::Recovery);
+    if (!on_results) begin_recovery(error_code);
     co_return false;
   }
   if (running && mode == ResultRead::resume) {
@@ -151,9 +152,7 @@ bool ZrvAppCoordinator::take_cancellation(const ApiResponse& response) {
     return false;
   }
   result = *body;
-  allocation.reset();
-  cancel_requested = requires_resume_confirmation = false;
-  cancel_started_ms = -1;
+  forget_allocation();
   recovery_reason = error_code = "match_cancelled";
   save_navigation_hint();
   show(OnlineScreen::Recovery);
@@ -181,9 +180,7 @@ Task<bool> ZrvAppCoordinator::cancel_queue() {
     co_return false;
   }
   if (cancelled(response)) {
-    allocation.reset();
-    cancel_requested = false;
-    cancel_started_ms = -1;
+    forget_allocation();
     recovery_reason.clear();
     error_code.clear();
     show(room ? OnlineScreen::Room : OnlineScreen::Home);

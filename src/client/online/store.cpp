@@ -74,6 +74,7 @@ Task<ApiResponse> ZrvAppCoordinator::buy(std::string item_id, std::string curren
 
 Task<ApiResponse> ZrvAppCoordinator::buy_cosmetic(std::string cosmetic_id) {
   if (!content_.cosmetics.known(cosmetic_id)) co_return refuse("invalid_request");
+  if (mock_cosmetics) co_return mock_purchase(cosmetic_id);
   Task<ApiResponse> buying = buy(std::move(cosmetic_id), "gold");
   ApiResponse response = co_await std::move(buying);
   if (response.ok) co_await load_cosmetics();
@@ -121,6 +122,7 @@ Task<ApiResponse> ZrvAppCoordinator::cosmetic_checkout(std::string cosmetic_id, 
     open_page(response, "https://");
     co_return response;
   }
+  if (mock_cosmetics) co_return mock_crypto_order(cosmetic_id);
   if (coin.empty()) coin = "BTC";
   ApiRequest call = post("/v1/store/crypto/checkout", {{"item_id", cosmetic_id}, {"coin", coin}});
   ApiResponse response = co_await request("crypto_checkout", std::move(call));
@@ -143,6 +145,7 @@ bool ZrvAppCoordinator::open_crypto_checkout(const Json& order) {
 
 // A product may have a list of its own.
 Task<std::vector<std::string>> ZrvAppCoordinator::crypto_coins(std::string product_id) {
+  if (mock_cosmetics) co_return mock_coins(product_id);
   ApiRequest call{.path = "/v1/store/crypto"};
   const ApiResponse response = co_await request("crypto_options", std::move(call));
   std::vector<std::string> codes;
@@ -160,6 +163,7 @@ Task<std::vector<std::string>> ZrvAppCoordinator::crypto_coins(std::string produ
 }
 
 Task<ApiResponse> ZrvAppCoordinator::crypto_order(std::string order_id) {
+  if (mock_cosmetics) co_return mock_crypto_status(order_id);
   ApiRequest call{.path = "/v1/store/crypto/orders/" + encode(order_id)};
   ApiResponse response = co_await request("crypto_order", std::move(call));
   if (response.ok && text_of(response.body, "status").empty()) co_return refuse("invalid_response");

@@ -31,14 +31,15 @@ void ZrvAppCoordinator::set_cosmetics(CosmeticsState state, bool online) {
   ZrvCosmetics::save_local(files_, cosmetics_);
 }
 
-Task<> ZrvAppCoordinator::load_cosmetics() {
-  if (session.is_null()) co_return;
+Task<CosmeticsState> ZrvAppCoordinator::load_cosmetics() {
+  if (session.is_null() || mock_cosmetics) co_return cosmetics_view();
   const std::string player = player_id();
   ApiRequest call{.path = "/v1/profile"};
   const ApiResponse response = co_await request("profile_cosmetics", std::move(call));
   if (response.ok && player == player_id() && field(response.body, "cosmetics").is_object()) {
     set_cosmetics(content_.cosmetics.from_profile(response.body), true);
   }
+  co_return cosmetics_view();
 }
 
 int ZrvAppCoordinator::skin_tier(std::string_view cosmetic_id) {
@@ -63,7 +64,7 @@ Task<ApiResponse> ZrvAppCoordinator::equip_cosmetic(std::string slot, std::strin
                           !content_.cosmetics.valid_finish(cosmetic_id, finish, skin_tier(cosmetic_id)))) {
     co_return refuse("finish_locked");
   }
-  if (!cosmetics_online_) {
+  if (!cosmetics_online_ || mock_cosmetics) {
     equip_on_device(slot, cosmetic_id, finish);
     co_return ApiResponse{.ok = true, .code = "ok"};
   }
@@ -103,6 +104,7 @@ Task<ApiResponse> ZrvAppCoordinator::upgrade_cosmetic(std::string cosmetic_id, s
   const int tier = skin_tier(cosmetic_id) + 1;
   if (tier > ZrvCosmetics::MAX_TIER) co_return refuse("max_tier");
   if (field(upgrade_prices(cosmetic_id, tier), currency).is_null()) co_return refuse("invalid_request");
+  if (mock_cosmetics) co_return mock_upgrade(cosmetic_id, tier);
 
   const std::string player = player_id();
   ApiRequest call{.path = "/v1/profile/cosmetics/upgrade",
@@ -115,8 +117,9 @@ Task<ApiResponse> ZrvAppCoordinator::upgrade_cosmetic(std::string cosmetic_id, s
     if (const Json& left = field(response.body, purse); left.is_number())
       paid[purse] = left.get<std::int64_t>();
   }
-  co_await load_cosmetics();
   take_profile(paid);
+  co_await load_cosmetics();
+  changed.emit();
   co_return response;
 }
 

@@ -25,10 +25,12 @@ TEST_F(Account, AGuestTakesHisProgressToHisMailAddress) {
   Device other;
   flow = arrive(other);
   EXPECT_NE(flow->player_id(), guest);
+  finish(flow->create_room(true));
   EXPECT_EQ(finish(flow->email_verify("ace@example.com", "0")).status, 400);
   EXPECT_TRUE(finish(flow->email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
   EXPECT_EQ(flow->player_id(), guest);
   EXPECT_EQ(flow->profile["player_id"], guest);
+  EXPECT_FALSE(flow->room) << "it was the other guest's";
   EXPECT_EQ(flow->session_store.load_session(flow->api.base_url())["player_id"], guest);
 }
 

@@ -64,9 +64,8 @@ TEST_F(Boot, TimesOutAndIgnoresWhatComesLate) {
   EXPECT_FALSE(second.done()) << "it shares the running one";
   clock.advance_ms(20000);
   loop.turn();
-  EXPECT_TRUE(first.done() && second.done());
-  EXPECT_FALSE(first.take() || second.take());
   EXPECT_EQ(flow->recovery_reason, "boot_timeout");
+  EXPECT_FALSE(finish(std::move(first)) || finish(std::move(second)));
   for (int i = 0; i < 20; ++i) turn();
   EXPECT_EQ(flow->screen, Recovery);
   EXPECT_TRUE(finish(flow->boot(make_uuid())));
@@ -116,6 +115,17 @@ TEST_F(Boot, ARevokedSessionEndsHereToo) {
   EXPECT_TRUE(flow->session.is_null());
   EXPECT_EQ(device.storage.text, "");
   EXPECT_TRUE(finish(flow->boot(make_uuid()))) << "as a new guest";
+}
+
+TEST_F(Boot, ASessionStaysWithItsBackend) {
+  auto flow = arrive(device);
+  const std::string player = flow->player_id();
+  finish(flow->create_room(true));
+  EXPECT_TRUE(flow->api.configure("http://localhost:" + address().substr(address().rfind(':') + 1)));
+  EXPECT_TRUE(flow->session.is_null());
+  EXPECT_TRUE(finish(flow->boot(make_uuid())));
+  EXPECT_NE(flow->player_id(), player);
+  EXPECT_EQ(flow->screen, Home) << "the room is the other player's";
 }
 
 TEST_F(Boot, ARefreshKeyIsStoredBeforeItIsUsed) {

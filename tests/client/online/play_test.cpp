@@ -79,6 +79,13 @@ TEST_F(Play, ASearchCanAlwaysBeCancelled) {
   spoiled.push_back({"/v1/queue/" + ace->allocation->allocation_id, {404, "{}"}});
   EXPECT_TRUE(finish(ace->cancel_queue()));
   EXPECT_TRUE(finish(ace->queue("beta", "Touch")));
+
+  // Nor does one that the player has left behind stand in the way.
+  deaf = true;
+  EXPECT_FALSE(finish(ace->cancel_queue()));
+  deaf = false;
+  ace->forget_allocation();
+  EXPECT_TRUE(finish(ace->queue("beta", "Touch")));
 }
 
 TEST_F(Play, AFailedSearchDoesNotComeBack) {
@@ -120,6 +127,28 @@ TEST_F(Play, FriendsMeetInARoom) {
   EXPECT_TRUE(finish(bee->refresh_room()));
   EXPECT_EQ(bee->room->state, RoomState::lobby);
   EXPECT_TRUE(finish(bee->leave_room()));
+}
+
+TEST_F(Play, ALateAnswerShowsNoOldRoom) {
+  finish(ace->create_room(false));
+  const std::string path = "/v1/rooms/" + ace->room->room_id;
+  const Json before = caller(ace->api.access_token()).get(path).body;
+  EXPECT_TRUE(finish(bee->join_room(ace->room->join_code)));
+  EXPECT_TRUE(finish(ace->refresh_room()));
+  const struct {
+    const char* name;
+    const char* path;
+    std::function<Task<bool>()> change;
+  } changes[] = {{"ready", "/ready", [&] { return ace->ready(Team::red, true); }},
+                 {"bot fill", "/settings", [&] { return ace->set_bot_fill(true); }},
+                 {"bot skill", "/settings", [&] { return ace->set_room_bot_difficulty("hard"); }}};
+  for (const auto& c : changes) {
+    SCOPED_TRACE(c.name);
+    spoiled.push_back({path + c.path, {200, to_text(before)}});
+    EXPECT_TRUE(finish(c.change())) << "done all the same";
+    EXPECT_EQ(ace->room->members.size(), 2u);
+    finish(ace->refresh_room());
+  }
 }
 
 TEST_F(Play, HostsSetTheRoom) {

@@ -68,5 +68,23 @@ TEST_F(Wardrobe, MoneyBuysOnlyWhatHasAPrice) {
   EXPECT_TRUE(device.pages.empty());
 }
 
+TEST_F(Wardrobe, AMockedStoreAsksNobody) {
+  flow->mock_cosmetics = true;
+  calls.clear();
+  EXPECT_TRUE(flow->buy_cosmetic(skin.id).take().ok);
+  EXPECT_EQ(flow->upgrade_cosmetic(skin.id).take().body["tier"], 2);
+  EXPECT_EQ(flow->skin_tier(skin.id), 2);
+  EXPECT_TRUE(flow->equip_cosmetic(skin.slot, skin.id).take().ok);
+  const auto& items = content().cosmetics.items();
+  const auto priced =
+      std::ranges::find_if(items, [](const CatalogItem& item) { return item.price_cents > 0; });
+  const ApiResponse order = flow->cosmetic_checkout(priced->id, "crypto", "ETH").take();
+  EXPECT_TRUE(ZrvAppCoordinator::valid_crypto_order(order.body));
+  for (const char* status : {"pending", "confirming", "completed", "completed"})
+    EXPECT_EQ(flow->crypto_order(order.body["order_id"]).take().body["status"], status);
+  EXPECT_EQ(flow->crypto_coins().take().size(), 3u);
+  EXPECT_TRUE(calls.empty() && device.pages.empty());
+}
+
 }  // namespace
 }  // namespace zrv
