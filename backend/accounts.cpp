@@ -4,6 +4,7 @@
 
 #include "backend/handlers.h"
 #include "backend/players.h"
+#include "backend/rooms.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "sim/wire/contracts.h"
@@ -14,6 +15,7 @@ namespace {
 
 constexpr std::size_t MIN_NAME = 3;
 constexpr std::size_t MAX_NAME = 16;
+constexpr std::int64_t CODE_SECONDS = 10 * 60;
 
 // A new pair of tokens. Each refresh token buys one session only.
 Json open_session(Desk& desk, const Json& player) {
@@ -41,9 +43,8 @@ std::string lower(std::string text) {
 }
 
 bool acceptable_name(const std::string& name) {
-  return name.size() >= MIN_NAME && name.size() <= MAX_NAME && std::ranges::all_of(name, [](unsigned char c) {
-           return std::isalnum(c) || c == '_' || c == '-' || c == ' ';
-         });
+  return name.size() >= MIN_NAME && name.size() <= MAX_NAME &&
+         std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
 }
 
 }  // namespace
@@ -90,7 +91,7 @@ Reply start_email(Desk& desk, const Request& request) {
   const std::string email = lower(request.body["email"].get<std::string>());
   if (email.find('@') == std::string::npos) return refuse(400, "invalid_email");
   const std::string code = std::to_string(100000 + std::hash<std::string>()(make_uuid()) % 900000);
-  desk.records.save("email_code", email, {{"code", code}});
+  desk.records.save("email_code", email, {{"code", code}, {"expires_at", desk.now_s() + CODE_SECONDS}});
   print_diagnostic({{"email", email}, {"code", code}});
   return {};
 }
@@ -98,9 +99,9 @@ Reply start_email(Desk& desk, const Request& request) {
 // A guest who proves a new address keeps his progress; with a known one he returns to its account.
 Reply verify_email(Desk& desk, const Request& request) {
   const std::string email = lower(request.body["email"].get<std::string>());
-  if (field(desk.records.find("email_code", email), "code") != request.body["code"]) {
+  const Json sent = desk.records.find("email_code", email);
+  if (field(sent, "code") != request.body["code"] || sent["expires_at"].get<std::int64_t>() <= desk.now_s())
     return refuse(400, "invalid_code");
-  }
   desk.records.remove("email_code", email);
   const Json known = desk.records.find("email", email);
   Json player = known.is_null() ? player_of_refresh_token(desk, field(request.body, "guest_refresh_token"))
@@ -149,6 +150,7 @@ Reply delete_account(Desk& desk, const Request& request) {
       if (record["player_id"] == request.player_id) desk.records.remove(kind, id);
     }
   }
+  leave_rooms(desk, request.player_id);
   desk.records.remove("deletion", request.player_id);
   desk.records.remove("player", request.player_id);
   return {200, {{"job_id", make_uuid()}}};

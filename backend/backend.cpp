@@ -51,7 +51,10 @@ HttpAnswer Backend::handle(const HttpCall& call) {
 }
 
 Reply Backend::answer(const HttpCall& call) {
-  Request request{.raw_body = call.body, .query = call.query, .key = header(call, "idempotency-key")};
+  Request request{.raw_body = call.body,
+                  .query = call.query,
+                  .key = header(call, "idempotency-key"),
+                  .measured = header(call, "x-zrv-optional-measurement") == "1"};
   const Route* route = find_route(call.method, call.path, request.ids);
   if (!route) return refuse(404, "not_found");
   if (route->access == Access::player) {

@@ -41,6 +41,7 @@ struct Request {
   std::map<std::string, std::string, std::less<>> query;
   std::string key;
   std::string player_id;  // empty for servers and before signing in
+  bool measured = false;  // the player agrees to optional measurement
 };
 
 struct Reply {

@@ -124,10 +124,16 @@ void advance_matches(Desk& desk) {
   place_matches(desk);
 }
 
+bool is_open(const Json& match) {
+  return field(match, "state") == "waiting" || field(match, "state") == "assigned";
+}
+
 void end_match(Desk& desk, Json match, std::string_view state) {
+  // The result of a match that was given up comes late: its room may play the next one by then.
+  const std::string room = is_open(match) ? text(match, "room_id") : "";
   match["state"] = state;
   save_match(desk, match);
-  if (const std::string room = text(match, "room_id"); !room.empty()) set_room_state(desk, room, "lobby");
+  if (!room.empty()) set_room_state(desk, room, "lobby");
 }
 
 Json find_seat(const Json& match, std::string_view player_id) {

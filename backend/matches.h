@@ -30,7 +30,10 @@ std::string plan_match(Desk& desk, const MatchPlan& plan);
 // Brings all matches up to date: searches that have waited enough, free servers, servers that are gone.
 void advance_matches(Desk& desk);
 
-// `state` is "finished" or "cancelled". The room behind it opens again.
+// Still to be played or being played.
+bool is_open(const Json& match);
+
+// `state` is "finished" or "cancelled". The room that waited for it opens again.
 void end_match(Desk& desk, Json match, std::string_view state);
 void save_match(Desk& desk, const Json& match);
 

@@ -97,12 +97,16 @@ void leave(Desk& desk, Json& room, const std::string& player_id) {
   change(desk, room);
 }
 
+}  // namespace
+
 // A player is in one room at a time.
-void leave_all(Desk& desk, const std::string& player_id) {
+void leave_rooms(Desk& desk, const std::string& player_id) {
   for (auto& [id, room] : desk.records.all("room")) {
     if (find_member(room, player_id)) leave(desk, room, player_id);
   }
 }
+
+namespace {
 
 bool may_start(Desk& desk, const Json& room) {
   const Json shown = show(desk, room).body;
@@ -127,7 +131,7 @@ void set_room_state(Desk& desk, std::string_view room_id, std::string_view state
 }
 
 Reply create_room(Desk& desk, const Request& request) {
-  leave_all(desk, request.player_id);
+  leave_rooms(desk, request.player_id);
   Json room{{"room_id", make_uuid()},
             {"version", 0},
             {"join_code", make_code()},
@@ -145,12 +149,12 @@ Reply create_room(Desk& desk, const Request& request) {
 
 Reply join_room(Desk& desk, const Request& request) {
   const Json found = desk.records.find("room_code", request.body["join_code"].get<std::string>());
-  if (found.is_null()) return refuse(404, "not_found");
+  if (found.is_null()) return refuse(404, "invalid_code");
   Json room = desk.records.find("room", found["room_id"].get<std::string>());
   if (find_member(room, request.player_id)) return show(desk, room);
   if (room["members"].size() >= MAX_MEMBERS) return refuse(409, "room_full");
   if (room["state"] != "lobby") return refuse(409, "conflict");
-  leave_all(desk, request.player_id);
+  leave_rooms(desk, request.player_id);
   enter(desk, room, request.player_id);
   return show(desk, room);
 }
@@ -229,8 +233,10 @@ Reply start_room(Desk& desk, const Request& request) {
 Reply show_room_allocation(Desk& desk, const Request& request) {
   const Json room = open_room(desk, request);
   const auto id = read_text(field(field(room, "allocations"), request.player_id));
-  if (!id || room["state"] == "lobby") return refuse(404, "not_found");
-  return {200, show_allocation(desk, desk.records.find("allocation", *id))};
+  const Json allocation = id ? desk.records.find("allocation", *id) : Json();
+  // Whoever has left the match stays in the room until the others are back.
+  if (room["state"] == "lobby" || field(allocation, "left") != false) return refuse(404, "not_found");
+  return {200, show_allocation(desk, allocation)};
 }
 
 }  // namespace zrv

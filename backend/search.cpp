@@ -23,9 +23,22 @@ bool took_part(const Json& match, std::string_view player_id) {
   return false;
 }
 
+void leave_search(Desk& desk, const std::string& id) {
+  Json allocation = desk.records.find("allocation", id);
+  allocation["left"] = true;
+  desk.records.save("allocation", id, allocation);
+  desk.records.remove("queued", id);
+  const Json match = desk.records.find("match", read_text(allocation["match_id"]).value_or(""));
+  if (is_open(match)) give_up_seat(desk, match, allocation["player_id"].get<std::string>());
+}
+
 }  // namespace
 
+// A player searches once: a match has one seat for him.
 Reply queue_up(Desk& desk, const Request& request) {
+  for (const auto& [id, queued] : desk.records.all("queued")) {
+    if (queued["player_id"] == request.player_id) leave_search(desk, id);
+  }
   const Json terms{{"region", request.body["region"]},
                    {"mode", field(request.body, "mode")},
                    {"map", field(request.body, "map")},
@@ -33,7 +46,7 @@ Reply queue_up(Desk& desk, const Request& request) {
                    {"bot_difficulty", field(request.body, "bot_difficulty")}};
   const Json allocation = make_allocation(desk, request.player_id, terms, "");
   const std::string id = allocation["allocation_id"].get<std::string>();
-  desk.records.save("queued", id, Json::object());
+  desk.records.save("queued", id, {{"player_id", request.player_id}});
   advance_matches(desk);
   return {200, show_allocation(desk, desk.records.find("allocation", id))};
 }
@@ -45,15 +58,7 @@ Reply show_allocation(Desk& desk, const Request& request) {
 
 // Whoever wants to be out of a search that is over, is.
 Reply leave_queue(Desk& desk, const Request& request) {
-  Json allocation = find_allocation(desk, request);
-  if (!allocation.is_null()) {
-    allocation["left"] = true;
-    desk.records.save("allocation", request.ids[0], allocation);
-    desk.records.remove("queued", request.ids[0]);
-    const Json match = desk.records.find("match", read_text(allocation["match_id"]).value_or(""));
-    const bool open = field(match, "state") == "waiting" || field(match, "state") == "assigned";
-    if (open) give_up_seat(desk, match, request.player_id);
-  }
+  if (!find_allocation(desk, request).is_null()) leave_search(desk, request.ids[0]);
   return {200, {{"accepted", true}}};
 }
 

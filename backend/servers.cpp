@@ -23,10 +23,6 @@ Reply lease(Desk& desk, const std::string& server_id, Json server) {
            {"expires_at", utc_text(server["expires_at"])}}};
 }
 
-bool over(const Json& match) {
-  return field(match, "state") == "finished" || field(match, "state") == "cancelled";
-}
-
 Json confirmed_result(const Json& submission, const Json& match, const std::string& hash) {
   Json result;
   for (const char* key :
@@ -67,7 +63,7 @@ Reply register_server(Desk& desk, const Request& request) {
   Json server = desk.records.find("server", *id);
   if (field(server, "register_key") != request.key || server["lost"] == true) {
     const Json match = desk.records.find("match", read_text(field(server, "match_id")).value_or(""));
-    if (!match.is_null() && !over(match)) end_match(desk, match, "cancelled");
+    if (is_open(match)) end_match(desk, match, "cancelled");
     server = {
         {"register_key", request.key}, {"lease_id", make_uuid()}, {"match_id", nullptr}, {"lost", false}};
   }
@@ -86,7 +82,7 @@ Reply take_heartbeat(Desk& desk, const Request& request) {
     return refuse(403, "forbidden");
   if (field(request.body, "state") == "idle" && !server["match_id"].is_null()) {
     const Json match = desk.records.find("match", server["match_id"].get<std::string>());
-    if (over(match)) {
+    if (!is_open(match)) {
       server["match_id"] = nullptr;
     } else if (server["taken"] == true) {
       return refuse(409, "conflict");
@@ -102,7 +98,7 @@ Reply show_assignment(Desk& desk, const Request& request) {
   assignment["bot_fill"] = false;
   assignment["roster"] = Json::array();
   const Json match = desk.records.find("match", read_text(server["match_id"]).value_or(""));
-  if (match.is_null() || over(match)) return {200, assignment};
+  if (!is_open(match)) return {200, assignment};
   assignment.update(match["terms"]);
   assignment["match_id"] = match["match_id"];
   assignment["roster"] = match["roster"];
@@ -146,17 +142,18 @@ Reply consume_ticket(Desk& desk, const Request& request) {
 
 Reply expire_seat(Desk& desk, const Request& request) {
   const Json match = desk.records.find("match", request.ids[0]);
-  if (!match.is_null() && !over(match)) {
-    give_up_seat(desk, match, read_text(field(request.body, "player_id")).value_or(""));
-  }
+  if (is_open(match)) give_up_seat(desk, match, read_text(field(request.body, "player_id")).value_or(""));
   return {};
 }
 
-// The hash is that of the text as it came. A result that comes after its match was given up still counts.
+// The hash is that of the text as it came. A result still counts when its match was given up, and when this
+// backend has never heard of it: the server lets nobody in before it is confirmed.
 Reply take_result(Desk& desk, const Request& request) {
-  Json match = desk.records.find("match", request.ids[0]);
+  if (request.body["match_id"] != request.ids[0]) return refuse(400, "invalid_request");
   const std::string hash = sha256_hex(request.raw_body);
-  if (match.is_null() || request.body["match_id"] != request.ids[0]) return refuse(404, "not_found");
+  Json match = desk.records.find("match", request.ids[0]);
+  if (match.is_null())
+    match = {{"match_id", request.ids[0]}, {"state", "cancelled"}, {"roster", Json::array()}};
   if (match["state"] == "finished") {
     return match["result"]["result_hash"] == hash ? Reply{200, {{"result_hash", hash}}}
                                                   : refuse(409, "conflict");

@@ -1,6 +1,7 @@
 // What surrounds play: presence, rewards, measurement, feedback and safety.
 #include "backend/handlers.h"
 #include "backend/players.h"
+#include "base/hash.h"
 #include "base/random.h"
 
 namespace zrv {
@@ -10,6 +11,7 @@ namespace {
 constexpr std::int64_t HEARTBEAT_SECONDS = 30;
 constexpr std::int64_t OFFER_SECONDS = 15 * 60;
 constexpr std::int64_t REWARD_CREDITS = 100;
+constexpr std::int64_t MEASURED_SECONDS = 30;
 
 // Keeps what a player sent under a new id.
 std::string keep(Desk& desk, std::string_view kind, const Request& request) {
@@ -75,15 +77,23 @@ Reply show_reward(Desk& desk, const Request& request) {
   return show_intent(intent);
 }
 
-Reply show_measurement(Desk&, const Request&) {
-  return {200, {{"analytics_allowed", false}}};
+// Only for players who agree, and never for long: they may change their mind.
+Reply show_measurement(Desk& desk, const Request& request) {
+  if (!request.measured) return {200, {{"analytics_allowed", false}}};
+  return {200,
+          {{"analytics_allowed", true},
+           {"player_key", sha256_hex(request.player_id)},
+           {"play_session_id", find_player(desk, request.player_id)["play_session_id"]},
+           {"policy_version", "local-1"},
+           {"expires_at", utc_text(desk.now_s() + MEASURED_SECONDS)}}};
 }
 
 Reply show_experiment(Desk&, const Request& request) {
-  return {200, {{"experiment_id", request.ids[0]}, {"arm", "control"}}};
+  return {200, {{"experiment_id", request.ids[0]}, {"arm", "fixed_offer"}}};
 }
 
-Reply take_events(Desk&, const Request& request) {
+Reply take_events(Desk& desk, const Request& request) {
+  keep(desk, "events", request);
   return {200, {{"accepted_count", request.body["events"].size()}}};
 }
 
@@ -99,7 +109,7 @@ Reply show_feedback(Desk& desk, const Request& request) {
     items.push_back({{"feedback_id", id},
                      {"kind", body["kind"]},
                      {"text", body["text"]},
-                     {"status", "received"},
+                     {"status", "new"},
                      {"area", field(body, "area")}});
   }
   return {200, {{"items", items}}};

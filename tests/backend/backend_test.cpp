@@ -120,6 +120,37 @@ TEST_F(BackendTest, AMatchWhoseServerDiedIsCancelledUntilItsResultComesAfterAll)
   EXPECT_EQ(beat("one", lease, "running").status, 403);
   EXPECT_EQ(server.post("/internal" + match + "/results", result_of(assignment.body)).status, 200);
   EXPECT_EQ(caller.get("/v1" + match + "/result").status, 200);
+
+  const Json unknown{{"match_id", make_uuid()}, {"roster", Json::array()}};
+  EXPECT_EQ(server
+                .post("/internal/matches/" + unknown["match_id"].get<std::string>() + "/results",
+                      result_of(unknown))
+                .status,
+            200)
+      << "or its server would wait for ever";
+}
+
+TEST_F(BackendTest, ALateResultLeavesTheNextMatchAlone) {
+  const Caller host = player();
+  const std::string path =
+      "/v1/rooms/" + host.post("/v1/rooms", {{"bot_fill", true}})["room_id"].get<std::string>();
+  const auto start = [&](const std::string& server_id) {
+    host.post(path + "/ready",
+              {{"ready", true}, {"team", "red"}, {"expected_version", host.get(path)["version"]}});
+    host.post(path + "/start", {{"expected_version", host.get(path)["version"]}});
+    register_server(server_id);
+    return server.get("/internal/servers/" + server_id + "/assignment").body;
+  };
+  const Json lost = start("one");
+  clock.advance_ms(20000);
+  EXPECT_EQ(host.get(path)["state"], "lobby");
+  const Json next = start("two");
+  server.post("/internal/matches/" + lost["match_id"].get<std::string>() + "/results", result_of(lost));
+  EXPECT_EQ(host.get(path)["state"], "active");
+
+  const std::string search = host.get(path + "/allocation")["allocation_id"];
+  host.ask("DELETE", "/v1/queue/" + search);
+  EXPECT_EQ(host.get(path + "/allocation").status, 404) << "he left, and is not called back";
 }
 
 TEST_F(BackendTest, AServerKeepsItsLeaseWhileItsProcessLives) {
@@ -187,6 +218,11 @@ TEST_F(BackendTest, LeavingASearchAlwaysSucceeds) {
   register_server("one");
   EXPECT_EQ(caller.get("/v1/allocations/" + id)["status"], "failed");
   EXPECT_EQ(server.get("/internal/servers/one/assignment")["match_id"], nullptr);
+
+  caller.post("/v1/queue", quick());
+  caller.post("/v1/queue", quick());
+  clock.advance_ms(5000);
+  EXPECT_EQ(server.get("/internal/servers/one/assignment")["roster"].size(), 1u) << "one seat for each";
 }
 
 TEST_F(BackendTest, GoodsCostWhatTheySay) {
@@ -219,6 +255,11 @@ TEST_F(BackendTest, AMailAddressBringsTheAccountBack) {
   EXPECT_EQ(verify(guest["refresh_token"])["player_id"], guest["player_id"]) << "his progress stays his";
   EXPECT_EQ(verify(nullptr)["player_id"], guest["player_id"]);
   EXPECT_EQ(nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"}, {"code", "0"}}).status, 400);
+
+  nobody.post("/v1/auth/email/start", {{"email", "ace@example.com"}});
+  const std::string code = parse_json(log.diagnostics().back()).value()["code"];
+  clock.advance_ms(600 * 1000);
+  EXPECT_EQ(nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"}, {"code", code}}).status, 400);
 }
 
 TEST_F(BackendTest, AnAccountEndsOnlyWhenConfirmed) {
@@ -276,6 +317,7 @@ TEST_F(BackendTest, AnswersEveryServiceAroundPlay) {
     EXPECT_EQ(caller.ask(request.method, request.path, request.body).status, 200) << request.path;
   }
   EXPECT_EQ(caller.get("/v1/feedback/mine")["items"][0]["text"], "It rains.");
+  EXPECT_EQ(caller.post("/v1/account/name", {{"name", "Ace 1"}})["code"], "name_rejected");
   EXPECT_EQ(caller.get("/v1/anything").status, 404);
 
   const Answer reward =

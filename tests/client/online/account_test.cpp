@@ -93,6 +93,17 @@ TEST_F(Account, TheStoreIsReadAgainAfterAPurchase) {
   EXPECT_FALSE(owned("r_scar"));
 }
 
+TEST_F(Account, OnlyAPlayerWhoAgreesIsMeasured) {
+  const auto allowed = [&] {
+    ApiRequest call{.path = "/v1/measurement/context", .response_record = "MeasurementContextDto"};
+    return finish(flow->api.send_optional_request(std::move(call), [] { return true; }))
+        .body["analytics_allowed"];
+  };
+  EXPECT_EQ(allowed(), false);
+  flow->api.optional_measurement_permission = [](const std::string&) { return true; };
+  EXPECT_EQ(allowed(), true);
+}
+
 TEST_F(Account, OnlySecurePagesAreOpened) {
   EXPECT_TRUE(finish(flow->gold_checkout("gold_100")).ok);
   EXPECT_EQ(device.pages.size(), 1u);
