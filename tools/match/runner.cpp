@@ -41,7 +41,8 @@ std::unique_ptr<ZrvMatch> make_bot_match(const Content& content, const RunOption
   const int seed = options.seed + number;
   match->match_id = match_id_of(static_cast<std::uint64_t>(seed));
   match->seed_value = 1 + seed;
-  match->next_actor_id = FIRST_ID + seed % SEAT_STARTS;
+  // Two matches in a row have the same bots with the sides swapped.
+  match->next_actor_id = FIRST_ID + seed / 2 % SEAT_STARTS;
   match->bots.set_difficulty(options.difficulty);
   // The first bot opens the match for the others, and nobody has to warm up for a player.
   match->spawn("", seed % 2 == 0 ? Team::red : Team::blue, true);
