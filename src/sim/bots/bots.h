@@ -123,7 +123,7 @@ class ZrvBots {
 
   // --- tactics.cpp
   void think(const Turn& turn);
-  void choose_slot(const Turn& turn) const;
+  void choose_items(const Turn& turn) const;
   bool leave_fire(const Turn& turn) const;
   void begin_retreat(const Turn& turn);
   bool keep_retreating(const Turn& turn);

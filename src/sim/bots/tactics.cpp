@@ -39,8 +39,7 @@ void ZrvBots::think(const Turn& turn) {
   if (!memory.ran_think) memory.next_tactic_tick += actor.actor_id % interval;
   memory.ran_think = true;
 
-  memory.want_medkit = actor.medkits > 0 && actor.health <= MEDKIT_HEALTH && !memory.visible;
-  choose_slot(turn);
+  choose_items(turn);
   if (leave_fire(turn)) return;
   if (actor.health <= turn.skill.retreat_health && turn.known() && memory.state != BotState::retreat &&
       turn.tick >= memory.retreat_until) {
@@ -55,10 +54,12 @@ void ZrvBots::think(const Turn& turn) {
     pursue_objective(turn);
 }
 
-void ZrvBots::choose_slot(const Turn& turn) const {
+void ZrvBots::choose_items(const Turn& turn) const {
+  const ZrvActor& actor = turn.actor;
   const double distance = turn.threat_distance();
+  turn.memory.want_medkit = actor.medkits > 0 && actor.health <= MEDKIT_HEALTH && !turn.memory.visible;
   turn.memory.want_slot = distance < CLOSE_RANGE ? CLOSE_WEAPON : RIFLE;
-  if (carries_special(turn.actor) && turn.known())
+  if (carries_special(actor) && turn.known())
     turn.memory.want_slot = distance > CLOSE_RANGE ? SPECIAL : CLOSE_WEAPON;
 }
 
@@ -135,6 +136,7 @@ bool ZrvBots::engage(const Turn& turn) {
     if (minds_zones(turn)) {
       memory.position.reset();
       memory.visible = false;
+      choose_items(turn);
       return false;
     }
     memory.cover_target = memory.claim = -1;
