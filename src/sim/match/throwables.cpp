@@ -55,13 +55,17 @@ bool ZrvMatch::throw_grenade(ZrvActor& actor, int cooked, bool dropped) {
 
 void ZrvMatch::step_grenades() {
   // An explosion may make a dying fighter drop another one, which moves from the next tick on.
-  const std::size_t count = grenades_live.size();
-  for (std::size_t i = 0; i < count; ++i) {
+  std::size_t count = grenades_live.size();
+  for (std::size_t i = 0; i < count;) {
     const bool touched = ZrvGrenadeArc::step(grenades_live[i].flight, arena.world());
     const LiveGrenade grenade = grenades_live[i];
     const bool due = tick >= grenade.explode_tick;
-    if (!(due || (grenade.kind == MOLOTOV && touched))) continue;
-    grenades_live[i].id = 0;  // gone
+    if (!due && !(grenade.kind == MOLOTOV && touched)) {
+      ++i;
+      continue;
+    }
+    grenades_live.erase(grenades_live.begin() + static_cast<std::ptrdiff_t>(i));
+    --count;
     if (grenade.kind != MOLOTOV) {
       explode(grenade.flight.position, ZrvRules::GRENADE_RADIUS, ZrvRules::GRENADE_DAMAGE,
               get_actor(grenade.owner), grenade.side, Cause::grenade);
@@ -69,7 +73,6 @@ void ZrvMatch::step_grenades() {
       fire_sim.ignite(grenade.flight.position, grenade.owner, grenade.side);
     }
   }
-  std::erase_if(grenades_live, [](const LiveGrenade& grenade) { return grenade.id == 0; });
 }
 
 std::vector<GrenadeView> ZrvMatch::grenade_states() const {
