@@ -12,6 +12,7 @@ namespace {
 // Clients refuse a state with more entries of one kind.
 constexpr std::size_t MAX_HEAVY = 16;
 constexpr double DEGREE = PI / 180.0;
+constexpr double MAX_DEGREES = 1000.0;
 
 std::vector<Vec3> valid_points(const Json& list) {
   std::vector<Vec3> points;
@@ -37,7 +38,7 @@ HeavySpots parse_heavy(const Json& file, std::string_view id) {
   if (const Json& mounted = field(file, "mounted_mg"); mounted.is_array())
     for (const Json& entry : mounted) {
       const Json& at = field(entry, "at");
-      const auto yaw = read_real(field(entry, "yaw"), -360.0, 360.0);
+      const auto yaw = read_real(field(entry, "yaw"), -MAX_DEGREES, MAX_DEGREES);
       if (ZrvMapData::vec_ok(at) && yaw)
         spots.mounted_mg.push_back({ZrvMapData::vec(at), wrap_angle(*yaw * DEGREE)});
     }
