@@ -85,6 +85,7 @@ void Transition::seek(float time) {
 
 const Pose& Transition::advance(float seconds, const Bones& bones) {
   if (wanted_ != current_) {
+    held_ = left_ > 0.0f ? pose_ : Pose();
     previous_ = current_;
     current_ = wanted_;
     left_ = fade_;
@@ -93,7 +94,7 @@ const Pose& Transition::advance(float seconds, const Bones& bones) {
   pose_ = inputs_[current_].node->advance(seconds, bones);
   left_ = std::max(0.0f, left_ - seconds);
   if (left_ <= 0.0f) return pose_;
-  pose_.blend(inputs_[previous_].node->advance(seconds, bones), left_ / fade_);
+  pose_.blend(held_.set.empty() ? inputs_[previous_].node->advance(seconds, bones) : held_, left_ / fade_);
   return pose_;
 }
 
@@ -135,7 +136,7 @@ const Pose& Blend::advance(float seconds, const Bones& bones) {
 
 void OneShot::restart() {
   base_.restart();
-  stop();
+  active_ = fired_ = false;
   weight_ = 0.0f;
 }
 
@@ -154,12 +155,12 @@ const Pose& OneShot::advance(float seconds, const Bones& bones) {
   time_ += seconds;
   const float left = shot_.length() - time_;
   if (left <= 0.0f) {
-    stop();
+    active_ = false;
     return pose_;
   }
-  weight_ = std::min(1.0f, weight_ + seconds / std::max(fades_.in, 1e-4f));
-  pose_.blend(shot_.advance(seconds, bones), std::min(weight_, left / std::max(fades_.out, 1e-4f)),
-              filter_.mask(bones));
+  weight_ =
+      std::min({1.0f, weight_ + seconds / std::max(fades_.in, 1e-4f), left / std::max(fades_.out, 1e-4f)});
+  pose_.blend(shot_.advance(seconds, bones), weight_, filter_.mask(bones));
   return pose_;
 }
 

@@ -83,7 +83,7 @@ class BlendSpace : public BlendNode {
 };
 
 // One of several inputs, with a cross-fade. Asking for the one that runs does nothing; another begins at its
-// start.
+// start, while the last one runs on. A change of mind amid a fade sets out from the pose that was shown.
 class Transition : public BlendNode {
  public:
   explicit Transition(float fade_seconds) : fade_(fade_seconds) {}
@@ -106,6 +106,7 @@ class Transition : public BlendNode {
   std::size_t wanted_ = 0;
   std::size_t current_ = 0;
   std::size_t previous_ = 0;
+  Pose held_;  // shown when a fade was interrupted; empty: `previous_` runs on
   float fade_;
   float left_ = 0.0f;  // seconds of the running cross-fade
 };
@@ -172,8 +173,8 @@ class Blend : public BlendNode {
   BoneFilter filter_;
 };
 
-// Plays a movement once over the base. Firing again restarts it but keeps the weight, so that rapid fire
-// doesn't flicker.
+// Plays a movement once over the base. Firing again restarts it but goes on from the weight it has, so that
+// rapid fire doesn't flicker.
 class OneShot : public BlendNode {
  public:
   struct Fades {
@@ -182,7 +183,6 @@ class OneShot : public BlendNode {
   OneShot(BlendNode& base, BlendNode& shot, Fades fades, BoneFilter filter = {})
       : base_(base), shot_(shot), fades_(fades), filter_(std::move(filter)) {}
   void fire() { fired_ = true; }
-  void stop() { active_ = fired_ = false; }
   bool active() const { return active_ || fired_; }
 
   void restart() override;
@@ -198,7 +198,7 @@ class OneShot : public BlendNode {
   bool fired_ = false;
   bool active_ = false;
   float time_ = 0.0f;
-  float weight_ = 0.0f;
+  float weight_ = 0.0f;  // as shown last
 };
 
 class BlendTree {

@@ -36,6 +36,18 @@ TEST_F(BlendTreeTest, ATransitionRestartsWhatItTurnsToAndFades) {
   EXPECT_NEAR(upper(0.1), 20, 0.1) << "from the start again";
 }
 
+TEST_F(BlendTreeTest, AChangeOfMindAmidAFadeDoesNotJump) {
+  auto& state = tree.add<Transition>(0.2f);
+  state.input("low", still("Upper", 0)).input("high", still("Upper", 80));
+  tree.set_output(state);
+  upper(0.1);
+  state.request("high");
+  EXPECT_NEAR(upper(0.05), 20, 1);
+  state.request("low");
+  EXPECT_NEAR(upper(0.001), 20, 1) << "not 80, to which it was on its way";
+  EXPECT_NEAR(upper(0.2), 0, 0.1);
+}
+
 TEST_F(BlendTreeTest, ASeekComesAfterTheRestartAndScaleZeroHolds) {
   auto& seek = tree.add<TimeSeek>(tree.add<ClipNode>(make_clip("Upper", 0, 100)));
   auto& speed = tree.add<TimeScale>(seek);
@@ -73,6 +85,19 @@ TEST_F(BlendTreeTest, AOneShotMovesItsBonesOnlyAndKeepsItsWeightWhenFiredAgain) 
   upper(0.5);
   EXPECT_FALSE(shoot.active());
   EXPECT_NEAR(hand(), 0, 0.1);
+}
+
+TEST_F(BlendTreeTest, AOneShotFiredOnItsWayOutGoesOnFromThere) {
+  auto& shoot = tree.add<OneShot>(still("Hand", 0), tree.add<ClipNode>(make_clip("Hand", 80, 80, 0.4f)),
+                                  OneShot::Fades{0.1f, 0.1f});
+  tree.set_output(shoot);
+  shoot.fire();
+  upper(0.2);
+  upper(0.15);
+  EXPECT_NEAR(hand(), 40, 1);
+  shoot.fire();
+  upper(0.01);
+  EXPECT_NEAR(hand(), 48, 1);
 }
 
 TEST_F(BlendTreeTest, ASpaceMixesNeighboursInStep) {
