@@ -108,7 +108,7 @@ void SoundMixer::set_duck_db(float db) {
 
 std::array<float, 2> SoundMixer::wanted_gain(const Voice& voice) const {
   if (voice.ending) return {0.0f, 0.0f};
-  const float bus_db = voice.settings.bus == SoundBus::narrator ? duck_db_ : -duck_db_;
+  const float bus_db = voice.settings.bus == SoundBus::narrator ? 0.0f : -duck_db_;
   const float gain = master_ * gain_of_db(voice.settings.volume_db + bus_db);
   if (!voice.settings.place) return {gain, gain};
   const Vec3f to = voice.settings.place->position - listener_;

@@ -50,7 +50,7 @@ class SoundMixer {
 
   void set_listener(const Vec3f& position, const Vec3f& right);
   void set_master(float volume_db, bool muted);
-  // How far the game's bus steps back for the narrator; his own rises by as much.
+  // How far the game's bus steps back for the narrator, who keeps his loudness.
   void set_duck_db(float db);
 
   // Left and right side by side.

@@ -21,7 +21,9 @@ bool SoundVoice::update() {
 }
 
 void SoundPlayer::on_frame(double) {
-  if (voice.update()) finished.emit();
+  const bool ended = voice.update();
+  if (frees_itself && !voice.playing()) free_later();
+  if (ended) finished.emit();
 }
 
 void SoundPlayer3D::play() {
@@ -31,7 +33,9 @@ void SoundPlayer3D::play() {
 
 void SoundPlayer3D::on_frame(double) {
   voice.settings.place->position = world_position();
-  if (voice.update()) finished.emit();
+  const bool ended = voice.update();
+  if (frees_itself && !voice.playing()) free_later();
+  if (ended) finished.emit();
 }
 
 void stop_sounds(const Node& node) {

@@ -37,6 +37,7 @@ class SoundPlayer : public Node {
   SoundPlayer(std::string name, SoundMixer& mixer) : Node(std::move(name)), voice(mixer) {}
 
   SoundVoice voice;
+  bool frees_itself = false;  // once it is silent, so play first
   Signal<> finished;
   std::string_view type_name() const override { return "SoundPlayer"; }
 
@@ -53,8 +54,9 @@ class SoundPlayer3D : public Node3D {
   }
 
   SoundVoice voice;
+  bool frees_itself = false;  // once it is silent, so play first
   Signal<> finished;
-  void play();
+  void play();  // from where it stands
   std::string_view type_name() const override { return "SoundPlayer3D"; }
 
  protected:

@@ -109,7 +109,7 @@ TEST(SoundMixer, OthersStepBackForTheNarrator) {
   mixer.stop_all();
   mixed(mixer, 0.02);
   mixer.play(tone(1, 0.1f), {.bus = SoundBus::narrator});
-  EXPECT_NEAR(heard(mixer).left, 0.2f, 0.001f);
+  EXPECT_NEAR(heard(mixer).left, 0.1f, 0.001f);
 }
 
 TEST(SoundPlayer, FollowsItsNodeTellsItsEndAndFallsSilentWhenItGoes) {
@@ -135,6 +135,24 @@ TEST(SoundPlayer, FollowsItsNodeTellsItsEndAndFallsSilentWhenItGoes) {
   tree.free_marked();
   mixed(mixer, 0.02);
   EXPECT_EQ(heard(mixer).right, 0.0f);
+}
+
+TEST(SoundPlayer, MayGoWithItsSound) {
+  SoundMixer mixer;
+  SceneTree tree;
+  for (const SoundPtr& sound : {tone(0.05, 0.1f), SoundPtr()}) {
+    const NodeRef<SoundPlayer> cue = &tree.root().add<SoundPlayer>("cue", mixer);
+    cue->voice.sound = sound;
+    cue->frees_itself = true;
+    cue->voice.play();
+    tree.frame(0.01);
+    tree.free_marked();
+    EXPECT_EQ(bool(cue), sound != nullptr) << "what has no sound ends at once";
+    mixed(mixer, 0.1);
+    tree.frame(0.01);
+    tree.free_marked();
+    EXPECT_FALSE(cue);
+  }
 }
 
 TEST(Sound, RefusesWhatIsNone) {
