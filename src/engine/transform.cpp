@@ -28,6 +28,12 @@ Transform Transform::looking(const Vec3f& eye, const Vec3f& target, const Vec3f&
   return {Mat3(right, glm::cross(back, right), back), eye};
 }
 
+Transform Transform::between(const Vec3f& from, const Vec3f& to, float width) {
+  const float length = glm::length(to - from);
+  const Mat3 axes = looking(from, to).basis;  // -z along the way
+  return {Mat3(axes[0] * width, -axes[2] * length, axes[1] * width), (from + to) * 0.5f};
+}
+
 Box3 Transform::box(const Box3& b) const {
   if (b.empty()) return b;
   const Vec3f half = b.size() * 0.5f;

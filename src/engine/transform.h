@@ -18,6 +18,9 @@ struct Transform {
   // At `eye`, with -z pointing at `target`. Stays level when both lie on a line with `up`.
   static Transform looking(const Vec3f& eye, const Vec3f& target, const Vec3f& up = {0.0f, 1.0f, 0.0f});
 
+  // Puts a body that is 1 m long, along y and around its middle, between two points; so many times as wide.
+  static Transform between(const Vec3f& from, const Vec3f& to, float width = 1.0f);
+
   Vec3f point(const Vec3f& p) const { return basis * p + origin; }
   Vec3f direction(const Vec3f& d) const { return basis * d; }
   Box3 box(const Box3& b) const;

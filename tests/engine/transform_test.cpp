@@ -30,6 +30,17 @@ TEST(Transform, LookingPointsMinusZAtTheTarget) {
   }
 }
 
+TEST(Transform, BetweenSpansTheWay) {
+  const Vec3f from(1, 2, 3);
+  for (const Vec3f& to : {Vec3f(5, 2, 3), Vec3f(1, 9, 3), Vec3f(-1, 0, 0)}) {
+    const Transform rod = Transform::between(from, to, 0.1f);
+    expect_near(rod.point({0, -0.5f, 0}), from);
+    expect_near(rod.point({0, 0.5f, 0}), to);
+    EXPECT_NEAR(glm::length(rod.direction({1, 0, 0})), 0.1f, 1e-5f);
+    EXPECT_GT(glm::determinant(rod.basis), 0.0f) << "not mirrored";
+  }
+}
+
 TEST(Transform, BoxHoldsAllTurnedCorners) {
   const Transform t(Vec3f(10, 0, 0), glm::angleAxis(0.785398f, Vec3f(0, 1, 0)));
   const Box3 b = t.box({Vec3f(-1), Vec3f(1)});

@@ -33,6 +33,6 @@ class BodyAnimation {
 };
 
 // Seconds between two advances: none when near, more with the distance, most when out of sight.
-double animation_interval(const Camera* camera, float aspect, const Vec3f& feet, bool shown);
+double animation_interval(const Camera* camera, const Vec3f& feet, bool shown);
 
 }  // namespace zrv

@@ -144,9 +144,7 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, double seconds) {
   if (actor.shot_sequence != last_shot_sequence_ && last_shot_sequence_ >= 0 && alive) a.shoot.fire();
   last_shot_sequence_ = actor.shot_sequence;
 
-  const auto* stage = above<Stage>();
-  const double wait = animation_interval(stage ? stage->camera() : nullptr, 16.0f / 9.0f, transform.origin,
-                                         shown() && model_->shown());
+  const double wait = animation_interval(camera_of(*this), transform.origin, shown() && model_->shown());
   a.advance(seconds, wait, *skeleton_);
 }
 

@@ -168,7 +168,6 @@ DrawList::DrawList(const Fonts* fonts) {
 }
 
 void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, const SunShadow* last_shadow) {
-  const float aspect = static_cast<float>(picture.x) / static_cast<float>(picture.y);
   instances.clear();
   poses.clear();
   pose_owners_.clear();
@@ -184,15 +183,14 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
       sun = Sun{back, to_linear(light->color) * light->energy, light->shadows && stage.quality.sun_shadows};
     }
   if (sun && sun->shadows)
-    sun_shadow = place_sun_shadow(camera, aspect, sun->to_sun, stage.quality.shadow_distance, last_shadow);
+    sun_shadow = place_sun_shadow(camera, sun->to_sun, stage.quality.shadow_distance, last_shadow);
 
-  const View view{
-      camera,
-      camera.eye(),
-      Frustum(camera.projection(aspect) * camera.view()),
-      stage.quality,
-      {Frustum(sun_shadow.matrices[0]), Frustum(sun_shadow.matrices[1])},
-      static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection(aspect)[1][1]};
+  const View view{camera,
+                  camera.eye(),
+                  Frustum(camera.projection() * camera.view()),
+                  stage.quality,
+                  {Frustum(sun_shadow.matrices[0]), Frustum(sun_shadow.matrices[1])},
+                  static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1]};
   for (const auto& child : stage.children()) walk(*child, Transform(), view);
 
   lamps.fill(std::move(found_lamps_), view.eye.origin, stage.quality.lights_a_cell);

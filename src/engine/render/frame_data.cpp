@@ -46,10 +46,9 @@ std::uint32_t counts(float low, float high) {
 
 }  // namespace
 
-FrameBlock frame_block(const Stage& stage, const Camera& camera, float aspect, const DrawList& list,
-                       double seconds) {
+FrameBlock frame_block(const Stage& stage, const Camera& camera, const DrawList& list, double seconds) {
   FrameBlock b{};
-  b.view_projection = camera.projection(aspect) * camera.view();
+  b.view_projection = camera.projection() * camera.view();
   b.shadow_matrix = list.sun_shadow.matrices;
   b.eye = Vec4f(camera.eye().origin, static_cast<float>(seconds));
   b.eye_forward = halves({camera.forward(), SunShadow::NEAR_SPLIT});

@@ -27,8 +27,7 @@ struct LampBlock {
   std::array<std::array<std::uint32_t, 4>, MAX_LAMPS> lights, aims;
 };
 
-FrameBlock frame_block(const Stage& stage, const Camera& camera, float aspect, const DrawList& list,
-                       double seconds);
+FrameBlock frame_block(const Stage& stage, const Camera& camera, const DrawList& list, double seconds);
 LampBlock lamp_block(const LightGrid& grid);
 
 // Three rows a bone, each pose padded to POSE_SIZE so that blocks can start at any of them.

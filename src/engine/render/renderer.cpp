@@ -301,13 +301,13 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
   const TexturePtr& picture = stage.picture();
   const Vec2i size = picture ? Vec2i(picture->width(), picture->height()) : window;
   if (size.x <= 0 || size.y <= 0) return;
-  const float aspect = static_cast<float>(size.x) / static_cast<float>(size.y);
-  const Camera& camera = *stage.camera();
+  Camera& camera = *stage.camera();
+  camera.aspect = static_cast<float>(size.x) / static_cast<float>(size.y);
   Passes& p = *passes_;
   Passes::StageTargets& targets = p.targets[picture_id(stage)];
   p.list.build(stage, camera, size, targets.sun_shadow ? &*targets.sun_shadow : nullptr);
   p.counters.objects += p.list.objects;
-  const FrameBlock block = frame_block(stage, camera, aspect, p.list, seconds);
+  const FrameBlock block = frame_block(stage, camera, p.list, seconds);
   p.upload(block);
   const bool shadows = p.list.sun && p.list.sun->shadows;
   targets.sun_shadow.reset();

@@ -16,9 +16,10 @@ struct Ball {
   float radius;
 };
 
-Ball ball_around(const Camera& camera, float aspect, float from, float to) {
+Ball ball_around(const Camera& camera, float from, float to) {
   const float half = std::tan(glm::radians(camera.fov) * 0.5f);
-  const float corner = half * std::sqrt(1.0f + aspect * aspect);  // sideways reach for each metre ahead
+  const float corner =
+      half * std::sqrt(1.0f + camera.aspect * camera.aspect);  // sideways reach for each metre ahead
   const float k = corner * corner;
   const float ahead = std::min(to, 0.5f * (to + from) * (1.0f + k));
   const float radius = std::sqrt((to - ahead) * (to - ahead) + k * to * to);
@@ -42,12 +43,10 @@ void look_from_sun(const Ball& ball, const Vec3f& to_sun, Mat4& matrix, float& t
 
 }  // namespace
 
-SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance,
-                           const SunShadow* last) {
+SunShadow place_sun_shadow(const Camera& camera, const Vec3f& to_sun, float distance, const SunShadow* last) {
   const float split = std::min(SunShadow::NEAR_SPLIT, distance * 0.5f);
   SunShadow shadow;
-  look_from_sun(ball_around(camera, aspect, camera.near, split), to_sun, shadow.matrices[0],
-                shadow.texels[0]);
+  look_from_sun(ball_around(camera, camera.near, split), to_sun, shadow.matrices[0], shadow.texels[0]);
   const Transform eye = camera.eye();
   if (last && last->far_age < 2 && glm::dot(eye.basis[2], last->far_eye.basis[2]) > 0.985f &&
       glm::distance(eye.origin, last->far_eye.origin) < 0.5f) {
@@ -58,7 +57,7 @@ SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_s
     shadow.far_eye = last->far_eye;
     return shadow;
   }
-  look_from_sun(ball_around(camera, aspect, split, distance), to_sun, shadow.matrices[1], shadow.texels[1]);
+  look_from_sun(ball_around(camera, split, distance), to_sun, shadow.matrices[1], shadow.texels[1]);
   shadow.far_eye = eye;
   return shadow;
 }

@@ -22,7 +22,7 @@ struct SunShadow {
 
 // `to_sun` is a unit vector. The maps move in whole texels, so that edges don't crawl when the camera moves.
 // `last` is the stage's placement of the frame before; null for its first.
-SunShadow place_sun_shadow(const Camera& camera, float aspect, const Vec3f& to_sun, float distance,
+SunShadow place_sun_shadow(const Camera& camera, const Vec3f& to_sun, float distance,
                            const SunShadow* last = nullptr);
 
 }  // namespace zrv

@@ -16,7 +16,7 @@ bool Camera::is_current() const {
   return stage && stage->camera() == this;
 }
 
-Mat4 Camera::projection(float aspect) const {
+Mat4 Camera::projection() const {
   const float cot = 1.0f / std::tan(fov * std::numbers::pi_v<float> / 360.0f);
   Mat4 m(0.0f);
   m[0][0] = cot / aspect;
@@ -26,8 +26,8 @@ Mat4 Camera::projection(float aspect) const {
   return m;
 }
 
-bool Camera::sees(const Vec3f& point, float aspect) const {
-  const Vec4f p = projection(aspect) * view() * Vec4f(point, 1.0f);
+bool Camera::sees(const Vec3f& point) const {
+  const Vec4f p = projection() * view() * Vec4f(point, 1.0f);
   return p.w > 0.0f && std::abs(p.x) <= p.w && std::abs(p.y) <= p.w && std::abs(p.z) <= p.w;
 }
 
@@ -35,8 +35,8 @@ bool Camera::is_behind(const Vec3f& point) const {
   return glm::dot(point - eye().origin, forward()) <= 0.0f;
 }
 
-std::optional<Vec2f> Camera::project(const Vec3f& point, float aspect) const {
-  const Vec4f p = projection(aspect) * view() * Vec4f(point, 1.0f);
+std::optional<Vec2f> Camera::project(const Vec3f& point) const {
+  const Vec4f p = projection() * view() * Vec4f(point, 1.0f);
   if (p.w <= near * 0.5f) return std::nullopt;
   return Vec2f(0.5f + 0.5f * p.x / p.w, 0.5f - 0.5f * p.y / p.w);
 }

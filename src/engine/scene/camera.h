@@ -18,21 +18,21 @@ class Camera : public Node3D {
   // Metres that the eye stands to the right of the node and above it; what hangs on the node stays where it
   // is. For shaking, apart from whoever places the camera.
   Vec2f view_offset{0.0f};
+  float aspect = 16.0f / 9.0f;  // the picture's width by its height; the renderer keeps it up to date
 
   // The stage shows the last one that was made current.
   void make_current();
   bool is_current() const;
 
-  Mat4 projection(float aspect) const;
+  Mat4 projection() const;
   Transform eye() const { return world_transform() * Transform(Vec3f(view_offset, 0.0f)); }
   Mat4 view() const { return eye().inverse().matrix(); }
   Vec3f forward() const { return -glm::normalize(world_transform().basis[2]); }
 
-  // `aspect` is the picture's width by its height.
-  bool sees(const Vec3f& point, float aspect) const;
+  bool sees(const Vec3f& point) const;
   bool is_behind(const Vec3f& point) const;
   // In parts of the picture: 0, 0 is the top left corner, 1, 1 the bottom right. Nothing for points behind.
-  std::optional<Vec2f> project(const Vec3f& point, float aspect) const;
+  std::optional<Vec2f> project(const Vec3f& point) const;
 
   std::string_view type_name() const override { return "Camera"; }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
-#include <bit>
+#include <cassert>
 #include <map>
 #include <tuple>
 
@@ -26,6 +26,15 @@ void Surface::add_triangle(const Vertex& a, const Vertex& b, const Vertex& c) {
   const auto first = static_cast<std::uint32_t>(vertices.size());
   vertices.insert(vertices.end(), {a, b, c});
   indices.insert(indices.end(), {first, first + 1, first + 2});
+}
+
+void Surface::add_line(const std::vector<Vec3f>& points, const Color& color) {
+  assert(lines);
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    const auto at = static_cast<std::uint32_t>(vertices.size());
+    if (i > 0) indices.insert(indices.end(), {at - 1, at});
+    vertices.push_back({points[i], {0, 1, 0}, {}, color});
+  }
 }
 
 void Surface::append(const Surface& other, const Transform& at) {

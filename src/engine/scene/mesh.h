@@ -51,6 +51,8 @@ struct Surface {
   bool lines = false;
 
   void add_triangle(const Vertex& a, const Vertex& b, const Vertex& c);
+  // A line through all points, for surfaces of `lines`.
+  void add_line(const std::vector<Vec3f>& points, const Color& color = {});
   // Adds a copy of another surface's triangles.
   void append(const Surface& other, const Transform& at = {});
   // Normals from the triangles, averaged over vertices that share a position (or kept apart: flat).

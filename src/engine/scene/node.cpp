@@ -142,6 +142,11 @@ void Node::free_after(double seconds) {
   tree_->free_after(*this, seconds);
 }
 
+void Node::call_later(std::function<void()> call) {
+  assert(tree_);
+  tree_->call_later(*this, std::move(call));
+}
+
 void Node::free_now() {
   freeing_ = true;
   const std::unique_ptr<Node> self = take_out();

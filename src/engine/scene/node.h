@@ -4,6 +4,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -89,6 +90,9 @@ class Node {
   // of the frame.
   void drop_children();
   bool freeing() const { return freeing_; }
+
+  // At the end of the frame, before anything is freed; not at all when this node is gone by then.
+  void call_later(std::function<void()> call);
 
   // --- Finding, depth first in tree order. A pattern may hold * and ?.
   // The first descendant of that name and kind.

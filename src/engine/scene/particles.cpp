@@ -1,6 +1,7 @@
 #include "engine/scene/particles.h"
 
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 #include <numbers>
 
@@ -25,13 +26,18 @@ T along(const std::vector<T>& values, float part) {
   return blend(values[i], values[i + 1], place - static_cast<float>(i));
 }
 
+std::uint64_t next_seed() {
+  static std::uint64_t last = 0;
+  return ++last;
+}
+
 }  // namespace
 
 Particles::Particles(std::string name, MeshPtr particle, MaterialPtr worn, Settings settings,
                      std::uint64_t seed)
     : Instances(std::move(name), std::move(particle), std::move(worn)),
       settings_(std::move(settings)),
-      random_(seed) {
+      random_(seed ? seed : next_seed()) {
   cast_shadow = false;
   restart();
 }
@@ -65,12 +71,13 @@ Vec3f Particles::pick_direction() {
 
 void Particles::bear(Particle& p) {
   const Transform home = settings_.local ? Transform() : world_transform();
-  Vec3f offset(0.0f);
+  Vec3f offset = Vec3f(pick({-1, 1}), pick({-1, 1}), pick({-1, 1})) * settings_.source_box;
   if (settings_.source_radius > 0.0f) {
     do offset = {pick({-1, 1}), pick({-1, 1}), pick({-1, 1})};
     while (glm::dot(offset, offset) > 1.0f);
+    offset *= settings_.source_radius;
   }
-  p.position = home.point(offset * settings_.source_radius);
+  p.position = home.point(offset);
   p.velocity = home.direction(pick_direction()) * pick(settings_.speed);
   p.axis = glm::normalize(Vec3f(pick({-1, 1}), pick({-1, 1}), pick({-1, 1})) + Vec3f(0, 0, 1e-4f));
   p.scale = pick(settings_.scale);
@@ -116,6 +123,16 @@ void Particles::step(float seconds) {
   if (std::ranges::all_of(particles_, &Particle::done)) emitting_ = false;
 }
 
+Color Particles::color_at(float part) const {
+  const std::vector<float>& places = settings_.color_places;
+  if (places.empty()) return along(settings_.colors, part);
+  assert(places.size() == settings_.colors.size());
+  const auto next = static_cast<std::size_t>(std::ranges::upper_bound(places, part) - places.begin());
+  if (next == 0 || next == places.size()) return settings_.colors[next == 0 ? 0 : next - 1];
+  return mix(settings_.colors[next - 1], settings_.colors[next],
+             (part - places[next - 1]) / (places[next] - places[next - 1]));
+}
+
 void Particles::show() {
   instances.clear();
   const Transform home = settings_.local ? Transform() : world_transform().inverse();
@@ -124,7 +141,7 @@ void Particles::show() {
     const float part = p.age / settings_.lifetime;
     const float size = p.scale * along(settings_.sizes, part);
     const Transform at(p.position, glm::angleAxis(p.angle, p.axis), Vec3f(size));
-    instances.push_back({home * at, along(settings_.colors, part), p.angle});
+    instances.push_back({home * at, color_at(part), p.angle});
   }
 }
 

@@ -25,6 +25,7 @@ class Particles : public Instances {
     float pre_run = 0.0f;        // seconds already passed when it is first seen
     bool local = false;          // particles move with the node
     float source_radius = 0.0f;  // born anywhere in a ball
+    Vec3f source_box{0.0f};      // or in a box that reaches so far to each side
     Vec3f direction{0.0f, 1.0f, 0.0f};
     float spread = 45.0f;  // degrees around the direction; 180: everywhere
     Range speed{1.0f, 1.0f};
@@ -33,15 +34,18 @@ class Particles : public Instances {
     Range scale{1.0f, 1.0f};
     Range spin{};   // degrees a second, in the picture plane or about the particle's own axis
     Range orbit{};  // turns a second about the node's upright axis
-    // Evenly spaced over the life, mixed in between.
+    // Over the life, mixed in between and evenly spaced.
     std::vector<float> sizes{1.0f};
     std::vector<Color> colors{Color{}};
+    std::vector<float> color_places{};  // 0 to 1, one for each colour, when they are not evenly spaced
   };
 
-  Particles(std::string name, MeshPtr particle, MaterialPtr worn, Settings settings, std::uint64_t seed = 1);
+  // Starts at once; for one that waits for its moment call set_emitting(false), later restart(). Each flies
+  // otherwise than the last, unless it is given a seed.
+  Particles(std::string name, MeshPtr particle, MaterialPtr worn, Settings settings, std::uint64_t seed = 0);
 
   const Settings& settings() const { return settings_; }
-  void restart();
+  void restart();  // from the beginning; what still flew is gone
   // A stream that is stopped lets its last particles live out.
   void set_emitting(bool emitting) { emitting_ = emitting; }
   bool finished() const { return !emitting_ && instances.empty(); }
@@ -64,6 +68,7 @@ class Particles : public Instances {
   void bear(Particle& particle);
   void move(Particle& particle, float seconds) const;
   void show();
+  Color color_at(float part) const;
   float pick(const Range& range);
   Vec3f pick_direction();
 

@@ -78,6 +78,9 @@ void SceneTree::frame(double seconds) {
 }
 
 void SceneTree::free_marked() {
+  while (!calls_.empty())
+    for (const Call& later : std::exchange(calls_, {}))
+      if (later.node && later.node->tree_ == this) later.call();
   while (!marked_.empty()) {
     const std::vector<NodeRef<>> now = std::exchange(marked_, {});
     for (const NodeRef<>& node : now)

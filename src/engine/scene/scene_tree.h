@@ -31,7 +31,8 @@ class SceneTree {
 
   void tick();
   void frame(double seconds);
-  // Destroys what free_later, free_after and drop_children have marked.
+  // Ends the frame: what call_later has put off, then destroys what free_later, free_after and drop_children
+  // have marked.
   void free_marked();
 
   Signal<Node*> node_entered;  // any node, as soon as it stands in the tree, before its on_enter
@@ -43,12 +44,19 @@ class SceneTree {
     NodeRef<> node;
     double seconds;
   };
+  struct Call {
+    NodeRef<> node;
+    std::function<void()> call;
+  };
 
   void entered(Node& node);
   void left(Node& node);
   void order_changed() { stale_ = true; }
   void free_at_end(Node& node) { marked_.emplace_back(node); }
   void free_after(Node& node, double seconds) { timed_.push_back({NodeRef<>(node), seconds}); }
+  void call_later(Node& node, std::function<void()> call) {
+    calls_.push_back({NodeRef<>(node), std::move(call)});
+  }
   const std::vector<NodeRef<>>& order();
   template <class F>
   void step(std::uint8_t kind, const F& call);
@@ -60,6 +68,7 @@ class SceneTree {
   std::vector<NodeRef<>> marked_;
   std::vector<std::unique_ptr<Node>> dropped_;
   std::vector<Timed> timed_;
+  std::vector<Call> calls_;
   bool stale_ = true;
   std::vector<Connection> loop_;
 };

@@ -9,4 +9,9 @@ void Stage::set_picture_size(int width, int height) {
   if (picture_) picture_->set_size(width, height);
 }
 
+Camera* camera_of(const Node& node) {
+  const auto* stage = node.above<Stage>();
+  return stage ? stage->camera() : nullptr;
+}
+
 }  // namespace zrv

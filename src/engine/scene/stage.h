@@ -47,4 +47,7 @@ class Stage : public Node {
   TexturePtr picture_;
 };
 
+// The camera through which the node's stage is seen. Null when it has none, or the node no stage.
+Camera* camera_of(const Node& node);
+
 }  // namespace zrv

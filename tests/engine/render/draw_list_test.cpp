@@ -170,9 +170,9 @@ TEST(LightGrid, TheBrightestStayWhenTooManyMeet) {
 TEST(SunShadow, MapsMoveInWholeTexels) {
   Camera camera("Camera");
   const Vec3f to_sun = glm::normalize(Vec3f(1, 2, 0.5f));
-  const SunShadow first = place_sun_shadow(camera, 1.78f, to_sun, 34);
+  const SunShadow first = place_sun_shadow(camera, to_sun, 34);
   camera.transform.origin = {0.37f, 0.01f, -0.83f};
-  const SunShadow next = place_sun_shadow(camera, 1.78f, to_sun, 34);
+  const SunShadow next = place_sun_shadow(camera, to_sun, 34);
   for (std::size_t map = 0; map < 2; ++map) {
     const Vec4f moved = next.matrices[map] * Vec4f(1, 0, 1, 1) - first.matrices[map] * Vec4f(1, 0, 1, 1);
     const Vec2f texels = Vec2f(moved) * 0.5f * static_cast<float>(SunShadow::SIZE);

@@ -57,6 +57,28 @@ TEST_F(ParticlesTest, AStreamGoesOnUntilItIsStopped) {
   EXPECT_TRUE(steam.finished());
 }
 
+TEST_F(ParticlesTest, ColoursMayStandAnywhereInTheLife) {
+  Particles& trail = add({.count = 1,
+                          .lifetime = 2,
+                          .explosiveness = 1,
+                          .colors = {{1, 0, 0}, {0, 1, 0}, {0, 1, 0, 0}},
+                          .color_places = {0, 0.2f, 1}});
+  pass(0.2);
+  EXPECT_NEAR(trail.instances.at(0).color.g, 0.5f, 0.01f);
+  pass(1);
+  EXPECT_NEAR(trail.instances.at(0).color.a, 0.5f, 0.01f);
+}
+
+TEST_F(ParticlesTest, WaitsForItsMoment) {
+  Particles& smoke = add({.count = 4, .lifetime = 0.5f, .explosiveness = 1, .one_shot = true});
+  smoke.set_emitting(false);
+  pass(0.1);
+  EXPECT_TRUE(smoke.finished());
+  smoke.restart();
+  pass(0.1);
+  EXPECT_EQ(smoke.instances.size(), 4u);
+}
+
 TEST_F(ParticlesTest, OnlyLocalParticlesMoveWithTheNode) {
   for (const bool local : {false, true}) {
     Particles& smoke =

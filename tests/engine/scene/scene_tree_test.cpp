@@ -137,6 +137,21 @@ TEST_F(SceneTreeTest, FreeAfterCountsFrames) {
   EXPECT_FALSE(spark);
 }
 
+TEST_F(SceneTreeTest, CallsPutOffComeBeforeTheFreesAndNotForTheGone) {
+  Probe& a = tree.root().add<Probe>("a", log);
+  Probe& b = tree.root().add<Probe>("b", log);
+  a.act = [&] {
+    a.call_later([&] {
+      log.push_back("later");
+      a.call_later([&] { log.push_back("still later"); });
+    });
+    b.call_later([&] { log.push_back("never"); });
+    b.free_now();
+    a.free_later();
+  };
+  EXPECT_THAT(frame(), ElementsAre("a", "leave b", "later", "still later", "leave a"));
+}
+
 TEST_F(SceneTreeTest, TellsOfEveryNodeThatComes) {
   Log names;
   const Connection heard = tree.node_entered.connect([&](Node* node) { names.push_back(node->name()); });
