@@ -9,26 +9,6 @@ namespace zrv {
 
 namespace {
 
-// The parser keeps its own stack, but whoever walks the result afterwards recurses.
-bool nests_deeper(std::string_view text, int max_depth) {
-  int depth = 0;
-  bool quoted = false;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    const char c = text[i];
-    if (quoted) {
-      if (c == '\\') ++i;
-      if (c == '"') quoted = false;
-    } else if (c == '"') {
-      quoted = true;
-    } else if (c == '{' || c == '[') {
-      if (++depth > max_depth) return true;
-    } else if (c == '}' || c == ']') {
-      --depth;
-    }
-  }
-  return false;
-}
-
 std::string quoted(const std::string& text) {
   return Json(text).dump(-1, ' ', false, Json::error_handler_t::replace);
 }
@@ -55,13 +35,6 @@ void write(std::string& out, const Json& value) {
 }
 
 }  // namespace
-
-std::optional<Json> parse_json(std::string_view text, int max_depth) {
-  if (nests_deeper(text, max_depth)) return std::nullopt;
-  Json value = Json::parse(text, nullptr, false);
-  if (value.is_discarded()) return std::nullopt;
-  return value;
-}
 
 std::string to_text(const Json& value) {
   std::string out;

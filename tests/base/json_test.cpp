@@ -31,6 +31,73 @@ TEST(ParseJson, RefusesWhatIsNotOneBoundedValue) {
   EXPECT_FALSE(parse_json("[[1]]", 1));
 }
 
+// Our parser reads the usual by itself and leaves the rest to the library, so nobody may notice which did it.
+TEST(ParseJson, ReadsWhatTheLibraryReads) {
+  for (const char* text : {"0",
+                           "-0",
+                           "-0.0",
+                           "7",
+                           "-7",
+                           "999999999999999",
+                           "9999999999999999",
+                           "18446744073709551615",
+                           "18446744073709551616",
+                           "-9223372036854775809",
+                           "0.1",
+                           "-0.30000000000000004",
+                           "1.7976931348623157e308",
+                           "123456789012.345",
+                           "0.00000000000001",
+                           "5e-324",
+                           "1E2",
+                           "1e+2",
+                           "01",
+                           "-",
+                           "+1",
+                           ".5",
+                           "1.",
+                           "1.e2",
+                           "1e",
+                           "1.2.3",
+                           "--1",
+                           "0x1",
+                           "1 ",
+                           "1x",
+                           R"("plain")",
+                           R"("a\n\u0041\ud83d\ude00")",
+                           "\"\\\"\"",
+                           "\"\\\\\"",
+                           "\"\\\"",
+                           "\"",
+                           R"("\x")",
+                           R"("\ud83d")",
+                           "\"straße\"",
+                           "\"\xed\xa0\x80\"",
+                           "\"tab\t\"",
+                           "\"\x7f\"",
+                           R"({"a":1,"b":{"a":2},"a":{"c":3}})",
+                           R"({"a" : [ ] , "b":{ }})",
+                           R"({"a":1,})",
+                           R"({"a"})",
+                           R"({1:2})",
+                           "[1 2]",
+                           "[,]",
+                           "]",
+                           "{]",
+                           "true",
+                           "truee",
+                           "nul",
+                           "",
+                           " "}) {
+    const Json expected = Json::parse(text, nullptr, false);
+    const auto read = parse_json(text);
+    ASSERT_EQ(read.has_value(), !expected.is_discarded()) << text;
+    if (!read) continue;
+    EXPECT_EQ(read->dump(), expected.dump()) << text;
+    EXPECT_EQ(read->type(), expected.type()) << text;
+  }
+}
+
 TEST(ToText, KeepsOrderAndWritesNumbersShort) {
   const auto value =
       parse_json(R"({"z": 3.0, "a": [0.1, -2, true, null, {}], "é\n": "\u0001\"", "m": 1e300})");
