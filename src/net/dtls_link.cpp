@@ -1,14 +1,11 @@
 #include "net/dtls_link.h"
 
-#include <netinet/in.h>
 #include <openssl/err.h>
 #include <openssl/hmac.h>
 #include <openssl/rand.h>
 #include <openssl/ssl.h>
-#include <sys/socket.h>
 
 #include <algorithm>
-#include <cerrno>
 #include <cstring>
 
 namespace zrv {
@@ -20,7 +17,6 @@ constexpr std::size_t MAX_HELD = 4;
 constexpr std::int64_t UNUSED_MS = 10000;
 // Junk that one call throws away before the caller gets its turn again.
 constexpr int MAX_SKIPPED = 256;
-constexpr std::size_t MAX_DATAGRAM = 2048;
 // Ethernet's 1500 bytes without the IP and UDP headers.
 constexpr int LINK_MTU = 1472;
 constexpr int HEADERS = 28;
@@ -35,7 +31,7 @@ struct SslDeleter {
 
 struct DtlsSession {
   std::unique_ptr<SSL, SslDeleter> ssl;
-  int socket = -1;
+  DatagramSocket* socket = nullptr;
   UdpAddress peer;
   std::span<const std::uint8_t> incoming;  // the datagram that OpenSSL is to read next
   std::vector<Datagram> held;              // waits for the end of the handshake
@@ -46,23 +42,13 @@ struct DtlsSession {
 
 namespace {
 
-sockaddr_in to_system(UdpAddress address) {
-  sockaddr_in result{};
-  result.sin_family = AF_INET;
-  result.sin_port = htons(address.port);
-  result.sin_addr.s_addr = address.host;
-  return result;
-}
-
 // OpenSSL's view of the socket: writing sends one datagram to the session's peer, reading takes the
 // one that was just received for it.
 
 int bio_write(BIO* bio, const char* data, int size) {
   const auto& session = *static_cast<const DtlsSession*>(BIO_get_data(bio));
-  const sockaddr_in to = to_system(session.peer);
-  // A datagram that can't leave is as good as lost on the way: the layers above repeat it.
-  (void)sendto(session.socket, data, static_cast<std::size_t>(size), MSG_NOSIGNAL,
-               reinterpret_cast<const sockaddr*>(&to), sizeof to);
+  session.socket->send(session.peer,
+                       {reinterpret_cast<const std::uint8_t*>(data), static_cast<std::size_t>(size)});
   return size;
 }
 
@@ -96,10 +82,10 @@ const BIO_METHOD* bio_method() {
   return method;
 }
 
-std::unique_ptr<DtlsSession> make_session(SSL_CTX* context, int socket, UdpAddress peer) {
+std::unique_ptr<DtlsSession> make_session(SSL_CTX* context, DatagramSocket& socket, UdpAddress peer) {
   auto session = std::make_unique<DtlsSession>();
   session->ssl.reset(SSL_new(context));
-  session->socket = socket;
+  session->socket = &socket;
   session->peer = peer;
   BIO* bio = BIO_new(bio_method());
   BIO_set_data(bio, session.get());
@@ -191,22 +177,6 @@ void say_goodbye(const DtlsSession& session) {
   if (session.up && !session.ended) SSL_shutdown(session.ssl.get());
 }
 
-// Size of the datagram, 0 when none waits, -1 when the socket is broken.
-int receive_raw(int socket, UdpAddress& from, std::span<std::uint8_t> buffer) {
-  for (;;) {
-    sockaddr_in sender{};
-    socklen_t sender_size = sizeof sender;
-    const auto size = recvfrom(socket, buffer.data(), buffer.size(), MSG_DONTWAIT | MSG_TRUNC,
-                               reinterpret_cast<sockaddr*>(&sender), &sender_size);
-    if (size < 0 && (errno == EAGAIN || errno == EWOULDBLOCK)) return 0;
-    if (size < 0 && (errno == EINTR || errno == ECONNREFUSED)) continue;
-    if (size < 0) return -1;
-    if (size == 0 || static_cast<std::size_t>(size) > buffer.size()) continue;  // none of ours
-    from = {sender.sin_addr.s_addr, ntohs(sender.sin_port)};
-    return static_cast<int>(size);
-  }
-}
-
 }  // namespace
 
 DtlsLink::DtlsLink(int socket, bool server, TlsContext context, std::string hostname)
@@ -221,6 +191,7 @@ DtlsLink::DtlsLink(int socket, bool server, TlsContext context, std::string host
 
 DtlsLink::~DtlsLink() {
   for (const auto& session : sessions_) say_goodbye(*session);
+  flush();
 }
 
 std::unique_ptr<DtlsLink> DtlsLink::serve(int socket, const std::string& key,
@@ -291,24 +262,21 @@ void DtlsLink::send(UdpAddress to, std::span<const std::uint8_t> plain) {
 
 int DtlsLink::receive(UdpAddress& from, std::span<std::uint8_t> plain) {
   // One datagram may have brought several messages.
-  for (const auto& session : sessions_) {
-    if (!session->up || session->ended || !SSL_has_pending(session->ssl.get())) continue;
-    if (const int size = read_plain(*session, plain); size > 0) {
-      from = session->peer;
-      return size;
-    }
+  if (DtlsSession* last = find(last_reader_);
+      last && last->up && !last->ended && SSL_has_pending(last->ssl.get())) {
+    from = last_reader_;
+    if (const int size = read_plain(*last, plain); size > 0) return size;
   }
-  std::array<std::uint8_t, MAX_DATAGRAM> buffer;
   for (int skipped = 0; skipped < MAX_SKIPPED; ++skipped) {
-    const int raw_size = receive_raw(socket_, from, buffer);
-    if (raw_size <= 0) return raw_size;
-    const std::span datagram(buffer.data(), static_cast<std::size_t>(raw_size));
+    const std::span datagram = socket_.receive(from);
+    if (datagram.empty()) return socket_.broken() ? -1 : 0;
     DtlsSession* session = find(from);
     if (server_ && (!session || begins_anew(*session, datagram))) {
       greet(from, datagram);
       continue;
     }
     if (!session || session->ended) continue;
+    last_reader_ = from;
     session->incoming = datagram;
     const int size = drive(*session) ? read_plain(*session, plain) : 0;
     session->incoming = {};

@@ -9,16 +9,10 @@
 #include <string>
 #include <vector>
 
+#include "net/datagram_socket.h"
 #include "net/tls_context.h"
 
 namespace zrv {
-
-// IPv4, as ENet holds it: the host in network order, the port in the machine's.
-struct UdpAddress {
-  std::uint32_t host = 0;
-  std::uint16_t port = 0;
-  bool operator==(const UdpAddress&) const = default;
-};
 
 struct DtlsSession;
 
@@ -35,8 +29,10 @@ class DtlsLink {
   DtlsLink& operator=(const DtlsLink&) = delete;
 
   // Lost, like any datagram, when there is no session with the address. A client's first datagram
-  // starts the handshake and leaves when that is done.
+  // starts the handshake and leaves when that is done. Nothing leaves before flush().
   void send(UdpAddress to, std::span<const std::uint8_t> plain);
+
+  void flush() { socket_.flush(); }
 
   // Size of the next plain datagram; 0 when none waits, -1 when the socket is broken.
   int receive(UdpAddress& from, std::span<std::uint8_t> plain);
@@ -56,7 +52,7 @@ class DtlsLink {
   // A datagram that belongs to no session: makes one once the sender has proved its address.
   void greet(UdpAddress from, std::span<const std::uint8_t> datagram);
 
-  const int socket_;
+  DatagramSocket socket_;
   const bool server_;
   const std::string hostname_;
   // Signs the cookies with which clients prove their address. The TLS callbacks point to it.
@@ -65,6 +61,7 @@ class DtlsLink {
   // Answers first messages of unknown clients without remembering them.
   std::unique_ptr<DtlsSession> listener_;
   std::vector<std::unique_ptr<DtlsSession>> sessions_;
+  UdpAddress last_reader_;
   std::int64_t now_ms_ = 0;
 };
 

@@ -218,7 +218,17 @@ void ZrvNetwork::poll() {
   set_enet_time(now);
   host_->link->maintain(now, [this](UdpAddress address) { return host_->in_use(address); });
   for (ENetPeer& peer : host_->peers()) recount_waiting(peer);
+  handle_events();
+  if (host_) host_->link->flush();
+}
 
+void ZrvNetwork::flush() {
+  if (!host_) return;
+  enet_host_flush(host_->enet.get());
+  host_->link->flush();
+}
+
+void ZrvNetwork::handle_events() {
   const auto serial = host_serial_;
   for (poll_iteration_ = 0; poll_iteration_ < EVENTS_PER_POLL && host_serial_ == serial; ++poll_iteration_) {
     ENetEvent event{};

@@ -96,6 +96,8 @@ class ZrvNetwork {
 
   // Handles what has arrived and lets out what is queued, without waiting.
   void poll();
+  // Only lets out what is queued.
+  void flush();
   // Ends all connections without `disconnected` signals.
   void close();
 
@@ -117,6 +119,7 @@ class ZrvNetwork {
 
   _ENetPeer* find(PeerId peer) const;
   PeerId name(_ENetPeer& peer);
+  void handle_events();
   void handle(const _ENetEvent& event);
   void receive(_ENetPeer& peer, _ENetPacket* packet);
   void refuse(_ENetPeer& peer, std::string_view reason, std::size_t bytes);

@@ -48,6 +48,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   std::array<std::uint8_t, 2048> plain;
   while (server.link->receive(from, plain) > 0) {
   }
+  server.link->flush();
   std::array<char, 2048> answer;
   while (recv(server.stranger, answer.data(), answer.size(), 0) > 0) {
   }

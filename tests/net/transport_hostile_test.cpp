@@ -65,6 +65,7 @@ class RudeClient {
     while (enet_host_service(host_, &event, 0) > 0) {
       if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
     }
+    link_->flush();
   }
   void send(const std::string& text) {
     enet_peer_send(peer_, 0, enet_packet_create(text.data(), text.size(), ENET_PACKET_FLAG_RELIABLE));
@@ -173,11 +174,13 @@ struct HalfOpen {
   explicit HalfOpen(int server_port) : stranger(server_port) {
     link->send({htonl(INADDR_LOOPBACK), static_cast<std::uint16_t>(server_port)},
                std::array<std::uint8_t, 1>{});
+    link->flush();
   }
   void go_on() {
     UdpAddress from;
     std::array<std::uint8_t, 2048> buffer;
     link->receive(from, buffer);
+    link->flush();
   }
 
   Stranger stranger;
