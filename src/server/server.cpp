@@ -29,9 +29,10 @@ ZrvServer::ZrvServer(const ServerServices& services)
       network_(loop_.clock()),
       api_(loop_, contracts_, services.features) {
   api_.request_timeout_seconds = 2.0;
+  // Commands that are there count for the tick that is due, and what it sends leaves at once.
+  connections_.push_back(loop_.input.connect([this] { network_.poll(); }));
   connections_.push_back(loop_.tick.connect([this] { tick(); }));
-  // After the ticks, so that what they sent leaves at once.
-  connections_.push_back(loop_.frame.connect([this](double) { network_.poll(); }));
+  connections_.push_back(loop_.frame.connect([this](double) { network_.flush(); }));
   connections_.push_back(
       network_.connected.connect([this](PeerId peer) { peers_[peer].connected_at = now_ms(); }));
   connections_.push_back(network_.disconnected.connect([this](PeerId peer) { forget_peer(peer); }));
