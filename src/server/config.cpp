@@ -11,8 +11,9 @@ class Reader {
   explicit Reader(const Json& record) : record_(record) {}
 
   void read(std::string_view key, std::string& out) { take(read_text(field(record_, key)), key, out); }
+  // A key that is there with a null counts: it asks for the default.
   void read(std::string_view key, std::optional<std::string>& out) {
-    take(read_text(field(record_, key)), key, out);
+    if (record_.contains(key)) read(key, out.emplace());
   }
   void read(std::string_view key, bool& out) { take(read_bool(field(record_, key)), key, out); }
   void read(std::string_view key, int& out) { take(read_whole(field(record_, key), 0, 65535), key, out); }

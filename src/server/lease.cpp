@@ -65,7 +65,8 @@ Task<> ZrvServer::beat() {
 
 // The backend may have assigned a match after the server called itself idle.
 bool ZrvServer::mend_heartbeat(Json& body, const ApiResponse& refusal) const {
-  if (refusal.status != 409 || refusal.code != "conflict" || match_id_.empty()) return false;
+  if (refusal.status != 409 || refusal.code != "conflict" || match_id_.empty() || body["state"] != "idle")
+    return false;
   body["state"] = "running";
   body["occupied_seats"] = count_admitted();
   return true;
@@ -128,8 +129,8 @@ void ZrvServer::retire_lease(std::string_view reason) {
   ++epoch_;
   peers_.clear();
   network_.close();
-  print_diagnostic({{"server_lease_retired", true}, {"reason", reason}});
   api_.cancel_generation();
+  print_diagnostic({{"server_lease_retired", true}, {"reason", reason}});
   tasks_.run(announce_retirement());
 }
 

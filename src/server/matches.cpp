@@ -59,13 +59,13 @@ void ZrvServer::take_assignment(const Assignment& assignment) {
     if (seat.removed) give_up_reservation(seat.player_id);
   warmup_deadline_ms_ = now_ms() + (world_->reserved_humans.empty() ? 0 : WARMUP_MS);
 
-  std::vector<PeerId> waiting;
-  for (const auto& [id, peer] : peers_)
-    if (peer.waiting_admission) waiting.push_back(id);
-  for (const PeerId id : waiting) {
-    Admission admission = *std::exchange(peers_[id].waiting_admission, std::nullopt);
-    tasks_.run(admit(id, std::move(admission)));
+  std::vector<std::pair<PeerId, Admission>> waiting;
+  for (auto& [id, peer] : peers_) {
+    auto admission = std::exchange(peer.waiting_admission, std::nullopt);
+    // The ticket of somebody who has gone is left for his return.
+    if (admission && network_.peer_ready(id)) waiting.emplace_back(id, std::move(*admission));
   }
+  for (auto& [id, admission] : waiting) tasks_.run(admit(id, std::move(admission)));
 }
 
 // The match is over and its result with the backend: the server is free for the next one.

@@ -28,7 +28,8 @@ Presence presence(const ZrvMatch& world) {
 void ZrvServer::reconcile_connections(std::int64_t now_ms) {
   if (world_->phase == Phase::finishing) return;
   for (const auto& [player_id, seat] : seats_.seats()) {
-    if (!seats_.neutral_input(player_id, now_ms)) continue;
+    // The fighter of an expired seat is gone, and another player may have got his number.
+    if (seat.expired || !seats_.neutral_input(player_id, now_ms)) continue;
     if (ZrvActor* actor = world_->get_actor(seat.actor_id)) world_->clear_commands(*actor);
   }
   for (const auto& [player_id, actor_id] : seats_.expire(now_ms)) {

@@ -129,6 +129,44 @@ TEST_F(Admissions, AFighterWhoseCommandsStopStandsStill) {
   EXPECT_TRUE(actor.connected);
 }
 
+// A server with one match of its own may see more players than there are numbers.
+TEST_F(Admissions, TheNumberOfAnExpiredSeatIsFreeForAnotherPlayer) {
+  backend.options.search_ms = 1000;
+  queue(arrive());
+  queue(arrive());
+  clock.advance_ms(1000);
+  ServerConfig config = pooled();
+  config.pooled = false;
+  config.lease_id = register_server("dev-1");
+  config.match_id = match_of(*players[0]);
+  start(config);
+  Player& first = *players[0];
+  Player& second = *players[1];
+  join(first, ticket(first));
+  EXPECT_TRUE(admitted(first));
+  const int number = first.actor_id();
+  const Team team = fighter(first).team;
+  first.network.close();
+  run_ms(31000);
+
+  answer = [&](const HttpCall& call) {
+    HttpAnswer grant = backend.handle(call);
+    if (!call.path.ends_with("/consume")) return grant;
+    Json body = parse_json(grant.body).value();
+    body["reserved_actor_id"] = number;
+    body["team"] = text(team);
+    return HttpAnswer{grant.status, to_text(body)};
+  };
+  join(second, ticket(second));
+  EXPECT_TRUE(admitted(second));
+  EXPECT_EQ(second.actor_id(), number);
+  for (int i = 0; i < 10; ++i) {
+    command(second, i);
+    turn(34);
+  }
+  EXPECT_GT(glm::length(fighter(second).velocity()), 1.0);
+}
+
 TEST_F(Admissions, TheirFirstCommandsAreTracedForTestsOnly) {
   for (const bool inside : {true, false}) {
     players.clear();

@@ -108,6 +108,8 @@ TEST(ServerConfig, ReadsWhatIsThereAndRefusesWrongTypes) {
   EXPECT_EQ(config->bot_difficulty, "hard");
   EXPECT_EQ(config->port, 7777);
   EXPECT_EQ(config->bind_address, "127.0.0.1");
+  EXPECT_EQ(parse_server_config({{"bot_difficulty", nullptr}})->bot_difficulty, "");
+  EXPECT_FALSE(parse_server_config(Json::object())->bot_difficulty);
   EXPECT_FALSE(parse_server_config({{"port", "7777"}}));
   EXPECT_FALSE(parse_server_config(Json::array()));
 }
