@@ -13,7 +13,7 @@ struct Gallery {
   SceneTree tree;
   UiRoot& ui = tree.root().add<UiRoot>(fonts);
   Gallery() {
-    ui.set_screen({1280, 720}, 1.0f);
+    ui.show_on({}, 1.0f);
     build_gallery(ui, 1.0f);
   }
 };
@@ -23,7 +23,7 @@ void layout_page(benchmark::State& state) {
   Gallery gallery;
   for (int width = 1280; auto step : state) {
     width = width == 1280 ? 1270 : 1280;
-    gallery.ui.set_screen({width, 720}, 1.0f);
+    gallery.ui.show_on({.pixels = {width, 720}}, 1.0f);
     gallery.ui.layout();
   }
   state.counters["controls"] = static_cast<double>(gallery.ui.all<Control>().size());

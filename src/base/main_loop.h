@@ -38,8 +38,13 @@ class MainLoop {
   // Turns until `stop`, for programs that no display paces. Between turns `idle` sleeps, or waits on a
   // socket, at most for the microseconds it is given.
   void run(const std::function<void(std::int64_t us)>& idle = sleep_us);
-  void stop() { stopped_ = true; }
+  // The first call decides the program's exit code.
+  void stop(int exit_code = 0) {
+    if (!stopped_) exit_code_ = exit_code;
+    stopped_ = true;
+  }
   bool stopped() const { return stopped_; }
+  int exit_code() const { return exit_code_; }
   static void sleep_us(std::int64_t us);
 
   // Calls at the end of this frame, before it is drawn, in the order given; calls deferred by such a call
@@ -87,6 +92,7 @@ class MainLoop {
   std::int64_t due_ticks_ = 0;  // as the clock counts them, with those left out
   double tick_fraction_ = 0.0;
   bool stopped_ = false;
+  int exit_code_ = 0;
 
   std::vector<std::function<void()>> deferred_;
   std::vector<std::unique_ptr<void, void (*)(void*)>> frees_;

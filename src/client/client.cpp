@@ -82,7 +82,7 @@ int run_client() {
     if (const std::int64_t us = rate.frame_done(); us > 0) MainLoop::sleep_us(us);
     frames.set_text(std::to_string(rate.last_second()) + " fps");
   }
-  return 0;
+  return loop.exit_code();
 }
 
 }  // namespace zrv

@@ -118,8 +118,8 @@ enum class WindowNotice {
   focus_gained,
   paused,  // phones: the program left the screen and may be ended any time
   resumed,
-  back,  // the back gesture or button; never ends the program by itself
-  pads_changed,
+  back,          // the back gesture or button; never ends the program by itself
+  pads_changed,  // Window::input() knows who is left
 };
 
 }  // namespace zrv

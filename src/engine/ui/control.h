@@ -164,6 +164,9 @@ class Control : public Node {
   // --- Pointers and focus.
   Filter filter = Filter::stop;
   FocusMode focus_mode = FocusMode::none;
+  // A dialogue: while it is on screen, keys move the focus inside it only. To keep pointers from what lies
+  // behind, let it cover the canvas.
+  bool modal = false;
   std::string tooltip;
   ControlNotes notes;
 

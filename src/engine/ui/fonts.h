@@ -25,6 +25,8 @@ struct Font {
   bool bold = false;
   bool italic = false;
 
+  // The same face in another size, with lines as the face has them.
+  Font sized(float other) const { return {.face = face, .size = other, .bold = bold, .italic = italic}; }
   bool operator==(const Font&) const = default;
 };
 

@@ -19,6 +19,7 @@ class Shield : public Button {
  public:
   explicit Shield(Picker& owner) : Button("PickerList"), owner_(owner) {
     focus_mode = FocusMode::none;
+    modal = true;
     set_styles(StyleBox{});
     set_z(LIST_Z);
     fill_parent();
@@ -77,8 +78,6 @@ void Picker::open() {
   }
   const float height = column.min_height(column.min_width()) + 2.0f * panel.style().margin.y;
   panel.set_rect(list_place({panel.min_width(), height}));
-  scope_before_ = NodeRef<Control>(ui()->focus_scope());
-  ui()->set_focus_scope(&shield);
   column.controls()[static_cast<std::size_t>(chosen_)]->grab_focus();
 }
 
@@ -97,8 +96,6 @@ void Picker::close() {
   if (!list_) return;
   list_->free_later();
   list_ = {};
-  if (!ui()) return;
-  ui()->set_focus_scope(scope_before_.get());
   grab_focus();
 }
 

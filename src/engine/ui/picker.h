@@ -32,7 +32,6 @@ class Picker : public Button {
   std::vector<std::string> choices_;
   int chosen_ = 0;
   NodeRef<Control> list_;
-  NodeRef<Control> scope_before_;
   std::vector<Connection> presses_;  // of the list that is open
   Connection opening_;
 };

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include <glm/common.hpp>
+
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
@@ -58,6 +60,28 @@ void Picture::on_draw(Canvas& canvas) {
     canvas.picture(texture_, area, tint_, region);
   }
   Control::on_draw(canvas);
+}
+
+namespace {
+
+// Fades from a quarter of the height around the middle to three quarters, wider than high.
+TexturePtr fading_corners() {
+  constexpr int SIDE = 128;
+  Image image(SIDE, SIDE, 4);
+  std::ranges::fill(image.pixels, std::uint8_t{255});
+  for (int y = 0; y < SIDE; ++y)
+    for (int x = 0; x < SIDE; ++x) {
+      const Vec2f off = (Vec2f(x, y) + 0.5f) / static_cast<float>(SIDE) - 0.5f;
+      const float strength = glm::smoothstep(0.25f, 0.75f, glm::length(off * Vec2f(1.25f, 1.0f)));
+      image.at(x, y)[3] = static_cast<std::uint8_t>(std::lround(strength * 255.0f));
+    }
+  return std::make_shared<Texture>(std::move(image), Texture::Options{.mipmaps = false}, "vignette");
+}
+
+}  // namespace
+
+Vignette::Vignette(std::string name, const Color& tint) : Picture(std::move(name), fading_corners()) {
+  set_tint(tint);
 }
 
 View3D::View3D(std::string name) : Control(std::move(name)), stage_(&add<Stage>("Stage", 16, 16)) {

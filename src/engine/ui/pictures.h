@@ -47,6 +47,13 @@ class Picture : public Control {
   Fit fit_;
 };
 
+// Clear in the middle, coloured towards the corners. Its strength is its `opacity`.
+class Vignette : public Picture {
+ public:
+  explicit Vignette(std::string name, const Color& tint);
+  std::string_view type_name() const override { return "Vignette"; }
+};
+
 // Shows a world of its own, which is drawn as large as the control is in pixels. Fill stage() with what is to
 // be seen. Lay out before the stages are drawn, or it is stretched for a frame.
 class View3D : public Control {

@@ -86,8 +86,7 @@ Rect Scroll::thumb() const {
       std::clamp(height * height / std::max(length_, 1.0f), std::min(LEAST_THUMB, height), height);
   const float way = std::max(1.0f, length_ - height);
   const float width = std::min(bar_width_, WIDEST_THUMB) * 0.5f;
-  return {{size().x - width - 3.0f, (height - long_side) * static_cast<float>(offset_) / way},
-          {width, long_side}};
+  return {{size().x - width, (height - long_side) * static_cast<float>(offset_) / way}, {width, long_side}};
 }
 
 bool Scroll::meets(const Vec2f& at) const {

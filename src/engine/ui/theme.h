@@ -36,6 +36,8 @@ class Theme {
   // For changes, at any time: every control that uses the theme follows in the next frame.
   Look& change(std::string_view kind = {});
   std::uint32_t revision() const { return revision_; }
+  // Its boxes' gaps follow the size of fingers on the present screen; whoever keeps them so reads this.
+  bool owned_touch_theme = false;
 
   // The look of the whole game at a text scale.
   static Theme standard(float text_scale = 1.0f);

@@ -178,7 +178,14 @@ bool UiRoot::focus(Control* control) {
   return true;
 }
 
-void UiRoot::collect_focusable(Control& from, std::vector<Control*>& found) const {
+Control* UiRoot::topmost_modal(Control& from) {
+  if (!taking_part(from)) return nullptr;
+  for (auto child = from.drawn_.rbegin(); child != from.drawn_.rend(); ++child)
+    if (Control* found = topmost_modal(**child)) return found;
+  return from.modal ? &from : nullptr;
+}
+
+void UiRoot::collect_focusable(Control& from, std::vector<Control*>& found) {
   if (!taking_part(from)) return;
   if (from.focus_mode == FocusMode::all) found.push_back(&from);
   for (Control* child : from.controls_) collect_focusable(*child, found);
@@ -186,11 +193,12 @@ void UiRoot::collect_focusable(Control& from, std::vector<Control*>& found) cons
 
 Control* UiRoot::focus_next(int direction) {
   std::vector<Control*> all;
-  collect_focusable(focus_scope_ ? *focus_scope_ : *this, all);
+  Control* scope = topmost_modal(*this);
+  collect_focusable(scope ? *scope : *this, all);
   const std::size_t count = all.size(), step = direction < 0 ? count - 1 : 1;
-  // From whoever has it, even if that was disabled meanwhile.
+  // From whoever has it, even if that was disabled meanwhile; else from the first on.
   const auto now = static_cast<std::size_t>(std::ranges::find(all, focused_.get()) - all.begin());
-  std::size_t next = now < count ? now + step : direction < 0 ? count - 1 : 0;
+  std::size_t next = now < count ? now + step : 0;
   for (std::size_t tried = 0; tried < count; ++tried, next += step) {
     Control* control = all[next % count];
     if (control->accepts_focus()) return focus(control) ? control : nullptr;

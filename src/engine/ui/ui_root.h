@@ -70,11 +70,8 @@ class UiRoot : public Control {
   // Null takes it from whoever has it. False when the control accepts none.
   bool focus(Control* control);
   // What Tab and the arrows reach: controls of FocusMode::all in the order of the tree, from the last on to
-  // the first again. Null when there are none.
+  // the first again, inside the topmost modal control. Null when there are none.
   Control* focus_next(int direction);
-  // Keeps focus_next inside a dialogue; null: everywhere.
-  void set_focus_scope(Control* scope) { focus_scope_ = NodeRef<Control>(scope); }
-  Control* focus_scope() const { return focus_scope_.get(); }
   Signal<Control*> focus_moved;
 
  protected:
@@ -104,7 +101,8 @@ class UiRoot : public Control {
   bool pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind = PointerEvent::Kind::up);
   Held* held_by(int pointer);
   void send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved = Vec2f(0.0f));
-  void collect_focusable(Control& from, std::vector<Control*>& found) const;
+  static Control* topmost_modal(Control& from);
+  static void collect_focusable(Control& from, std::vector<Control*>& found);
   bool wheel(const Vec2f& at, float steps);
   void hover(Control* control);
   bool key(const InputEvent& event);
@@ -124,7 +122,6 @@ class UiRoot : public Control {
   std::vector<Held> held_;
   NodeRef<Control> hovered_;
   NodeRef<Control> focused_;
-  NodeRef<Control> focus_scope_;
   Vec2f mouse_{0.0f};
   double rested_ = 0.0;  // seconds that the mouse has stayed on the control below it
   NodeRef<Control> tip_;

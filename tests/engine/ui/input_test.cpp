@@ -187,10 +187,19 @@ TEST_F(InputTest, DialoguesKeepTheFocusInside) {
   auto& dialogue = screen.ui.add<Control>("Dialogue");
   Button& yes = add_button(dialogue, "Yes", {{0, 0}, {10, 10}});
   Button& no = add_button(dialogue, "No", {{20, 0}, {10, 10}});
-  screen.ui.set_focus_scope(&dialogue);
+  add_button(screen.ui, "Behind", {{40, 0}, {10, 10}});
+  dialogue.modal = true;
   EXPECT_EQ(screen.ui.focus_next(1), &yes);
   EXPECT_EQ(screen.ui.focus_next(1), &no);
   EXPECT_EQ(screen.ui.focus_next(1), &yes);
+  auto& question = screen.ui.add<Control>("Question");
+  question.modal = true;
+  Button& sure = add_button(question, "Sure", {{0, 0}, {10, 10}});
+  EXPECT_EQ(screen.ui.focus_next(1), &sure) << "the topmost counts";
+  question.hide();
+  EXPECT_EQ(screen.ui.focus_next(1), &yes);
+  dialogue.free_later();
+  EXPECT_EQ(screen.ui.focus_next(1), &a);
 }
 
 TEST_F(InputTest, FocusScrollsItselfIntoSight) {
