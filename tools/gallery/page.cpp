@@ -203,7 +203,10 @@ class Page {
     }
     auto& view = column.add<View3D>("View");
     view.set_min_size({0, 150});
+    view.add<Vignette>("Vignette", RED).fill_parent();
     Stage& stage = view.stage();
+    stage.environment->background = Environment::Background::clear;
+    stage.quality.samples = 4;
     stage.add<MeshNode>("Box", box_mesh({1, 1, 1}));
     stage.add<Light>("Sun", Light::Kind::sun).transform = Transform::looking({2, 4, 3}, {0, 0, 0});
     auto& camera = stage.add<Camera>("Camera");

@@ -94,8 +94,12 @@ bool Button::on_pointer(const PointerEvent& event) {
   }
   if (event.pointer != holder_) return true;
   const bool inside = Rect{{0.0f, 0.0f}, size()}.holds(event.at);
-  if (inside != std::exchange(inside_, inside)) queue_redraw();
-  if (event.kind == Kind::move) return true;
+  const bool crossed = inside != std::exchange(inside_, inside);
+  if (crossed) queue_redraw();
+  if (event.kind == Kind::move) {
+    if (crossed && !inside) pointer_left.emit();
+    return true;
+  }
   const NodeRef<Button> self(this);
   if (event.kind == Kind::up && inside) press();
   if (self) release();

@@ -23,6 +23,7 @@ class Button : public Control {
   Signal<> down;
   Signal<> pressed;
   Signal<> up;
+  Signal<> pointer_left;  // the one that holds it moved off; it may come back
   Signal<bool> toggled;  // before `pressed`
   Signal<> text_changed;
 

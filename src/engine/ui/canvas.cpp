@@ -196,18 +196,20 @@ void Canvas::text(const Vec2f& point, std::string_view text, const Font& font, c
 
 void Canvas::letters(Vec2f pen, std::string_view text, const Font& font, const Color& color, float outline) {
   const std::uint32_t fill = packed(color);
+  const auto places = static_cast<float>(Fonts::places(font.size * scale_));
+  pen = {pen.x * scale_, std::round(pen.y * scale_)};  // in pixels
   for (std::size_t at = 0; at < text.size();) {
-    const Glyph* glyph = fonts_.glyph(font, next_letter(text, at), scale_, outline);
+    const float start = std::round(pen.x * places) / places, pixel = std::floor(start);
+    const Glyph* glyph = fonts_.glyph(font, next_letter(text, at), scale_, outline, start - pixel);
     if (!glyph) continue;
-    // Whole pixels upwards keep the rows of letters sharp.
-    const Vec2f from = Vec2f{pen.x, std::round(pen.y * scale_) / scale_} + glyph->offset / scale_;
+    const Vec2f from = (Vec2f{pixel, pen.y} + glyph->offset) / scale_;
     const auto corner = [&](float x, float y) {
       return CanvasVertex{from + glyph->region.size / scale_ * Vec2f{x, y},
                           glyph->region.at + glyph->region.size * Vec2f{x, y}, fill};
     };
     triangle(corner(0, 0), corner(1, 0), corner(1, 1));
     triangle(corner(0, 0), corner(1, 1), corner(0, 1));
-    pen.x += glyph->advance / scale_;
+    pen.x += glyph->advance;
   }
 }
 

@@ -112,9 +112,11 @@ void Control::on_draw(Canvas& canvas) {
 }
 
 void Control::record(float pixels_a_unit) {
-  if (!redraw_ && drawn_scale_ == pixels_a_unit) return;
+  const int atlas = ui_->fonts().atlas_generation();
+  if (!redraw_ && drawn_scale_ == pixels_a_unit && drawn_atlas_ == atlas) return;
   redraw_ = false;
   drawn_scale_ = pixels_a_unit;
+  drawn_atlas_ = atlas;
   drawing_.clear();
   Canvas canvas(drawing_, ui_->fonts(), pixels_a_unit);
   on_draw(canvas);

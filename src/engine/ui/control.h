@@ -271,6 +271,7 @@ class Control : public Node {
 
   Drawing drawing_;
   float drawn_scale_ = 0.0f;
+  int drawn_atlas_ = 0;
 };
 
 }  // namespace zrv

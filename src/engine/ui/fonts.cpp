@@ -51,10 +51,7 @@ class Sheet {
   // Where it stands now; nothing when the sheet is full.
   std::optional<Rect> keep(const Image& letter) {
     const std::optional<Vec2i> at = place(letter.width, letter.height);
-    if (!at) {
-      log_error("No room for another letter");
-      return std::nullopt;
-    }
+    if (!at) return std::nullopt;
     texture_->set_part(letter, *at);
     return Rect{Vec2f(*at), Vec2f(letter.width, letter.height)};
   }
@@ -62,6 +59,11 @@ class Sheet {
     Image white(WHITE, WHITE, 1);
     std::ranges::fill(white.pixels, std::uint8_t{255});
     keep(white);
+  }
+  void clear() {
+    pen_ = Vec2i(0);
+    row_ = 0;
+    add_white();
   }
   const TexturePtr& texture() const { return texture_; }
 
@@ -92,14 +94,15 @@ struct Fonts::Library {
     FT_UInt index = 0;
     float advance = 0.0f;  // at size 1
   };
-  using GlyphKey = std::tuple<std::size_t, char32_t, int, int, bool>;
+  using GlyphKey = std::tuple<std::size_t, char32_t, int, int, int, bool>;
 
   FT_Library freetype = nullptr;
   std::array<FaceFile, FILES.size()> files;
   std::map<std::pair<std::size_t, char32_t>, Letter> letters;
   std::map<GlyphKey, std::optional<Glyph>> glyphs;
-  std::map<GlyphKey, std::optional<Glyph>> fields;
+  std::map<std::tuple<std::size_t, char32_t, bool>, std::optional<Glyph>> fields;
   Sheet sheet{ATLAS_SIZE, ATLAS_SIZE, false};
+  int generation = 0;
   Sheet field_sheet{ATLAS_SIZE, FIELD_ATLAS_HEIGHT, true};
 
   explicit Library(const Resources& resources) {
@@ -138,25 +141,38 @@ struct Fonts::Library {
     Image mask;
     Vec2f offset{0.0f};  // as of a Glyph
   };
-  std::optional<Drawn> draw(const Letter& letter, float pixel_size, float pen_width, bool italic) const;
-  FT_Glyph outline_of(const Letter& letter, float pixel_size, bool italic) const;
+  struct Pen {
+    float pixel_size;
+    float outline = 0.0f;  // width in pixels
+    float part = 0.0f;
+    bool italic = false;
+  };
+  std::optional<Drawn> draw(const Letter& letter, const Pen& pen) const;
+  FT_Glyph outline_of(const Letter& letter, const Pen& pen) const;
 
-  std::optional<Glyph> make(const Font& font, char32_t code, float pixel_size, float pen_width);
+  std::optional<Glyph> make(const Letter& letter, const Pen& pen);
   std::optional<Glyph> make_field(const Font& font, char32_t code);
 };
 
-std::optional<Glyph> Fonts::Library::make(const Font& font, char32_t code, float pixel_size,
-                                          float pen_width) {
-  const Letter& known = letter(file_of(font), code);
-  const auto drawn = known.face ? draw(known, pixel_size, pen_width, font.italic) : std::nullopt;
-  const auto region = drawn ? sheet.keep(drawn->mask) : std::nullopt;
+std::optional<Glyph> Fonts::Library::make(const Letter& letter, const Pen& pen) {
+  const auto drawn = letter.face ? draw(letter, pen) : std::nullopt;
+  if (!drawn) return std::nullopt;
+  std::optional<Rect> region = sheet.keep(drawn->mask);
+  if (!region) {
+    // Many sizes have passed by, as when a window is dragged larger. What is in use comes back by itself.
+    ++generation;
+    glyphs.clear();
+    sheet.clear();
+    region = sheet.keep(drawn->mask);
+  }
   if (!region) return std::nullopt;
-  return Glyph{*region, drawn->offset, known.advance * pixel_size};
+  return Glyph{*region, drawn->offset, letter.advance * pen.pixel_size};
 }
 
 std::optional<Glyph> Fonts::Library::make_field(const Font& font, char32_t code) {
   const Letter& known = letter(file_of(font), code);
-  const auto drawn = known.face ? draw(known, FIELD_SIZE, 0.0f, font.italic) : std::nullopt;
+  const auto drawn =
+      known.face ? draw(known, {.pixel_size = FIELD_SIZE, .italic = font.italic}) : std::nullopt;
   if (!drawn) return std::nullopt;
   Glyph glyph{.advance = known.advance * FIELD_SIZE};
   if (drawn->mask.empty()) return glyph;  // a blank
@@ -167,10 +183,12 @@ std::optional<Glyph> Fonts::Library::make_field(const Font& font, char32_t code)
   return glyph;
 }
 
-FT_Glyph Fonts::Library::outline_of(const Letter& letter, float pixel_size, bool italic) const {
-  FT_Set_Char_Size(letter.face, 0, std::lround(pixel_size * FIXED), 72, 72);
-  if (FT_Load_Glyph(letter.face, letter.index, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING) != 0) return nullptr;
-  if (italic) {
+FT_Glyph Fonts::Library::outline_of(const Letter& letter, const Pen& pen) const {
+  FT_Set_Char_Size(letter.face, 0, std::lround(pen.pixel_size * FIXED), 72, 72);
+  // Small letters stand on whole rows of pixels. Their widths stay as they are.
+  const FT_Int32 fitting = places(pen.pixel_size) > 1 ? FT_LOAD_TARGET_LIGHT : FT_LOAD_NO_HINTING;
+  if (FT_Load_Glyph(letter.face, letter.index, FT_LOAD_NO_BITMAP | fitting) != 0) return nullptr;
+  if (pen.italic) {
     FT_Matrix lean{0x10000, static_cast<FT_Fixed>(SLANT * 0x10000), 0, 0x10000};
     FT_Outline_Transform(&letter.face->glyph->outline, &lean);
   }
@@ -178,20 +196,20 @@ FT_Glyph Fonts::Library::outline_of(const Letter& letter, float pixel_size, bool
   return FT_Get_Glyph(letter.face->glyph, &glyph) == 0 ? glyph : nullptr;
 }
 
-std::optional<Fonts::Library::Drawn> Fonts::Library::draw(const Letter& letter, float pixel_size,
-                                                          float pen_width, bool italic) const {
-  FT_Glyph glyph = outline_of(letter, pixel_size, italic);
+std::optional<Fonts::Library::Drawn> Fonts::Library::draw(const Letter& letter, const Pen& pen) const {
+  FT_Glyph glyph = outline_of(letter, pen);
   if (!glyph) return std::nullopt;
-  if (pen_width > 0.0f) {
+  if (pen.outline > 0.0f) {
     FT_Stroker stroker = nullptr;
     FT_Stroker_New(freetype, &stroker);
-    FT_Stroker_Set(stroker, std::lround(pen_width * FIXED / 2), FT_STROKER_LINECAP_ROUND,
+    FT_Stroker_Set(stroker, std::lround(pen.outline * FIXED / 2), FT_STROKER_LINECAP_ROUND,
                    FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&glyph, stroker, 0, 1);
     FT_Stroker_Done(stroker);
   }
   std::optional<Drawn> drawn;
-  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
+  FT_Vector origin{std::lround(pen.part * FIXED), 0};
+  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &origin, 1) == 0) {
     const auto* made = reinterpret_cast<FT_BitmapGlyph>(glyph);
     const FT_Bitmap& bitmap = made->bitmap;
     drawn = Drawn{Image(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), 1),
@@ -280,16 +298,23 @@ std::string Fonts::shortened(const Font& font, std::string_view text, float room
   return std::string(text.substr(0, end)) + std::string(DOTS);
 }
 
-const Glyph* Fonts::glyph(const Font& font, char32_t letter, float scale, float outline) const {
+const Glyph* Fonts::glyph(const Font& font, char32_t letter, float scale, float outline, float part) const {
   // Quarters of a pixel are enough, and keep a zoom from filling the atlas.
-  const int size = static_cast<int>(std::lround(font.size * scale * 4.0f));
-  const int pen = static_cast<int>(std::lround(outline * scale * 4.0f));
-  const auto [entry, is_new] =
-      library_->glyphs.try_emplace({file_of(font), letter, size, pen, font.italic}, std::nullopt);
-  if (is_new)
-    entry->second =
-        library_->make(font, letter, static_cast<float>(size) / 4.0f, static_cast<float>(pen) / 4.0f);
-  return entry->second ? &*entry->second : nullptr;
+  const auto quarters = [](float pixels) { return static_cast<int>(std::lround(pixels * 4.0f)); };
+  const auto whole = [](int count) { return static_cast<float>(count) / 4.0f; };
+  const int size = quarters(font.size * scale), pen = quarters(outline * scale), at = quarters(part);
+  const Library::GlyphKey key{file_of(font), letter, size, pen, at, font.italic};
+  if (const auto known = library_->glyphs.find(key); known != library_->glyphs.end())
+    return known->second ? &*known->second : nullptr;
+  // The atlas may begin anew on the way, so the entry comes last.
+  const std::optional<Glyph> made = library_->make(library_->letter(file_of(font), letter),
+                                                   {whole(size), whole(pen), whole(at), font.italic});
+  const auto& entry = library_->glyphs.emplace(key, made).first->second;
+  return entry ? &*entry : nullptr;
+}
+
+int Fonts::atlas_generation() const {
+  return library_->generation;
 }
 
 const TexturePtr& Fonts::atlas() const {
@@ -298,7 +323,7 @@ const TexturePtr& Fonts::atlas() const {
 
 const Glyph* Fonts::field(const Font& font, char32_t letter) const {
   const auto [entry, is_new] =
-      library_->fields.try_emplace({file_of(font), letter, 0, 0, font.italic}, std::nullopt);
+      library_->fields.try_emplace({file_of(font), letter, font.italic}, std::nullopt);
   if (is_new) entry->second = library_->make_field(font, letter);
   return entry->second ? &*entry->second : nullptr;
 }

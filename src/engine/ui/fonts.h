@@ -71,10 +71,15 @@ class Fonts {
   std::string shortened(const Font& font, std::string_view text, float width) const;
 
   // Letters as drawn: `scale` is pixels a unit. With an outline it is the letter written with a pen of that
-  // width in units, to lie behind it. Null for what no face has.
-  const Glyph* glyph(const Font& font, char32_t letter, float scale, float outline) const;
+  // width in units, to lie behind it. `part` is how far into a pixel it begins. Null for what no face has;
+  // the next call may end the answer's life.
+  const Glyph* glyph(const Font& font, char32_t letter, float scale, float outline, float part = 0.0f) const;
+  // At how many parts of a pixel letters can begin. Small ones would else be blurred, or dance.
+  static int places(float pixel_size) { return pixel_size <= 32.0f ? 4 : 1; }
   // Fills as letters are asked for, so take it when the drawings are done. Its first pixels are white.
   const TexturePtr& atlas() const;
+  // Rises when the atlas was full and began anew: what was drawn before must be drawn again.
+  int atlas_generation() const;
 
   // Letters for text that is seen from any distance: not their picture but how far each pixel lies from the
   // letter's edge. 0.5 is the edge, 1 lies FIELD_REACH pixels inside, 0 as far outside.

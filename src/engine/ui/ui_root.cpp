@@ -117,7 +117,9 @@ void UiRoot::draw_control(CanvasRenderer& renderer, Control& control, const Show
 
 int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
   layout();
+  const int atlas = fonts_.atlas_generation();
   record_all(*this);
+  if (atlas != fonts_.atlas_generation()) record_all(*this);
   renderer.begin(device_.pixels, pixels_a_unit_, fonts_.atlas());
   draw_control(renderer, *this, {{}, 1.0f, {{0.0f, 0.0f}, size()}, false});
   return renderer.end(picture);

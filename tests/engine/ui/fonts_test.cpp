@@ -43,6 +43,16 @@ TEST_F(FontsTest, SymbolsComeFromOtherFacesWithoutPushingLinesApart) {
     EXPECT_NE(fonts.glyph(font, letter, 1.0f, 0.0f), nullptr) << static_cast<std::uint32_t>(letter);
 }
 
+// A window that is dragged larger asks for every letter in every size on the way.
+TEST_F(FontsTest, AFullAtlasBeginsAnew) {
+  Fonts own(files);
+  const int before = own.atlas_generation();
+  for (float size = 100.0f; size < 400.0f && own.atlas_generation() == before; size += 1.0f)
+    for (char32_t letter = 'A'; letter <= 'Z'; ++letter)
+      ASSERT_NE(own.glyph({.size = size}, letter, 1.0f, 0.0f), nullptr) << size;
+  EXPECT_GT(own.atlas_generation(), before);
+}
+
 TEST_F(FontsTest, ShortensWithDots) {
   const float room = fonts.width(font, "Nightbus");
   const std::string cut = fonts.shortened(font, "Nightbus Company", room);
