@@ -93,22 +93,31 @@ bool Scroll::meets(const Vec2f& at) const {
   return (over_bar(at) ? bar_filter : filter) != Filter::ignore;
 }
 
+bool Scroll::grab(const PointerEvent& event) {
+  const bool by_bar = over_bar(event.at), by_finger = event.pointer != PointerEvent::MOUSE;
+  if (holder_ != NOBODY || !bar_shown_ || !(by_bar || by_finger)) return false;
+  holder_ = event.pointer;
+  by_bar_ = by_bar;
+  const Rect grabbed = thumb();
+  const bool on_thumb = event.at.y >= grabbed.top() && event.at.y < grabbed.bottom();
+  if (!by_bar_)
+    grip_ = event.at.y + static_cast<float>(offset_);
+  else
+    grip_ = on_thumb ? event.at.y - grabbed.top() : grabbed.size.y * 0.5f;
+  return true;
+}
+
 bool Scroll::on_pointer(const PointerEvent& event) {
   using Kind = PointerEvent::Kind;
-  if (event.kind == Kind::down) {
-    if (!over_bar(event.at) || holder_ != NOBODY) return false;
-    const Rect grabbed = thumb();
-    const bool on_thumb = event.at.y >= grabbed.top() && event.at.y < grabbed.bottom();
-    grip_ = on_thumb ? event.at.y - grabbed.top() : grabbed.size.y * 0.5f;
-    holder_ = event.pointer;
-  }
+  if (event.kind == Kind::down && !grab(event)) return false;
   if (event.pointer != holder_) return true;
   if (event.kind == Kind::up || event.kind == Kind::cancelled) {
     holder_ = NOBODY;
     return true;
   }
   const float way = std::max(1.0f, size().y - thumb().size.y);
-  set_offset(static_cast<int>(std::round((event.at.y - grip_) / way * (length_ - size().y))));
+  const float offset = by_bar_ ? (event.at.y - grip_) / way * (length_ - size().y) : grip_ - event.at.y;
+  set_offset(static_cast<int>(std::round(offset)));
   return true;
 }
 

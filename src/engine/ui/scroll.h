@@ -8,8 +8,8 @@
 
 namespace zrv {
 
-// Its child is as wide as the room left of the bar. Needs a height from its place or set_min_size. Dragging
-// the content with a finger is up to whoever sees the fingers first; see set_offset.
+// Its child is as wide as the room left of the bar. Needs a height from its place or set_min_size. Fingers
+// drag the content where no child takes them.
 class Scroll : public Control {
  public:
   explicit Scroll(std::string name = {});
@@ -42,6 +42,7 @@ class Scroll : public Control {
  private:
   float needed_height(float width) const;
   void put_content();
+  bool grab(const PointerEvent& event);
   Rect thumb() const;
   bool over_bar(const Vec2f& at) const { return bar_shown_ && at.x >= size().x - bar_width_; }
 
@@ -51,8 +52,9 @@ class Scroll : public Control {
   int offset_ = 0;
   float length_ = 0.0f;
   NodeRef<Control> target_;
-  int holder_ = -2;    // the pointer that drags the bar; -2: none
-  float grip_ = 0.0f;  // from the thumb's top to that pointer
+  int holder_ = -2;  // the pointer that drags; -2: none
+  bool by_bar_ = false;
+  float grip_ = 0.0f;  // from the thumb's top to that pointer, or from the content's
 };
 
 }  // namespace zrv

@@ -47,6 +47,8 @@ class Slider : public Control {
   double value_;
   bool editable_ = true;
   int holder_ = -2;  // the pointer that moves it; -2: none
+  bool following_ = false;
+  float start_ = 0.0f;  // where that pointer went down
 };
 
 // From 0 to 100, without a text.

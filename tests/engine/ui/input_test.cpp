@@ -282,6 +282,28 @@ TEST(Picker, OpensChoosesAndGivesTheFocusBack) {
   EXPECT_EQ(screen.ui.find("PickerList"), nullptr) << "gone with its picker";
 }
 
+TEST(Scroll, FollowsAFingerWhereNoButtonTakesIt) {
+  Screen screen;
+  auto& scroll = screen.ui.add<Scroll>();
+  scroll.set_rect({{0, 0}, {200, 100}});
+  auto& column = scroll.add<Box>(Box::vertical);
+  column.set_gap(Look::separation, 0);
+  Button& first = column.add<Button>("First");
+  first.set_min_size({0, 50});
+  add_block(column, {0, 450}).filter = Filter::pass;
+  screen.ui.layout();
+  screen.touch(0, {20, 80});
+  screen.drag(0, {20, 60});
+  screen.drag(0, {20, 30});
+  EXPECT_EQ(scroll.offset(), 50);
+  screen.touch(0, {20, 30}, false);
+  scroll.set_offset(0);
+  screen.touch(0, {20, 20});
+  screen.drag(0, {20, 0});
+  EXPECT_TRUE(first.held());
+  EXPECT_EQ(scroll.offset(), 0);
+}
+
 TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {
   Screen screen;
   auto& slider = screen.ui.add<Slider>("Volume", Slider::Range{0.5, 2.0, 0.25});
@@ -291,6 +313,9 @@ TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {
   slider.set_value_quietly(1.1);
   EXPECT_EQ(slider.value(), 1.0);
   screen.touch(0, {11 + 100, 24});
+  screen.drag(0, {11 + 100, 60});
+  EXPECT_THAT(told, IsEmpty()) << "perhaps the finger only scrolls the page";
+  screen.drag(0, {11 + 109, 60});
   screen.drag(0, {900, 24});
   screen.touch(0, {900, 24}, false);
   slider.grab_focus();
