@@ -11,16 +11,22 @@ void standard_view(benchmark::State& state, QualityTier tier) {
   StandardView shown(tier);
   if (!shown.window) return state.SkipWithError("no OpenGL");
   for (int i = 0; i < 5; ++i) shown.frame();
-  benchmark::DoNotOptimize(shown.window->picture());
+  shown.window->finish();
   for (auto step : state) {
     shown.frame();
-    benchmark::DoNotOptimize(shown.window->picture());
+    shown.window->finish();
   }
   state.counters["draws"] = shown.renderer->counters().draws;
   state.counters["triangles"] = shown.renderer->counters().triangles;
 }
-BENCHMARK_CAPTURE(standard_view, low, QualityTier::low)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
-BENCHMARK_CAPTURE(standard_view, medium, QualityTier::medium)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(standard_view, low, QualityTier::low)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(standard_view, medium, QualityTier::medium)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->MeasureProcessCPUTime();
 
 // The blend tree and skeleton of one fighter.
 void one_skeleton(benchmark::State& state) {

@@ -81,7 +81,8 @@ void join(Parts& parts, std::size_t most) {
 
 // The stretches of indices that `seen` sees. Nothing when it sees no chunk; empty for surfaces that are not
 // cut.
-std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, const Frustum& seen,
+template <class Seen>
+std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, const Seen& seen,
                                 const Tolerance& tolerance) {
   if (surface.chunks.empty()) return Parts();
   Parts parts, simple;
@@ -137,7 +138,7 @@ struct DrawList::View {
   Transform eye;
   Frustum frustum;
   const RenderQuality& quality;
-  std::array<Frustum, 2> shadow_frustums;
+  std::array<ShadowCasters, 2> casters;
   float pixels;  // that a metre covers at a distance of one metre
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
@@ -185,11 +186,15 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   if (sun && sun->shadows)
     sun_shadow = place_sun_shadow(camera, sun->to_sun, stage.quality.shadow_distance, last_shadow);
 
+  const auto casters = [&](std::size_t map) {
+    return ShadowCasters(sun_shadow, map, camera, sun ? sun->to_sun : Vec3f(0, 1, 0),
+                         stage.quality.shadow_distance);
+  };
   const View view{camera,
                   camera.eye(),
                   Frustum(camera.projection() * camera.view()),
                   stage.quality,
-                  {Frustum(sun_shadow.matrices[0]), Frustum(sun_shadow.matrices[1])},
+                  {casters(0), casters(1)},
                   static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1]};
   for (const auto& child : stage.children()) walk(*child, Transform(), view);
 
@@ -353,7 +358,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
 void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
                               const View& view) {
   for (std::size_t map = 0; map < (sun_shadow.draws_far ? 2 : 1); ++map) {
-    if (!view.shadow_frustums[map].sees(box)) continue;
+    if (!view.casters[map].sees(box)) continue;
     // Too small to leave more than a smudge.
     const Vec3f size = box.size();
     if (std::max({size.x, size.y, size.z}) < 8.0f * sun_shadow.texels[map]) continue;
@@ -368,13 +373,12 @@ void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, cons
       const Material& material = worn ? *worn : *fallback_material();
       if (material.blend == Material::Blend::alpha || material.blend == Material::Blend::add || !material.lit)
         continue;
-      add_shadow(map, node.mesh, i, material.blend == Material::Blend::cut ? worn : nullptr, world, pose,
-                 view);
+      add_shadow(map, node.mesh, i, worn, world, pose, view);
     }
   }
 }
 
-void DrawList::add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surface, const MaterialPtr& cut,
+void DrawList::add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn,
                           const Transform& world, int pose, const View& view) {
   Transform at = world;
   const MeshPtr drawn = mesh->unit ? mesh->unit : mesh;
@@ -382,14 +386,19 @@ void DrawList::add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surf
     for (int axis = 0; axis < 3; ++axis) at.basis[axis] *= mesh->unit_scale[axis];
   const Surface& shown = drawn->surfaces[surface];
   const float tolerance = 3.0f * sun_shadow.texels[map];  // texels that are not seen in a soft edge
-  const std::optional<Parts> parts = seen_parts(shown, at, view.shadow_frustums[map], {tolerance});
+  const std::optional<Parts> parts = seen_parts(shown, at, view.casters[map], {tolerance});
   if (!parts) return;
   const std::size_t detail = detail_for(shown, tolerance);
-  Group& group =
-      shadow_groups_[map][Key{drawn->id(), static_cast<std::uint32_t>(surface),
-                              static_cast<std::uint32_t>(detail), cut ? look_of(cut) : 0, pose, false}];
+  const MaterialPtr cut = worn && worn->blend == Material::Blend::cut ? worn : nullptr;
+  const bool one_sided = !worn || worn->faces == Material::Faces::front;
+  constexpr std::uint32_t SOLID = 0, SOLID_BOTH_SIDES = ~0u;
+  const std::uint32_t look = cut ? look_of(cut) : one_sided ? SOLID : SOLID_BOTH_SIDES;
+  const bool mirrored = glm::determinant(at.basis) < 0.0f;
+  Group& group = shadow_groups_[map][Key{drawn->id(), static_cast<std::uint32_t>(surface),
+                                         static_cast<std::uint32_t>(detail), look, pose, mirrored}];
   if (group.instances.empty()) {
-    group.batch = Batch{drawn, surface, detail, cut, pose};
+    group.batch = Batch{drawn, surface, detail, cut, pose, mirrored};
+    group.batch.one_sided = one_sided;
     group.batch.parts = *parts;
   } else {
     group.batch.parts.clear();  // another copy stands elsewhere and may need the rest

@@ -43,6 +43,7 @@ struct Batch {
   std::size_t count = 0;
   // Stretches of the surface's indices, first and count; none: all of it.
   std::vector<std::pair<std::size_t, std::size_t>> parts{};
+  bool one_sided = true;  // in shadow maps
 };
 
 class DrawList {
@@ -114,7 +115,7 @@ class DrawList {
                       const View& view);
   int pose_of(const MeshNode& node);
   std::uint32_t look_of(const MaterialPtr& material);
-  void add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surface, const MaterialPtr& cut,
+  void add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn,
                   const Transform& world, int pose, const View& view);
   void collect(Groups& groups, std::vector<Batch>& into);
   void collect_blended();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <vector>
 
 #include <GLES3/gl3.h>
 
@@ -105,12 +106,17 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
 
 const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& glow) {
   const auto [first, last] = levels_of(glow);
+  const auto weight = [&](int level) { return glow.levels[static_cast<std::size_t>(level)]; };
+  const auto target = [&](int level) -> Target& { return levels_[static_cast<std::size_t>(level)]; };
+  std::vector<int> made;
   const Target* from = &scene;
   for (int i = 0; i <= last; ++i) {
-    Target& level = levels_[static_cast<std::size_t>(i)];
-    level.prepare(glm::max(from->size() / 2, Vec2i(1)), Target::Format::light, false);
-    level.draw_into();
-    GlProgram& program = i == 0 ? first_ : down_;
+    // Each pass may take two steps at once, past a level that has no weight of its own.
+    const int shrink = i < last && weight(i) <= 0.0f ? 4 : 2;
+    if (shrink == 4) ++i;
+    target(i).prepare(glm::max(from->size() / shrink, Vec2i(1)), Target::Format::light, false);
+    target(i).draw_into();
+    GlProgram& program = made.empty() ? first_ : down_;
     program.use();
     from->bind(0);
     program.set("source", 0);
@@ -118,25 +124,26 @@ const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& gl
     program.set("threshold", glow.threshold);
     program.set("gain", glow.strength);
     screen();
-    from = &level;
+    made.push_back(i);
+    from = &target(i);
   }
   // Back up: each level keeps its own weight and takes on what the coarser ones have gathered. The finest
   // with a weight is the result; it is smooth enough to be stretched.
   up_.use();
   up_.set("coarser", 0);
   glEnable(GL_BLEND);
-  for (int i = last; i > first; --i) {
-    const float own = glow.levels[static_cast<std::size_t>(i - 1)];
-    glBlendColor(own, own, own, own);
+  for (; made.back() > first; made.pop_back()) {
+    const int coarser = made.back(), finer = made[made.size() - 2];
+    glBlendColor(weight(finer), weight(finer), weight(finer), weight(finer));
     glBlendFunc(GL_ONE, GL_CONSTANT_COLOR);
-    levels_[static_cast<std::size_t>(i - 1)].draw_into();
-    levels_[static_cast<std::size_t>(i)].bind(0);
-    up_.set("texel", 1.0f / Vec2f(levels_[static_cast<std::size_t>(i)].size()));
-    up_.set("weight", i == last ? glow.levels[static_cast<std::size_t>(i)] : 1.0f);
+    target(finer).draw_into();
+    target(coarser).bind(0);
+    up_.set("texel", 1.0f / Vec2f(target(coarser).size()));
+    up_.set("weight", coarser == last ? weight(last) : 1.0f);
     screen();
   }
   glDisable(GL_BLEND);
-  return levels_[static_cast<std::size_t>(first)];
+  return target(first);
 }
 
 }  // namespace zrv

@@ -1,6 +1,7 @@
 // What a camera or a lamp's map can see.
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "engine/math.h"
@@ -15,17 +16,24 @@ class Frustum {
       planes_[static_cast<std::size_t>(2 * i)] = m[3] + m[i];
       planes_[static_cast<std::size_t>(2 * i + 1)] = m[3] - m[i];
     }
+    for (Vec4f& plane : planes_) plane /= glm::length(Vec3f(plane));
   }
 
   // May say yes for a box that lies just outside a corner.
-  bool sees(const Box3& box) const {
+  bool sees(const Box3& box) const { return meets(box, Vec3f(0.0f), 0.0f); }
+
+  // Whether the box gets into sight, or as near as `slack` to it, on a way of `path`: as a shadow does.
+  bool meets(const Box3& box, const Vec3f& path, float slack) const {
     for (const Vec4f& p : planes_) {
       const Vec3f corner(p.x > 0 ? box.high.x : box.low.x, p.y > 0 ? box.high.y : box.low.y,
                          p.z > 0 ? box.high.z : box.low.z);
-      if (glm::dot(Vec3f(p), corner) + p.w < 0.0f) return false;
+      if (glm::dot(Vec3f(p), corner) + std::max(glm::dot(Vec3f(p), path), 0.0f) + p.w < -slack) return false;
     }
     return true;
   }
+
+  // Sees only as far as this plane.
+  void end_at(const Vec3f& point, const Vec3f& ahead) { planes_[5] = Vec4f(-ahead, glm::dot(ahead, point)); }
 
  private:
   std::array<Vec4f, 6> planes_;

@@ -34,10 +34,10 @@ void set_blending(const Batch& batch) {
                       added ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
 }
 
-void set_faces(const Material& material, bool mirrored) {
-  if (material.faces == Material::Faces::both) return glDisable(GL_CULL_FACE);
+void set_faces(Material::Faces faces, bool mirrored) {
+  if (faces == Material::Faces::both) return glDisable(GL_CULL_FACE);
   glEnable(GL_CULL_FACE);
-  glCullFace((material.faces == Material::Faces::front) != mirrored ? GL_BACK : GL_FRONT);
+  glCullFace((faces == Material::Faces::front) != mirrored ? GL_BACK : GL_FRONT);
 }
 
 std::uint32_t picture_id(const Stage& stage) {
@@ -135,7 +135,7 @@ void Renderer::Passes::draw_batch(const Batch& batch) {
                             static_cast<GLsizei>(batch.count));
     ++counters.draws;
     if (!part.lines) counters.triangles += static_cast<int>(indices / 3 * batch.count);
-    keep_cores_busy();
+    if (batch.material) keep_cores_busy();
   };
   if (batch.parts.empty()) draw(first, static_cast<std::size_t>(count));
   for (const auto& [from, indices] : batch.parts) draw(from, indices);
@@ -144,7 +144,7 @@ void Renderer::Passes::draw_batch(const Batch& batch) {
 // Software renderers fill no pixel before they have the whole pass or are told to begin: until then all cores
 // but this one would stand idle. Phones must not be interrupted in a pass.
 void Renderer::Passes::keep_cores_busy() {
-  constexpr int ENOUGH = 6000;  // triangles
+  constexpr int ENOUGH = 10000;  // triangles
   if (counters.triangles < begun + ENOUGH || !is_software_device()) return;
   glFlush();
   begun = counters.triangles;
@@ -161,7 +161,6 @@ void Renderer::Passes::draw_shadows(Target& shadow) {
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_BLEND);
-  glDisable(GL_CULL_FACE);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(1.5f, 2.0f);
   for (std::size_t map = 0; map < 2; ++map) {
@@ -170,6 +169,7 @@ void Renderer::Passes::draw_shadows(Target& shadow) {
       GlProgram& program = programs.depth(batch.pose >= 0, batch.material != nullptr);
       program.use();
       program.set("depth_matrix", list.sun_shadow.matrices[map]);
+      set_faces(batch.one_sided ? Material::Faces::front : Material::Faces::both, batch.mirrored);
       if (batch.material) {
         program.set("uv_place", Vec4f(batch.material->uv_scale, batch.material->uv_offset));
         textures.bind(Slot::ALBEDO, batch.material->texture);
@@ -227,7 +227,7 @@ void Renderer::Passes::draw_colors(const std::vector<Batch>& batches, const Stag
     program.use();
     wear(material, program);
     set_blending(batch);
-    set_faces(material, batch.mirrored);
+    set_faces(material.faces, batch.mirrored);
     glDepthMask(batch.blended ? GL_FALSE : GL_TRUE);
     if (material.depth_test)
       glEnable(GL_DEPTH_TEST);

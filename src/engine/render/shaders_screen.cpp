@@ -12,7 +12,7 @@ void main() {
 }
 )";
 
-// The first halving picks out what is bright; one smooth sample already covers its four pixels.
+// To a half or a quarter: four smooth samples cover sixteen pixels. The first pass picks out what is bright.
 const std::string_view GLOW_DOWN_FRAGMENT = R"(
 in vec2 place;
 out vec4 color;
@@ -20,15 +20,17 @@ uniform sampler2D source;
 uniform vec2 texel;
 uniform float threshold;
 uniform float gain;
-void main() {
+vec3 at(vec2 side) {
+  vec3 c = texture(source, place + texel * side).rgb;
 #ifdef FIRST
-  vec3 c = min(texture(source, place).rgb, vec3(24.0));
+  c = min(c, vec3(24.0));
   float peak = max(c.r, max(c.g, c.b));
-  color = vec4(c * (max(peak - threshold, 0.0) / max(peak, 1e-4) * gain), 1.0);
-#else
-  color = vec4((texture(source, place + texel * vec2(-1.0, -1.0)).rgb + texture(source, place + texel * vec2(1.0, -1.0)).rgb +
-                texture(source, place + texel * vec2(-1.0, 1.0)).rgb + texture(source, place + texel).rgb) * 0.25, 1.0);
+  c *= max(peak - threshold, 0.0) / max(peak, 1e-4) * gain;
 #endif
+  return c;
+}
+void main() {
+  color = vec4((at(vec2(-1.0)) + at(vec2(1.0, -1.0)) + at(vec2(-1.0, 1.0)) + at(vec2(1.0))) * 0.25, 1.0);
 }
 )";
 

@@ -9,6 +9,11 @@ namespace {
 
 constexpr float TALLEST = 14.0f;  // metres; higher things throw no shadows into the view
 
+// How far shadows fall at most.
+float reach_of(const Vec3f& to_sun) {
+  return TALLEST / std::max(to_sun.y, 0.2f);
+}
+
 // The smallest ball around the part of the view between two distances; its size is the same for every
 // direction.
 struct Ball {
@@ -30,7 +35,7 @@ Ball ball_around(const Camera& camera, float from, float to) {
 void look_from_sun(const Ball& ball, const Vec3f& to_sun, Mat4& matrix, float& texel) {
   const Vec3f up = std::abs(to_sun.y) > 0.99f ? Vec3f(0, 0, 1) : Vec3f(0, 1, 0);
   const Mat4 turned = glm::lookAt(Vec3f(0.0f), -to_sun, up);
-  const float reach = TALLEST / std::max(to_sun.y, 0.2f);
+  const float reach = reach_of(to_sun);
   const float radius = std::ceil(ball.radius * 4.0f) / 4.0f;
   texel = 2.0f * radius / SunShadow::SIZE;
   Vec3f centre = Vec3f(turned * Vec4f(ball.centre, 1.0f));
@@ -60,6 +65,17 @@ SunShadow place_sun_shadow(const Camera& camera, const Vec3f& to_sun, float dist
   look_from_sun(ball_around(camera, split, distance), to_sun, shadow.matrices[1], shadow.texels[1]);
   shadow.far_eye = eye;
   return shadow;
+}
+
+ShadowCasters::ShadowCasters(const SunShadow& shadow, std::size_t map, const Camera& camera,
+                             const Vec3f& to_sun, float distance)
+    : map_(shadow.matrices[map]),
+      lit_(camera.projection() * camera.view()),
+      path_(-to_sun * reach_of(to_sun)),
+      // The far map also serves later views, which may have turned and moved a little.
+      slack_(map == 0 ? 0.1f : distance * 0.18f + 0.5f) {
+  const float end = map == 0 ? std::min(SunShadow::NEAR_SPLIT, distance * 0.5f) : distance;
+  lit_.end_at(camera.eye().origin + camera.forward() * end, camera.forward());
 }
 
 }  // namespace zrv

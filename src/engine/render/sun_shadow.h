@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "engine/render/frustum.h"
 #include "engine/scene/camera.h"
 
 namespace zrv {
@@ -24,5 +25,20 @@ struct SunShadow {
 // `last` is the stage's placement of the frame before; null for its first.
 SunShadow place_sun_shadow(const Camera& camera, const Vec3f& to_sun, float distance,
                            const SunShadow* last = nullptr);
+
+// What has to be drawn into one of the maps: whatever throws its shadow into the part of the view that the
+// map is for.
+class ShadowCasters {
+ public:
+  ShadowCasters(const SunShadow& shadow, std::size_t map, const Camera& camera, const Vec3f& to_sun,
+                float distance);
+  bool sees(const Box3& box) const { return map_.sees(box) && lit_.meets(box, path_, slack_); }
+
+ private:
+  Frustum map_;
+  Frustum lit_;
+  Vec3f path_;
+  float slack_;
+};
 
 }  // namespace zrv

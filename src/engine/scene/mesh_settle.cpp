@@ -28,13 +28,14 @@ std::uint32_t place_number(const Vec3f& p) {
 constexpr float CLUSTER = 0.15f;  // metres
 
 // For things far away: vertices that lie close and face the same side become one, and what collapses goes.
-std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::uint32_t>& indices) {
+std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::uint32_t>& indices,
+                                     float width = CLUSTER) {
   std::map<std::array<int, 4>, std::uint32_t> clusters;
   const auto kept = [&](std::uint32_t i) {
     const Vertex& v = s.vertices[i];
     const Vec3f size = glm::abs(v.normal);
     const int axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
-    const auto cell = [](float at) { return static_cast<int>(std::floor(at / CLUSTER)); };
+    const auto cell = [&](float at) { return static_cast<int>(std::floor(at / width)); };
     const std::array<int, 4> key{cell(v.position.x), cell(v.position.y), cell(v.position.z),
                                  axis * 2 + (v.normal[axis] < 0.0f ? 1 : 0)};
     return clusters.try_emplace(key, i).first->second;
@@ -71,6 +72,17 @@ void cut_in_chunks(Surface& s) {
   }
 }
 
+// Small things in a hand have edges that the assets' own simplification keeps.
+void add_clustered_details(Surface& s) {
+  if (s.lines || !s.skin.empty() || !s.chunks.empty()) return;
+  for (const float size : {0.03f, 0.08f}) {
+    const std::vector<std::uint32_t>& last = s.details.empty() ? s.indices : s.details.back().indices;
+    if (last.size() < 100 * 3 || (!s.details.empty() && s.details.back().error >= size)) continue;
+    std::vector<std::uint32_t> simple = clustered(s, last, size);
+    if (simple.size() < last.size() * 3 / 4) s.details.push_back({std::move(simple), size});
+  }
+}
+
 bool throws_shadow(const Surface& s) {
   if (s.lines) return false;
   if (!s.material) return true;
@@ -85,6 +97,7 @@ void add_solid(const Surface& from, Surface& to) {
   for (const Detail& detail : from.details)
     if (detail.error < 0.12f && from.chunks.empty()) indices = &detail.indices;
   std::unordered_map<std::uint32_t, std::uint32_t> moved;
+  const std::size_t first = to.indices.size(), last = first + indices->size();
   for (const std::uint32_t i : *indices) {
     const auto [at, is_new] = moved.try_emplace(i, static_cast<std::uint32_t>(to.vertices.size()));
     if (is_new) {
@@ -93,6 +106,10 @@ void add_solid(const Surface& from, Surface& to) {
     }
     to.indices.push_back(at->second);
   }
+  // The other side throws it as well, and shadows are drawn from one.
+  if (from.material && from.material->faces != Material::Faces::front)
+    for (std::size_t i = first; i + 2 < last; i += 3)
+      to.indices.insert(to.indices.end(), {to.indices[i], to.indices[i + 2], to.indices[i + 1]});
 }
 
 // Takes out loose parts that are too small to leave more than a smudge: a fifth of a street.
@@ -123,31 +140,37 @@ void drop_small_parts(Surface& s) {
   s.indices = std::move(kept);
 }
 
-}  // namespace
-
-void Mesh::settle() {
-  for (Surface& s : surfaces) cut_in_chunks(s);
-  shadow = nullptr;
-  if (surfaces.size() < 2) return;
-  // Holes show in the shadows of rigid things, fences and leaves; those surfaces stay as they are.
+// What throws the shadow of a mesh: all that is solid in one surface, then what has holes, which show in the
+// shadows of rigid things. Nothing when the mesh does as well.
+std::shared_ptr<Mesh> shadow_of(const Mesh& mesh) {
+  if (mesh.surfaces.size() < 2) return nullptr;
   const auto has_holes = [](const Surface& s) {
     return s.skin.empty() && s.material && s.material->blend == Material::Blend::cut;
   };
   Surface solid;
   std::vector<Surface> holed;
-  for (const Surface& s : surfaces) {
+  for (const Surface& s : mesh.surfaces) {
     if (has_holes(s))
       holed.push_back(s);
     else if (throws_shadow(s))
       add_solid(s, solid);
   }
   if (solid.skin.empty()) drop_small_parts(solid);
-  if (solid.indices.empty()) return;
+  if (solid.indices.empty()) return nullptr;
   cut_in_chunks(solid);
-  shadow = std::make_shared<Mesh>(std::move(solid));
+  auto shadow = std::make_shared<Mesh>(std::move(solid));
   shadow->surfaces.insert(shadow->surfaces.end(), holed.begin(), holed.end());
-  shadow->name = name;
-  shadow->skin = skin;
+  shadow->name = mesh.name;
+  shadow->skin = mesh.skin;
+  return shadow;
+}
+
+}  // namespace
+
+void Mesh::settle() {
+  for (Surface& s : surfaces) cut_in_chunks(s);
+  shadow = shadow_of(*this);
+  for (Surface& s : surfaces) add_clustered_details(s);
 }
 
 }  // namespace zrv

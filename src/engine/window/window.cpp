@@ -51,4 +51,8 @@ Image Window::picture() const {
   return image;
 }
 
+void Window::finish() const {
+  if (draws()) glFinish();
+}
+
 }  // namespace zrv

@@ -55,6 +55,8 @@ class Window {
   virtual void present() = 0;
   // What framebuffer 0 holds now; call it before present().
   Image picture() const;
+  // Until the device has drawn all that it was told to; for measuring.
+  void finish() const;
 
   virtual void set_title(const std::string& /*title*/) {}
   virtual Vec2i size() const = 0;  // physical pixels

@@ -105,6 +105,17 @@ TEST_F(DrawListTest, FarFiguresAreSimpler) {
   EXPECT_EQ(detail_at(60), 2u);
 }
 
+TEST_F(DrawListTest, SmallThingsHaveSimplerVersionsThatStayNearTheirShape) {
+  auto gun = std::make_shared<Mesh>(sphere_mesh(0.15f, 0.3f, 48, 24)->surfaces[0]);
+  gun->settle();
+  const std::vector<Detail>& details = gun->surfaces[0].details;
+  ASSERT_EQ(details.size(), 2u);
+  EXPECT_LT(details[0].indices.size(), gun->surfaces[0].indices.size());
+  EXPECT_LT(details[1].indices.size(), details[0].indices.size());
+  EXPECT_GT(details[1].indices.size(), 0u);
+  EXPECT_LT(details[1].error, 0.1f);
+}
+
 TEST_F(DrawListTest, TheSunThrowsShadowsOfThingsBehindTheCamera) {
   auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
   sun.shadows = true;
@@ -114,6 +125,9 @@ TEST_F(DrawListTest, TheSunThrowsShadowsOfThingsBehindTheCamera) {
   ASSERT_TRUE(list.sun && list.sun->shadows);
   EXPECT_EQ(list.objects, 0);
   EXPECT_EQ(list.shadows[0].size(), 1u);
+  sun.look_at({0, -1, 1});
+  EXPECT_TRUE(build().shadows[0].empty()) << "that shadow falls where nobody looks";
+  sun.look_at({0, -1, -1});
   stage.quality.sun_shadows = false;
   EXPECT_TRUE(build().shadows[0].empty());
 }
@@ -121,8 +135,10 @@ TEST_F(DrawListTest, TheSunThrowsShadowsOfThingsBehindTheCamera) {
 TEST_F(DrawListTest, ShadowsOfSolidSurfacesAreOneAndLeaveOutCrumbs) {
   auto leaves = plain_material({0, 1, 0});
   leaves->blend = Material::Blend::cut;
+  auto sheet = plain_material({0, 0, 1});
+  sheet->faces = Material::Faces::both;
   auto mesh = std::make_shared<Mesh>();
-  for (const MaterialPtr& worn : {plain_material({1, 0, 0}), plain_material({0, 0, 1}), leaves}) {
+  for (const MaterialPtr& worn : {plain_material({1, 0, 0}), sheet, leaves}) {
     Surface s = box_mesh({1, 1, 1.01f})->surfaces[0];
     s.append(box_mesh(Vec3f(0.05f))->surfaces[0], Transform(Vec3f(2, 0, 0)));
     s.material = worn;
@@ -130,7 +146,7 @@ TEST_F(DrawListTest, ShadowsOfSolidSurfacesAreOneAndLeaveOutCrumbs) {
   }
   mesh->settle();
   ASSERT_TRUE(mesh->shadow);
-  EXPECT_EQ(mesh->shadow->surfaces[0].indices.size(), 2u * 36u);
+  EXPECT_EQ(mesh->shadow->surfaces[0].indices.size(), 3u * 36u) << "sheets throw them from both sides";
   stage.add<MeshNode>("Tree", mesh).set_position({0, 0, -4});
   auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
   sun.shadows = true;
