@@ -65,13 +65,17 @@ struct OnlineMatch : testing::Test, LocalBackend {
             .hostname = "localhost",
             .outbox_path = folder / "outbox"};
   }
+  std::unique_ptr<ZrvServer> launch(const ServerConfig& config) {
+    auto launched = std::make_unique<ZrvServer>(
+        ServerServices{loop, contracts(), content(), {.debug = true}, folder / "artifacts"});
+    EXPECT_TRUE(launched->start(config));
+    return launched;
+  }
   // As after the end of the old process.
   void start(const ServerConfig& config) {
     server.reset();
-    server = std::make_unique<ZrvServer>(
-        ServerServices{loop, contracts(), content(), {.debug = true}, folder / "artifacts"});
+    server = launch(config);
     retired = server->retired.connect([this] { ++retirements; });
-    EXPECT_TRUE(server->start(config));
   }
 
   void turn(std::int64_t ms = 33) {
