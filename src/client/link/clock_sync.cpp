@@ -21,6 +21,11 @@ constexpr double NEW_LINE_MS = 50.0;
 // A reply tells the tick that has begun, up to a whole one ago.
 constexpr double BIAS_MS = 8.0;
 
+// So many ticks before its own a command should arrive. The server refuses one that comes over two ticks
+// early, counted from the tick that has begun; after a late one it has already gone on without it.
+constexpr double MIN_EARLY = 0.1;
+constexpr double MAX_EARLY = 1.6;
+
 double upper_median(std::vector<double> values) {
   std::ranges::sort(values);
   return values[values.size() / 2];
@@ -79,8 +84,8 @@ std::int64_t schedule(std::int64_t anchor_tick, double age_ms, double rtt_ms, st
 
 std::int64_t follow(double arrival, std::int64_t last_sent_tick) {
   const double early = static_cast<double>(last_sent_tick + 1) - arrival;
-  if (early > ZrvRules::COMMAND_EARLY_TICKS) return -1;
-  if (early >= 0.0) return last_sent_tick + 1;
+  if (early > MAX_EARLY) return -1;
+  if (early >= MIN_EARLY) return last_sent_tick + 1;
   return schedule(std::llround(arrival), 0.0, 0.0, last_sent_tick);
 }
 

@@ -23,6 +23,18 @@ void take_stance(ZrvActor& actor, const Stance& stance) {
   actor.crouched = stance.crouched;
 }
 
+// A press that is older has lost its meaning.
+constexpr int MAX_TICKS_UNSENT = 5;
+
+Command with_presses(Command command, const Command& unsent) {
+  command.jump |= unsent.jump;
+  command.reload |= unsent.reload;
+  command.interact |= unsent.interact;
+  command.medkit |= unsent.medkit;
+  if (command.call_in == CallIn::none) command.call_in = unsent.call_in;
+  return command;
+}
+
 }  // namespace
 
 LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content& content,
@@ -56,7 +68,13 @@ void LiveMatch::apply(const Snapshot& snapshot) {
 
 bool LiveMatch::act(const Command& command) {
   const auto seen = static_cast<std::int64_t>(std::max(0.0, interpolation_.render_tick(clock_.ms())));
-  if (!client_.send_command(command, seen)) return false;
+  const Command whole = unsent_ ? with_presses(command, *unsent_) : command;
+  if (!client_.send_command(whole, seen)) {
+    unsent_ = ++ticks_unsent_ <= MAX_TICKS_UNSENT ? std::optional(whole) : std::nullopt;
+    return false;
+  }
+  unsent_.reset();
+  ticks_unsent_ = 0;
   if (prediction_) prediction_->predict(client_.last_command());
   return true;
 }

@@ -31,7 +31,8 @@ class LiveMatch {
 
   // Before the player's command of this tick is made up: it is an answer to these.
   void take_snapshots();
-  // Sends it and moves the fighter. False when it was not sent, and so never will be.
+  // Sends it and moves the fighter. False when it was not sent. That happens for a tick or two when this end
+  // was busy; what was pressed then goes with the next one.
   bool act(const Command& command);
   void present();
 
@@ -51,6 +52,8 @@ class LiveMatch {
   ZrvRemoteInterpolation interpolation_;
   std::optional<ZrvPredictionState> prediction_;
   std::vector<Snapshot> waiting_;  // since the last tick
+  std::optional<Command> unsent_;
+  int ticks_unsent_ = 0;
   Connection snapshots_;
 };
 

@@ -1,5 +1,7 @@
 #include "client/link/prediction_state.h"
 
+#include <algorithm>
+
 #include "sim/actor/actor.h"
 #include "sim/actor/cover.h"
 #include "sim/wire/snapshot.h"
@@ -9,7 +11,9 @@ namespace zrv {
 bool ZrvPredictionState::predict(const Command& command) {
   if (!actor_.alive() || pending_.size() >= MAX_PENDING) return false;
   if (!ZrvRules::valid_command(command, command.tick, last_sequence_)) return false;
+  hold(command.tick);
   pending_.push_back(command);
+  last_ = command;
   last_sequence_ = command.sequence;
   run(command);
   constexpr std::size_t SLACK = 8;
@@ -19,9 +23,21 @@ bool ZrvPredictionState::predict(const Command& command) {
   return true;
 }
 
+// As the server does it in ticks for which it gets no command.
+void ZrvPredictionState::hold(std::int64_t until_tick) {
+  if (!last_) return;
+  const std::int64_t end = std::min(until_tick, last_->tick + 1 + ZrvRules::HOLD_TICKS);
+  for (std::int64_t tick = last_->tick + 1; tick < end; ++tick) {
+    pending_.push_back(ZrvRules::held(*last_, tick));
+    run(pending_.back());
+  }
+}
+
 void ZrvPredictionState::run(const Command& command) {
   actor_.step(command, static_cast<int>(command.tick), true);
-  outcomes_[command.sequence] = {actor_.position(), actor_.velocity(), actor_.grounded(), life_id_};
+  // Held ones have the sequence of the first.
+  outcomes_.try_emplace(command.sequence,
+                        Outcome{actor_.position(), actor_.velocity(), actor_.grounded(), life_id_});
 }
 
 bool ZrvPredictionState::reconcile(const ActorState& state) {
@@ -52,7 +68,10 @@ bool ZrvPredictionState::agrees(const ActorState& state) const {
 
 void ZrvPredictionState::correct(const ActorState& state) {
   actor_.place(state.position, state.velocity, state.grounded);
-  if (life_id_ > 0 && state.life_id != life_id_) pending_.clear();
+  if (life_id_ > 0 && state.life_id != life_id_) {
+    pending_.clear();
+    last_.reset();
+  }
   life_id_ = actor_.life_id = state.life_id;
   actor_.crouched = state.crouch > 0;
   ZrvCover::read_wire(actor_, state.cv);
@@ -64,7 +83,7 @@ void ZrvPredictionState::acknowledge(const ActorState& state) {
   actor_.health = state.health;
   acknowledged_ = state.sequence;
   std::erase_if(pending_, [&](const Command& command) {
-    return command.sequence <= acknowledged_ || command.tick <= state.tick || command.tick < state.spawn_tick;
+    return command.sequence < acknowledged_ || command.tick <= state.tick || command.tick < state.spawn_tick;
   });
   // That of the last one stays: the next snapshot may tell the same.
   outcomes_.erase(outcomes_.begin(), outcomes_.lower_bound(acknowledged_));

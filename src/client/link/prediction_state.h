@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <deque>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "base/math.h"
@@ -26,7 +27,8 @@ class ZrvPredictionState {
   // `actor` is the fighter on the client's replica.
   explicit ZrvPredictionState(ZrvActor& actor) : actor_(actor) {}
 
-  // Moves the fighter by a command as it was sent. False when it can't be one that the server will run.
+  // Moves the fighter by a command as it was sent, and before that through the ticks that were left out since
+  // the last one. False when it can't be one that the server will run.
   bool predict(const Command& command);
   // Takes what the server says about the fighter. False when newer news are known.
   bool reconcile(const ActorState& state);
@@ -45,13 +47,15 @@ class ZrvPredictionState {
     int life = 0;
   };
 
+  void hold(std::int64_t until_tick);
   void run(const Command& command);
   bool agrees(const ActorState& state) const;
   void acknowledge(const ActorState& state);
   void correct(const ActorState& state);
 
   ZrvActor& actor_;
-  std::vector<Command> pending_;              // sent, and not known to be applied
+  std::optional<Command> last_;               // of this life
+  std::vector<Command> pending_;              // sent or held, and not known to be applied
   std::map<std::int64_t, Outcome> outcomes_;  // by sequence
   std::int64_t acknowledged_ = -1;
   std::int64_t last_sequence_ = -1;

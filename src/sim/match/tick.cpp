@@ -7,7 +7,6 @@ namespace zrv {
 namespace {
 
 constexpr int WARMUP_TICKS = 150;
-constexpr int HOLD_TICKS = 7;     // how long the last command is repeated when none arrives
 constexpr double LOWEST = -20.0;  // nobody gets here but by a way out of the arena
 
 }  // namespace
@@ -103,13 +102,8 @@ Command ZrvMatch::human_command(ZrvActor& actor) {
     actor.held_command = queued;
     return *queued;
   }
-  if (actor.connected && actor.held_command && tick - actor.last_command_tick <= HOLD_TICKS) {
-    Command held = *actor.held_command;
-    held.tick = tick;
-    held.jump = held.reload = held.interact = false;
-    held.call_in = CallIn::none;
-    return held;
-  }
+  if (actor.connected && actor.held_command && tick - actor.last_command_tick <= ZrvRules::HOLD_TICKS)
+    return ZrvRules::held(*actor.held_command, tick);
   actor.held_command.reset();
   Command idle = ZrvRules::command(tick, actor.last_sequence + 1);
   idle.weapon_slot = actor.weapon_slot;

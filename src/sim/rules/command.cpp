@@ -86,6 +86,14 @@ Command command(std::int64_t tick, std::int64_t sequence) {
   return {.tick = tick, .view_tick = tick, .sequence = sequence, .crouch = false, .throwable = 0};
 }
 
+Command held(const Command& last, std::int64_t tick) {
+  Command again = last;
+  again.tick = tick;
+  again.jump = again.reload = again.interact = false;
+  again.call_in = CallIn::none;
+  return again;
+}
+
 bool valid_command(const Command& c, std::int64_t server_tick, std::int64_t previous_sequence) {
   const auto wire = [](std::int64_t value) { return value >= 0 && value <= MAX_WHOLE; };
   if (c.throwable && (*c.throwable < 0 || *c.throwable > 1)) return false;

@@ -40,9 +40,13 @@ namespace ZrvRules {
 inline constexpr double MAX_PITCH = 85.0 * 3.14159265358979323846 / 180.0;
 inline constexpr int COMMAND_LATE_TICKS = 6;
 inline constexpr int COMMAND_EARLY_TICKS = 2;
+inline constexpr int HOLD_TICKS = 7;  // how long the last command is repeated when none arrives
 
 // The neutral command: stands upright and still, holds the rifle slot and a frag grenade.
 Command command(std::int64_t tick, std::int64_t sequence);
+
+// The same again for a tick without a command of its own. What was pressed is not pressed again.
+Command held(const Command& last, std::int64_t tick);
 
 // Ranges, order and age. Callers without a previous sequence pass -1.
 bool valid_command(const Command& command, std::int64_t server_tick, std::int64_t previous_sequence);

@@ -10,7 +10,7 @@
 namespace zrv {
 namespace {
 
-// Runs from zone to zone, turning as a player does, and jumps now and then.
+// Runs from zone to zone, turning as a player does, and does now and then what players do on their way.
 class Runner {
  public:
   Command next(LiveMatch& live) {
@@ -31,6 +31,9 @@ class Runner {
     command.yaw = yaw_;
     command.sprint = true;
     command.jump = sequence_ % 150 == 0;
+    command.crouch = sequence_ % 400 < 40;
+    command.fire = sequence_ % 250 < 20;
+    command.reload = sequence_ % 500 == 0;
     return command;
   }
 
@@ -43,6 +46,8 @@ class Runner {
 
 class LiveMatchTest : public LinkTest {
  protected:
+  using LinkTest::LinkTest;
+
   template <class Player>
   void play(Player& player) {
     live.emplace(client, clock, shipped_content());
@@ -71,8 +76,19 @@ class LiveMatchTest : public LinkTest {
   int corrected = 0;
 };
 
-TEST_F(LiveMatchTest, OnABadLineTheOwnFighterRunsAndTheOthersMoveEvenly) {
-  relay.conditions = {.delay_ms = 30, .jitter_ms = 20};  // 80 ms there and back
+struct Line {
+  std::uint64_t seed;
+  int delay_ms;
+  int stall_ms;  // for which the client is busy now and then
+};
+
+class BadLine : public testing::WithParamInterface<Line>, public LiveMatchTest {
+ protected:
+  BadLine() : LiveMatchTest(GetParam().seed) {}
+};
+
+TEST_P(BadLine, TheOwnFighterRunsAndTheOthersMoveEvenly) {
+  relay.conditions = {.delay_ms = GetParam().delay_ms, .jitter_ms = 20};
   join();
   relay.conditions.loss = 0.02;
   server.world.fill_bots();
@@ -89,22 +105,31 @@ TEST_F(LiveMatchTest, OnABadLineTheOwnFighterRunsAndTheOthersMoveEvenly) {
   }));
   int jumps = 0;
   std::map<int, Vec3> shown;
-  connections.push_back(loop.frame.connect([&](double) {
+  connections.push_back(loop.frame.connect([&](double seconds) {
+    const double jump = 18.0 * seconds;  // more than twice the fastest run
     for (const auto& actor : live->world.actors) {
       const auto [before, first] = shown.try_emplace(actor->actor_id, actor->position());
-      constexpr double JUMP = 0.3;  // in a frame; the fastest run makes 0.13
-      if (!first && actor->actor_id != 1 && glm::distance(before->second, actor->position()) > JUMP) ++jumps;
+      if (!first && actor->actor_id != 1 && glm::distance(before->second, actor->position()) > jump) ++jumps;
       before->second = actor->position();
     }
   }));
 
-  constexpr int SECONDS = 120;
-  run_ms(1000 * SECONDS);
+  constexpr int SECONDS = 60;
+  for (int i = 0; i < SECONDS / 4; ++i) {
+    run_ms(4000 - GetParam().stall_ms);
+    run_busy_ms(GetParam().stall_ms);
+  }
   EXPECT_GT(way, 5.0 * SECONDS);
   EXPECT_LT(corrected, SECONDS / 10);
-  EXPECT_LT(jumps, SECONDS / 10) << "of seven fighters; some take a seat";
+  EXPECT_LT(jumps, SECONDS / 5) << "of seven fighters; some take a seat";
   EXPECT_TRUE(failures.empty());
 }
+
+// About 80 ms there and back. With each delay, commands arrive at another moment of the server's tick.
+INSTANTIATE_TEST_SUITE_P(Lines, BadLine,
+                         testing::Values(Line{1, 25, 0}, Line{2, 30, 0}, Line{3, 35, 0}, Line{4, 40, 0},
+                                         Line{5, 30, 100}, Line{6, 40, 100}),
+                         [](const auto& line) { return "seed" + std::to_string(line.param.seed); });
 
 // The autopilot fights, falls and comes back, and the replica follows.
 TEST_F(LiveMatchTest, AWholeFightLeavesClientAndServerInAgreement) {

@@ -74,6 +74,22 @@ TEST_F(PredictionTest, GoesOnFromWhereTheServerSaysHeIs) {
   }
 }
 
+// The server goes on with the last command where one is missing, and so must the fighter.
+TEST_F(PredictionTest, RunsOnThroughTicksThatWereLeftOut) {
+  EXPECT_TRUE(run());
+  ActorState told = state();
+  EXPECT_TRUE(run());
+  const Vec3 step = fighter.position() - told.position;
+  tick += 3;
+  EXPECT_TRUE(run());
+  EXPECT_NEAR(glm::distance(fighter.position(), told.position + step * 5.0), 0.0, 0.001);
+  told.tick += 3;
+  told.sequence += 1;
+  told.position += step * 3.0;
+  EXPECT_TRUE(prediction.reconcile(told));
+  EXPECT_LT(prediction.corrections().back(), 0.001);
+}
+
 TEST_F(PredictionTest, OldNewsAreIgnored) {
   EXPECT_TRUE(run());
   const ActorState old = state();

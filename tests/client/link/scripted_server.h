@@ -42,6 +42,8 @@ class ScriptedServer {
         network.received.connect([this](PeerId peer, const Json& message) { receive(peer, message); }));
     connections_.push_back(
         world.confirmed_event.connect([this](const ConfirmedEvent& event) { events_.push_back(event); }));
+    connections_.push_back(world.finished.connect(
+        [this](const MatchResult&) { tell(messages::snapshot(world.snapshot(last_snapshot_), true)); }));
   }
 
   // The player's fighter; null before the first admission.
@@ -82,20 +84,21 @@ class ScriptedServer {
     if (!fighter()) return;
     world.step();
     if (!events_.empty()) tell(messages::take_events(events_));
-    if (world.tick % 3 == 1 || silent) return;
+    if (++ticks_ % 3 == 1 || silent) return;
     tell(messages::snapshot(world.snapshot(last_snapshot_)));
     last_snapshot_ = world.tick;
   }
 
   std::vector<PeerId> players_;
   std::deque<ConfirmedEvent> events_;
+  int ticks_ = 0;
   int last_snapshot_ = 0;
   std::vector<Connection> connections_;
 };
 
 class LinkTest : public testing::Test {
  protected:
-  LinkTest() {
+  explicit LinkTest(std::uint64_t seed = 7) : relay(server.network.port(), clock, seed) {
     clock.advance_ms(1000);
     connections.push_back(client.admitted.connect([this](const std::string& id) { admitted.push_back(id); }));
     connections.push_back(
@@ -119,13 +122,15 @@ class LinkTest : public testing::Test {
 
   // Four milliseconds, in which the server turns once. The client does so sixty times a second.
   void turn() {
-    clock.advance_ms(4);
-    relay.poll();
-    server.loop.turn();
+    turn_server();
     if (++turns_ % 4 == 0) loop.turn();
   }
   void run_ms(int ms) {
     for (int i = 0; i < ms / 4; ++i) turn();
+  }
+  // In which the client does nothing.
+  void run_busy_ms(int ms) {
+    for (int i = 0; i < ms / 4; ++i) turn_server();
   }
   bool run_until(const std::function<bool()>& done, int ms = 12000) {
     for (int i = 0; i < ms / 4 && !done(); ++i) turn();
@@ -134,7 +139,7 @@ class LinkTest : public testing::Test {
 
   ManualClock clock;
   ScriptedServer server{clock};
-  UdpRelay relay{server.network.port(), clock, 7};
+  UdpRelay relay;
   MainLoop loop{clock};
   ZrvOnlineClient client{{loop, contracts(), shipped_content(), {.debug = true}}};
   std::vector<std::string> admitted;
@@ -142,6 +147,12 @@ class LinkTest : public testing::Test {
   std::vector<Connection> connections;
 
  private:
+  void turn_server() {
+    clock.advance_ms(4);
+    relay.poll();
+    server.loop.turn();
+  }
+
   int turns_ = 0;
 };
 
