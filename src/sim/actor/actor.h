@@ -2,6 +2,7 @@
 // from snapshots and step only their own.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <map>
 #include <optional>
@@ -178,6 +179,7 @@ class ZrvActor {
 
   double speed_mult(int at_tick = -1) const;
   void set_crouched(bool value) { crouched = value && mounted < 0; }
+  void earn_rep(int amount) { rep = std::min(ZrvRules::REP_MAX, rep + amount); }
 
   // One step of movement, view and weapon choice. `movement_only` is the client's prediction. A command out
   // of range for the tick is ignored whole; none at all stands for the idle command.

@@ -29,7 +29,7 @@ void leave(ZrvActor& actor, const Command& command, int tick, bool cooldown) {
   }
 }
 
-// How far the push goes along the facing, -1 to 1, for a push that is long enough to mean something.
+// Whether a push that is long enough to mean something leads off the facing.
 bool pushes_off(const Vec3& wish, const Vec3& facing, double least_input, double least_cosine) {
   const double length = glm::length(wish);
   return length > least_input && glm::dot(wish / length, facing) < least_cosine;

@@ -9,8 +9,6 @@ namespace {
 
 constexpr int FREE_GRENADES = 2;
 constexpr int FREE_MOLOTOVS = 2;
-constexpr int RIFLE_SLOT = 1;
-constexpr int SPECIAL_SLOT = 3;
 
 std::size_t index(Slot slot) {
   return static_cast<std::size_t>(slot);
@@ -137,7 +135,7 @@ void ZrvActor::apply_loadout(const std::optional<GameLoadout>& values, const Con
 
 void ZrvActor::refill_life() {
   brox_damage.clear();
-  armor = loadout.armor == Armor::none ? 0 : ZrvRules::ARMOR[static_cast<std::size_t>(loadout.armor)].points;
+  armor = ZrvRules::row(loadout.armor).points;
   free_grenades = FREE_GRENADES;
   molotovs = FREE_MOLOTOVS;
   throwable = 0;

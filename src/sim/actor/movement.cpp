@@ -17,9 +17,7 @@ constexpr double FLOOR_PUSH = -0.1;
 
 double ZrvActor::speed_mult(int at_tick) const {
   if (at_tick < 0) at_tick = state_tick;
-  double factor = 1.0;
-  if (loadout.armor != Armor::none)
-    factor *= ZrvRules::ARMOR[static_cast<std::size_t>(loadout.armor)].speed_mult;
+  double factor = ZrvRules::row(loadout.armor).speed_mult;
   if (weapon.id != Slot::special) factor *= ZrvRules::stats(weapon).speed_mult;
   if (crouched) factor *= ZrvHeavy::CROUCH.speed_mult;
   if (ZrvHeavy::carrying_belt(*this)) factor *= ZrvHeavy::BELT.speed_mult;

@@ -25,7 +25,7 @@ void ZrvActor::write_weapons(ActorState& out) const {
   out.weapon_slot = static_cast<int>(weapon.id);
   out.shot_sequence = shot_sequence;
   out.reload_until = weapon.reload_until_tick;
-  if (weapon.model != ZrvRules::DEFAULT_MODELS[static_cast<std::size_t>(weapon.id)]) out.model = weapon.model;
+  if (weapon.model != ZrvRules::model_for(weapon.id, Model::none)) out.model = weapon.model;
   out.mag = weapon.mag;
   out.rpg = special || weapon.id == Slot::special;
   out.belt = ZrvHeavy::carrying_belt(*this);

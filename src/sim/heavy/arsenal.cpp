@@ -7,8 +7,6 @@ namespace zrv {
 
 namespace {
 
-constexpr int SPECIAL_SLOT = 3;
-
 void give_model(ZrvActor& actor, Model model) {
   const Slot slot = ZrvRules::row(model).slot;
   GameLoadout& loadout = actor.loadout;

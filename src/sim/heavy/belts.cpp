@@ -10,8 +10,6 @@ namespace {
 using ZrvHeavy::ARMOR_PICKUP;
 using ZrvHeavy::BELT;
 
-constexpr int SPECIAL_SLOT = 3;
-
 bool in_reach(const ZrvActor& actor, const Vec3& spot) {
   return glm::distance(actor.position(), spot) < ZrvHeavy::PICKUP_RANGE;
 }

@@ -46,9 +46,8 @@ bool carrying_belt(const ZrvActor& actor) {
 }
 
 int armor_cap(const ZrvActor& actor) {
-  const Armor vest = actor.loadout.armor;
-  const int points = vest == Armor::none ? 0 : ZrvRules::ARMOR[static_cast<std::size_t>(vest)].points;
-  return std::max(points, ARMOR_PICKUP.base_cap) + (actor.belt_bonus ? BELT.bonus_armor : 0);
+  return std::max(ZrvRules::row(actor.loadout.armor).points, ARMOR_PICKUP.base_cap) +
+         (actor.belt_bonus ? BELT.bonus_armor : 0);
 }
 
 double eye_height(const ZrvActor& actor) {

@@ -7,7 +7,6 @@ namespace zrv {
 
 namespace {
 
-constexpr double PICKED_UP_ABSORB = 0.5;  // armour without a vest of one's own
 constexpr int DEAD_HOMIE_TICKS = 45;
 
 int scaled(int amount, double factor) {
@@ -15,14 +14,7 @@ int scaled(int amount, double factor) {
 }
 
 int soaked(const ZrvActor& target, int amount) {
-  const Armor vest = target.loadout.armor;
-  const double absorb =
-      vest == Armor::none ? PICKED_UP_ABSORB : ZrvRules::ARMOR[static_cast<std::size_t>(vest)].absorb;
-  return std::min(target.armor, scaled(amount, absorb));
-}
-
-void earn(ZrvActor& actor, int rep) {
-  actor.rep = std::min(ZrvRules::REP_MAX, actor.rep + rep);
+  return std::min(target.armor, scaled(amount, ZrvRules::row(target.loadout.armor).absorb));
 }
 
 }  // namespace
@@ -70,7 +62,7 @@ void ZrvMatch::credit_kill(ZrvActor& target, ZrvActor& attacker, Cause cause) {
   if (attacker.alive() && !by_homie && !of_homie && points_eligible(cause)) ++attacker.streak;
   ZrvActor* owner = by_homie ? get_actor(attacker.homie_owner) : nullptr;
   if (ZrvActor* earner = by_homie ? owner : &attacker)
-    earn(*earner, cause == Cause::driveby ? ZrvRules::REP_DRIVEBY_KILL : ZrvRules::REP_KILL);
+    earner->earn_rep(cause == Cause::driveby ? ZrvRules::REP_DRIVEBY_KILL : ZrvRules::REP_KILL);
   if (of_homie) return;
   if (mode == Mode::tdm && phase == Phase::active) ++(attacker.team == Team::red ? red_score : blue_score);
   if (mode == Mode::ffa && owner) ++owner->kills;

@@ -4,18 +4,19 @@
 #include <span>
 
 #include "sim/collide/world.h"
+#include "sim/rules/constants.h"
 
 namespace zrv::ZrvGrenadeArc {
 
-inline constexpr double GRAVITY = -18.0;
-inline constexpr double HZ = 30.0;
+inline constexpr double GRAVITY = ZrvRules::GRAVITY;
+inline constexpr double HZ = ZrvRules::HZ;
 inline constexpr double RESTITUTION = 0.38;
 inline constexpr double TANGENT_KEEP = 0.72;
 inline constexpr double ROLL_FRICTION = 0.9;
 inline constexpr double REST_SPEED = 0.25;
 inline constexpr double ROLL_START = 1.4;
 inline constexpr double RADIUS = 0.06;
-inline constexpr double THROW_SPEED = 14.0;
+inline constexpr double THROW_SPEED = ZrvRules::GRENADE_THROW_SPEED;
 inline constexpr double LOFT = 0.18;
 inline constexpr double HAND_UP = 1.5;
 inline constexpr double HAND_UP_CROUCHED = 1.05;

@@ -253,6 +253,9 @@ class ZrvMatch {
   void emit(EventDetails details);
 
  private:
+  // A place to appear is taken while somebody is this close.
+  static constexpr double PAD_RADIUS = 1.0;
+
   // Where everybody was, newest at tick % size.
   struct PastActor {
     int actor_id = 0;
@@ -277,7 +280,6 @@ class ZrvMatch {
   std::vector<RosterMember> roster() const;
   void step_warmup();
   void step_actor(ZrvActor& actor);
-  Command command_for(ZrvActor& actor);
   Command bot_command(ZrvActor& actor);
   Command human_command(ZrvActor& actor);
   std::optional<Command> take_command(int actor_id, int at_tick);

@@ -7,7 +7,6 @@ namespace zrv {
 namespace {
 
 constexpr double RPG_RANGE = 1.3;
-constexpr int SPECIAL_SLOT = 3;
 
 }  // namespace
 

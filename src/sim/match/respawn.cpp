@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <limits>
 
 #include "sim/match/match.h"
 
@@ -7,7 +6,6 @@ namespace zrv {
 
 namespace {
 
-constexpr double PAD_RADIUS = 1.0;
 constexpr double NO_ENEMY = 1000.0;
 constexpr double UNSEEN_BONUS = 10000.0;  // any unseen place beats every seen one
 constexpr std::size_t LEAST_FFA_PADS = 8;

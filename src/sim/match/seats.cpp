@@ -7,7 +7,6 @@ namespace zrv {
 
 namespace {
 
-constexpr double PAD_RADIUS = 1.0;
 constexpr int FIRST_SERVER_BOT = 9;  // players' seats are 1 to 8
 
 bool core(const ZrvActor& actor) {

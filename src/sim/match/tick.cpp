@@ -65,7 +65,7 @@ void ZrvMatch::step_actor(ZrvActor& actor) {
     if (actor.homie_owner == 0 && tick - actor.death_tick >= ZrvRules::RESPAWN_TICKS) respawn(actor);
     return;
   }
-  const Command command = command_for(actor);
+  const Command command = actor.is_bot ? bot_command(actor) : human_command(actor);
   actor.step(command, tick);
   if (actor.position().y < LOWEST) {
     respawn(actor);
@@ -77,10 +77,6 @@ void ZrvMatch::step_actor(ZrvActor& actor) {
   if (command.medkit) use_medkit(actor);
   if (active) check_rpg_pickup(actor);
   if (active && command.fire && tick >= actor.phone_until) shoot(actor, command);
-}
-
-Command ZrvMatch::command_for(ZrvActor& actor) {
-  return actor.is_bot ? bot_command(actor) : human_command(actor);
 }
 
 Command ZrvMatch::bot_command(ZrvActor& actor) {

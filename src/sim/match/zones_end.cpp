@@ -27,7 +27,7 @@ void ZrvMatch::step_zones() {
     if (zone.owner != previous) {
       for (ZrvActor* actor : inside) {
         if (actor->team != zone.owner || actor->homie_owner > 0) continue;
-        actor->rep = std::min(ZrvRules::REP_MAX, actor->rep + ZrvRules::REP_CAPTURE);
+        actor->earn_rep(ZrvRules::REP_CAPTURE);
         ++actor->captures;
       }
       emit(CaptureEvent{i, zone.owner, previous});
@@ -54,10 +54,7 @@ std::optional<EndDecision> ZrvMatch::end_decision() const {
   if (mode == Mode::ffa) return ZrvModes::ffa_end(core_kills(), active_ticks);
   if (practice_clock && ZrvModes::has_zones(mode)) {
     if (active_ticks < ZrvModes::duration_ticks(mode)) return std::nullopt;
-    return EndDecision{.reason = EndReason::timeout,
-                       .winner = red_score > blue_score   ? Team::red
-                                 : blue_score > red_score ? Team::blue
-                                                          : Team::none};
+    return EndDecision{.reason = EndReason::timeout, .winner = ZrvModes::leader(red_score, blue_score)};
   }
   return ZrvModes::team_end(mode, red_score, blue_score, active_ticks);
 }

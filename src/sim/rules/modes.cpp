@@ -23,9 +23,7 @@ std::optional<EndDecision> team_end(Mode mode, int red, int blue, int ticks) {
   const bool limit = std::max(red, blue) >= score_limit(mode);
   if (!limit && ticks < duration_ticks(mode)) return std::nullopt;
   return EndDecision{.reason = limit ? EndReason::score_limit : EndReason::timeout,
-                     .winner = red > blue   ? Team::red
-                               : blue > red ? Team::blue
-                                            : Team::none};
+                     .winner = leader(red, blue)};
 }
 
 std::optional<EndDecision> ffa_end(std::span<const ActorKills> kills, int ticks) {

@@ -109,6 +109,9 @@ constexpr int duration_seconds(Mode mode) {
 }
 int remaining_seconds(Mode mode, int active_ticks);
 
+constexpr Team leader(int red, int blue) {
+  return red > blue ? Team::red : blue > red ? Team::blue : Team::none;
+}
 // Nothing while the match goes on.
 std::optional<EndDecision> team_end(Mode mode, int red, int blue, int ticks);
 std::optional<EndDecision> ffa_end(std::span<const ActorKills> kills, int ticks);

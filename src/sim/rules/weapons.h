@@ -58,6 +58,10 @@ constexpr std::array<std::string_view, 3> names_of(Armor) {
   return {"armor_light", "armor_heavy", ""};
 }
 
+// As commands and `weapon_slot` number them.
+inline constexpr int RIFLE_SLOT = static_cast<int>(Slot::rifle);
+inline constexpr int SPECIAL_SLOT = static_cast<int>(Slot::special);
+
 struct ModelRow {
   Slot slot;
   std::string_view name;
@@ -124,10 +128,11 @@ inline constexpr std::array<MagRow, 6> MAGS{{
     {.slot = Slot::sidearm, .capacity = 32, .reload_mult = 1.3, .speed_mult = 0.95},
     {.slot = Slot::rifle,   .capacity = 75, .reload_mult = 1.3, .speed_mult = 0.95},
 }};
-inline constexpr std::array<ArmorRow, 2> ARMOR{{
+inline constexpr std::array<ArmorRow, 3> ARMOR{{
     // points absorb speed
     {  50,    0.50,  1.00},
     { 100,    0.65,  0.93},
+    {   0,    0.50,  1.00},  // no vest: what was picked up absorbs too
 }};
 // clang-format on
 
@@ -135,6 +140,9 @@ inline constexpr std::array<Model, 4> DEFAULT_MODELS{Model::p_9mm, Model::r_ak, 
 
 constexpr const ModelRow& row(Model model) {
   return MODELS[static_cast<std::size_t>(model)];
+}
+constexpr const ArmorRow& row(Armor armor) {
+  return ARMOR[static_cast<std::size_t>(armor)];
 }
 
 // The model when it fits the slot, else the slot's default.
