@@ -3,6 +3,8 @@
 // Axes: x right, y up, z towards the viewer. Angles in radians, fields of view in degrees.
 #pragma once
 
+#include <cmath>
+
 #include <glm/geometric.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/mat3x3.hpp>
@@ -22,6 +24,13 @@ using Mat4 = glm::mat4;
 using Quat = glm::quat;  // (w, x, y, z)
 
 inline const Quat NO_ROTATION{1.0f, 0.0f, 0.0f, 0.0f};
+
+// How much of the way to something that moves on is made up for in a frame. Looks the same at every frame
+// rate:
+//   at = glm::mix(at, target, eased(25.0f, seconds));
+inline float eased(float rate, double seconds) {
+  return 1.0f - std::exp(-rate * static_cast<float>(seconds));
+}
 
 // An axis-aligned box; empty until something is added.
 struct Box3 {

@@ -9,11 +9,6 @@ namespace {
 constexpr float ANIM_NEAR = 12.0f;
 constexpr float ANIM_FAR = 25.0f;
 
-ClipPtr clip(const ClipLibrary& clips, std::string_view name) {
-  const auto at = clips.find(name);
-  return at == clips.end() ? nullptr : at->second;
-}
-
 BoneFilter upper_bones() {
   std::vector<std::string> names{"Spine", "Chest", "UpperChest", "Neck", "Head"};
   constexpr std::array ARM{
@@ -30,27 +25,28 @@ BoneFilter upper_bones() {
 }  // namespace
 
 BodyAnimation::BodyAnimation(const ClipLibrary& clips)
-    : loco(tree_.add_space({{0.0f, clip(clips, "Idle")},
-                            {1.6f, clip(clips, "Walk")},
-                            {4.8f, clip(clips, "Jog_Fwd")},
-                            {7.5f, clip(clips, "Sprint")}})),
-      crouch_loco(tree_.add_space({{0.0f, clip(clips, "Crouch_Idle")}, {2.75f, clip(clips, "Crouch_Fwd")}})),
+    : loco(tree_.add_space({{0.0f, find_clip(clips, "Idle")},
+                            {1.6f, find_clip(clips, "Walk")},
+                            {4.8f, find_clip(clips, "Jog_Fwd")},
+                            {7.5f, find_clip(clips, "Sprint")}})),
+      crouch_loco(tree_.add_space(
+          {{0.0f, find_clip(clips, "Crouch_Idle")}, {2.75f, find_clip(clips, "Crouch_Fwd")}})),
       stance(tree_.add<Transition>(0.18f)),
-      throw_seek(tree_.add<TimeSeek>(tree_.add<ClipNode>(clip(clips, "OverhandThrow")))),
+      throw_seek(tree_.add<TimeSeek>(tree_.add<ClipNode>(find_clip(clips, "OverhandThrow")))),
       throw_speed(tree_.add<TimeScale>(throw_seek)),
       upper(tree_.add<Transition>(0.15f)),
       mix(tree_.add<Blend>(stance, upper, upper_bones())),
-      shoot(tree_.add<OneShot>(mix, tree_.add<ClipNode>(clip(clips, "Pistol_Shoot")),
+      shoot(tree_.add<OneShot>(mix, tree_.add<ClipNode>(find_clip(clips, "Pistol_Shoot")),
                                OneShot::Fades{0.03f, 0.12f}, upper_bones())),
-      hit(tree_.add<OneShot>(shoot, tree_.add<ClipNode>(clip(clips, "Hit_Chest")),
+      hit(tree_.add<OneShot>(shoot, tree_.add<ClipNode>(find_clip(clips, "Hit_Chest")),
                              OneShot::Fades{0.04f, 0.18f}, upper_bones())),
       life(tree_.add<Transition>(0.12f)) {
   stance.input("stand", loco).input("crouch", crouch_loco);
-  upper.input("aim", tree_.add<ClipNode>(clip(clips, "Pistol_Aim_Neutral")))
-      .input("reload", tree_.add<ClipNode>(clip(clips, "Pistol_Reload")))
-      .input("phone", tree_.add<ClipNode>(clip(clips, "Idle_TalkingPhone")))
+  upper.input("aim", tree_.add<ClipNode>(find_clip(clips, "Pistol_Aim_Neutral")))
+      .input("reload", tree_.add<ClipNode>(find_clip(clips, "Pistol_Reload")))
+      .input("phone", tree_.add<ClipNode>(find_clip(clips, "Idle_TalkingPhone")))
       .input("throw", throw_speed);
-  life.input("alive", hit).input("dead", tree_.add<ClipNode>(clip(clips, "Death01")));
+  life.input("alive", hit).input("dead", tree_.add<ClipNode>(find_clip(clips, "Death01")));
   tree_.set_output(life);
 }
 

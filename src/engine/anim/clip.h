@@ -38,6 +38,12 @@ using ClipPtr = std::shared_ptr<const Clip>;
 // Clips by name, shared by all who play them.
 using ClipLibrary = std::map<std::string, ClipPtr, std::less<>>;
 
+// Null when there is none of that name.
+inline ClipPtr find_clip(const ClipLibrary& clips, std::string_view name) {
+  const auto at = clips.find(name);
+  return at == clips.end() ? nullptr : at->second;
+}
+
 inline Quat rotation_of(const Vec4f& key) {
   return {key.w, key.x, key.y, key.z};
 }

@@ -22,6 +22,9 @@ unsigned gl_make(GlKind kind) {
     case GlKind::renderbuffer:
       glGenRenderbuffers(1, &id);
       break;
+    case GlKind::query:
+      glGenQueries(1, &id);
+      break;
   }
   return id;
 }
@@ -38,6 +41,8 @@ void gl_delete(GlKind kind, unsigned id) {
       return glDeleteFramebuffers(1, &id);
     case GlKind::renderbuffer:
       return glDeleteRenderbuffers(1, &id);
+    case GlKind::query:
+      return glDeleteQueries(1, &id);
   }
 }
 

@@ -5,7 +5,7 @@
 
 namespace zrv {
 
-enum class GlKind { buffer, texture, vertex_array, framebuffer, renderbuffer };
+enum class GlKind { buffer, texture, vertex_array, framebuffer, renderbuffer, query };
 
 unsigned gl_make(GlKind kind);
 void gl_delete(GlKind kind, unsigned id);
@@ -40,5 +40,6 @@ using GlTexture = GlHandle<GlKind::texture>;
 using GlVertexArray = GlHandle<GlKind::vertex_array>;
 using GlFramebuffer = GlHandle<GlKind::framebuffer>;
 using GlRenderbuffer = GlHandle<GlKind::renderbuffer>;
+using GlQuery = GlHandle<GlKind::query>;
 
 }  // namespace zrv

@@ -7,6 +7,7 @@
 
 #include "base/clock.h"
 #include "engine/gl/device.h"
+#include "engine/gl/timer.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/finish.h"
 #include "engine/render/frame_data.h"
@@ -77,6 +78,7 @@ struct Renderer::Passes {
   GlTexture grid = GlTexture::make();
   GlVertexArray nothing = GlVertexArray::make();
   Counters counters;
+  GpuTimer timer;
   int begun = 0;  // triangles that the device has been told to draw
   const Fonts* fonts;
   std::optional<CanvasRenderer> canvas;  // for drawn pictures
@@ -258,6 +260,7 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   const std::int64_t start_us = clock.us();
   passes_->counters = {};
   passes_->begun = 0;
+  if (measures_device) passes_->timer.begin();
   draw_pictures(root);
   std::vector<Stage*> stages = root.all<Stage>();
   std::erase_if(stages, [](const Stage* s) { return !s->drawing || !s->camera() || !s->on_screen(); });
@@ -275,7 +278,9 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
     glClearColor(0.0f, 0.0f, 0.0f, 1.0f);
     glClear(GL_COLOR_BUFFER_BIT);
   }
+  passes_->timer.end();
   counters_ = passes_->counters;
+  counters_.gpu_ms = measures_device ? passes_->timer.ms() : 0.0;
   counters_.cpu_ms = static_cast<double>(clock.us() - start_us) * 1e-3;
   textures_.drop_unused();
   passes_->meshes.drop_unused();

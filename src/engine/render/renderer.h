@@ -25,8 +25,10 @@ class Renderer {
     int objects = 0;
     int triangles = 0;
     double cpu_ms = 0.0;  // the processor's part; the device may still be drawing
+    double gpu_ms = 0.0;  // the device's part some frames ago; 0 unless it is measured and can be
   };
   const Counters& counters() const { return counters_; }  // of the last draw()
+  bool measures_device = false;
 
  private:
   struct Passes;

@@ -31,6 +31,11 @@ void Node3D::set_rotation(float yaw, float pitch, float roll) {
   transform.basis = sized(turn(yaw, pitch, roll), transform.scale());
 }
 
+void Node3D::turn_by(float yaw, float pitch, float roll) {
+  const Vec3f size = transform.scale();
+  transform.basis = sized(glm::mat3_cast(transform.rotation()) * turn(yaw, pitch, roll), size);
+}
+
 void Node3D::set_scale(const Vec3f& size) {
   transform.basis = sized(glm::mat3_cast(transform.rotation()), size);
 }

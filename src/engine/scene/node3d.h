@@ -25,6 +25,8 @@ class Node3D : public Node {
   void set_position(const Vec3f& at) { transform.origin = at; }
   // Yaw about y, then pitch, then roll; keeps the size.
   void set_rotation(float yaw, float pitch = 0.0f, float roll = 0.0f);
+  // On from where it is, about its own axes; for what spins.
+  void turn_by(float yaw, float pitch = 0.0f, float roll = 0.0f);
   void set_scale(const Vec3f& size);
   void set_scale(float size) { set_scale(Vec3f(size)); }
   // Turns -z towards a point of the world; keeps place and size.

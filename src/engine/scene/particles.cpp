@@ -51,9 +51,19 @@ void Particles::restart() {
   emitting_ = true;
 }
 
+// Not at once: whoever adds the node places it next, and there the first particles are born.
 void Particles::on_enter() {
-  constexpr float STEP = 1.0f / 30.0f;
+  started_ = false;
+  call_later([this] { start(); });
+}
+
+void Particles::start() {
+  if (started_) return;
+  started_ = true;
+  constexpr float STEP = 1.0f / 30.0f, AT_ONCE = 1e-3f;
   for (float passed = 0.0f; passed < settings_.pre_run; passed += STEP) step(STEP);
+  step(AT_ONCE);
+  show();
 }
 
 float Particles::pick(const Range& range) {
@@ -146,6 +156,7 @@ void Particles::show() {
 }
 
 void Particles::on_frame(double seconds) {
+  start();
   step(static_cast<float>(seconds));
   show();
   if (settings_.frees_itself && finished()) free_later();

@@ -64,6 +64,7 @@ class Particles : public Instances {
     float scale = 1.0f, damping = 0.0f, spin = 0.0f, orbit = 0.0f, angle = 0.0f;
     bool done = false;
   };
+  void start();
   void step(float seconds);
   void bear(Particle& particle);
   void move(Particle& particle, float seconds) const;
@@ -76,6 +77,7 @@ class Particles : public Instances {
   Random random_;
   std::vector<Particle> particles_;
   bool emitting_ = true;
+  bool started_ = false;
 };
 
 }  // namespace zrv

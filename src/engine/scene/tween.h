@@ -11,8 +11,8 @@ namespace zrv {
 
 class Tween : public Node {
  public:
-  // `step` is called in every frame with the part of the time that has passed, lastly with 1. Then `end` is
-  // called, and the tween frees itself; `end` may free the parent with free_later.
+  // `step` is called at once with 0, then in every frame with the part of the time that has passed, lastly
+  // with 1. Then `end` is called, and the tween frees itself; `end` may free the parent with free_later.
   Tween(double seconds, std::function<void(float part)> step, std::function<void()> end = {})
       : Node("Tween"), seconds_(seconds), step_(std::move(step)), end_(std::move(end)) {}
 
@@ -23,6 +23,9 @@ class Tween : public Node {
 
  protected:
   std::unique_ptr<Node> copy_self() const override { return nullptr; }
+  void on_ready() override {
+    if (step_) step_(0.0f);
+  }
   void on_frame(double seconds) override;
 
  private:

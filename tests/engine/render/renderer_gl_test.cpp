@@ -4,6 +4,7 @@
 
 #include "base/resources.h"
 #include "engine/anim/skeleton.h"
+#include "engine/gl/device.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/panorama.h"
@@ -48,6 +49,13 @@ TEST_F(RendererGlTest, ALampLightsWhatIsNearAndFacesIt) {
   EXPECT_LT(brightness(picture.color(250, 90)), 0.02f) << "out of its range";
   lamp.set_position({-3, 0, -7});
   EXPECT_LT(brightness(draw("lamp-behind").color(85, 90)), 0.02f);
+}
+
+TEST_F(RendererGlTest, MeasuresTheDevice) {
+  if (!device_has("GL_EXT_disjoint_timer_query")) GTEST_SKIP() << "it does not tell";
+  renderer->measures_device = true;
+  for (int i = 0; i < 8; ++i) draw("timed");
+  EXPECT_GT(renderer->counters().gpu_ms, 0.0);
 }
 
 TEST_F(RendererGlTest, TheSunThrowsShadows) {

@@ -99,6 +99,16 @@ TEST(Node3D, PlacesInTheWorldSkipPlainNodes) {
   EXPECT_LT(glm::distance(wheel.world_position(), wheel.transform.origin), 1e-6f);
 }
 
+TEST(Node3D, SpinsWithoutChangingItsSize) {
+  Node3D prop("Prop");
+  prop.set_rotation(0.3f, 0.2f);
+  prop.set_scale({1, 2, 3});
+  const Vec3f up = prop.transform.basis[1];
+  for (int i = 0; i < 1000; ++i) prop.turn_by(0.01f);
+  EXPECT_LT(glm::distance(prop.transform.scale(), Vec3f(1, 2, 3)), 1e-3f);
+  EXPECT_LT(glm::distance(prop.transform.basis[1], up), 1e-3f) << "about its own upright axis";
+}
+
 TEST(Tags, KeepNumbersAndTextsWhateverTheirType) {
   Tags tags;
   tags.set("tier", 2);

@@ -37,8 +37,8 @@ TEST_F(ParticlesTest, ABurstFliesFadesAndFreesItself) {
   ASSERT_EQ(burst->instances.size(), 20u);
   pass(0.2);
   for (const Instances::Instance& spark : burst->instances) {
-    EXPECT_NEAR(glm::length(spark.transform.origin), 0.8f, 0.01f);
-    EXPECT_GT(spark.transform.origin.y, 0.7f) << "within the cone";
+    EXPECT_NEAR(glm::length(spark.transform.origin), 1.0f, 0.01f);
+    EXPECT_GT(spark.transform.origin.y, 0.9f) << "within the cone";
     EXPECT_NEAR(spark.color.a, 0.5f, 0.11f);
   }
   pass(0.4);
@@ -55,6 +55,16 @@ TEST_F(ParticlesTest, AStreamGoesOnUntilItIsStopped) {
   steam.set_emitting(false);
   pass(1.1);
   EXPECT_TRUE(steam.finished());
+}
+
+TEST_F(ParticlesTest, ShowAtOnceWhereTheyWerePut) {
+  Particles& steam =
+      add({.count = 10, .lifetime = 1, .pre_run = 1.5f, .speed = {0, 0}, .gravity = Vec3f(0.0f)});
+  steam.set_position({3, 0, 0});
+  tree.free_marked();  // the end of the frame in which it came
+  ASSERT_EQ(steam.instances.size(), 10u);
+  for (const Instances::Instance& puff : steam.instances)
+    EXPECT_NEAR((steam.world_transform() * puff.transform).origin.x, 3.0f, 1e-4f);
 }
 
 TEST_F(ParticlesTest, ColoursMayStandAnywhereInTheLife) {

@@ -34,7 +34,7 @@ TEST_F(TweenTest, EndsWithTheWholeAndThenWithItsNode) {
       });
   const NodeRef<> alive = ring;
   for (int i = 0; i < 4; ++i) frame(0.25 + 0.01 * i);
-  EXPECT_THAT(parts, ElementsAre(0.5f, 1.0f));
+  EXPECT_THAT(parts, ElementsAre(0.0f, 0.5f, 1.0f));
   EXPECT_EQ(ends, 1);
   EXPECT_FALSE(alive);
 }
