@@ -144,7 +144,12 @@ void Node::free_after(double seconds) {
 
 void Node::call_later(std::function<void()> call) {
   assert(tree_);
-  tree_->call_later(*this, std::move(call));
+  tree_->later_.push_back({NodeRef<>(*this), std::move(call)});
+}
+
+void Node::call_next_frame(std::function<void()> call) {
+  assert(tree_);
+  tree_->next_frame_.push_back({NodeRef<>(*this), std::move(call)});
 }
 
 void Node::free_now() {

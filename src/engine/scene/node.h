@@ -91,8 +91,10 @@ class Node {
   void drop_children();
   bool freeing() const { return freeing_; }
 
-  // At the end of the frame, before anything is freed; not at all when this node is gone by then.
+  // Calls at the end of this frame, before anything is freed or drawn, or when the next one begins. Not at
+  // all when this node is gone by then.
   void call_later(std::function<void()> call);
+  void call_next_frame(std::function<void()> call);
 
   // --- Finding, depth first in tree order. A pattern may hold * and ?.
   // The first descendant of that name and kind.

@@ -69,6 +69,7 @@ void SceneTree::tick() {
 }
 
 void SceneTree::frame(double seconds) {
+  run(next_frame_);
   step(Node::FRAME, [=](Node& node) { node.on_frame(seconds); });
   for (Timed& timed : timed_) {
     timed.seconds -= seconds;
@@ -77,10 +78,18 @@ void SceneTree::frame(double seconds) {
   std::erase_if(timed_, [](const Timed& timed) { return timed.seconds <= 0.0 || !timed.node; });
 }
 
+void SceneTree::run(std::vector<Call>& calls) {
+  const std::vector<Call> now = std::exchange(calls, {});
+  for (const Call& one : now)
+    if (one.node && one.node->tree_ == this) one.call();
+}
+
+void SceneTree::call_put_off() {
+  run(later_);
+}
+
 void SceneTree::free_marked() {
-  while (!calls_.empty())
-    for (const Call& later : std::exchange(calls_, {}))
-      if (later.node && later.node->tree_ == this) later.call();
+  while (has_put_off()) call_put_off();
   while (!marked_.empty()) {
     const std::vector<NodeRef<>> now = std::exchange(marked_, {});
     for (const NodeRef<>& node : now)

@@ -34,6 +34,9 @@ class SceneTree {
   // Ends the frame: what call_later has put off, then destroys what free_later, free_after and drop_children
   // have marked.
   void free_marked();
+  // What call_later has put off until now. An interface asks for it while it settles its layout.
+  void call_put_off();
+  bool has_put_off() const { return !later_.empty(); }
 
   Signal<Node*> node_entered;  // any node, as soon as it stands in the tree, before its on_enter
   Signal<Node*> node_left;
@@ -54,9 +57,7 @@ class SceneTree {
   void order_changed() { stale_ = true; }
   void free_at_end(Node& node) { marked_.emplace_back(node); }
   void free_after(Node& node, double seconds) { timed_.push_back({NodeRef<>(node), seconds}); }
-  void call_later(Node& node, std::function<void()> call) {
-    calls_.push_back({NodeRef<>(node), std::move(call)});
-  }
+  void run(std::vector<Call>& calls);
   const std::vector<NodeRef<>>& order();
   template <class F>
   void step(std::uint8_t kind, const F& call);
@@ -68,7 +69,8 @@ class SceneTree {
   std::vector<NodeRef<>> marked_;
   std::vector<std::unique_ptr<Node>> dropped_;
   std::vector<Timed> timed_;
-  std::vector<Call> calls_;
+  std::vector<Call> later_;
+  std::vector<Call> next_frame_;
   bool stale_ = true;
   std::vector<Connection> loop_;
 };

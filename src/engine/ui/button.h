@@ -24,7 +24,7 @@ class Button : public Control {
   Signal<> pressed;
   Signal<> up;
   Signal<> pointer_left;  // the one that holds it moved off; it may come back
-  Signal<bool> toggled;  // before `pressed`
+  Signal<bool> toggled;   // before `pressed`
   Signal<> text_changed;
 
   // One whole press, for everything that is no pointer. False when disabled.

@@ -1,7 +1,6 @@
 #include "engine/ui/control.h"
 
 #include <algorithm>
-#include <cassert>
 
 #include "engine/ui/ui_root.h"
 
@@ -49,16 +48,6 @@ void Control::on_shown(bool shown) {
   const NodeRef<Control> self(this);
   if (!shown && ui_) ui_->forget(*this);
   if (self) shown_changed.emit(shown);
-}
-
-void Control::later(std::function<void()> call) {
-  assert(ui_);
-  ui_->later_.push_back({NodeRef<Control>(this), std::move(call)});
-}
-
-void Control::next_frame(std::function<void()> call) {
-  assert(ui_);
-  ui_->next_frame_.push_back({NodeRef<Control>(this), std::move(call)});
 }
 
 // --- Where it stands on the canvas.

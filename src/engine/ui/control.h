@@ -125,10 +125,6 @@ class Control : public Node {
 
   // Places everything below, with what has changed since the last layout.
   void layout_now();
-  // Calls at the end of this frame, before its layout, or when the next one begins; not at all when the
-  // control is gone by then. Only inside an interface.
-  void later(std::function<void()> call);
-  void next_frame(std::function<void()> call);
 
   // --- Appearance. Fading, growing and clipping record nothing anew.
   float opacity = 1.0f;

@@ -1,9 +1,9 @@
 #include "engine/ui/ui_root.h"
 
 #include <algorithm>
-#include <iterator>
 #include <utility>
 
+#include "engine/scene/scene_tree.h"
 #include "engine/ui/label.h"
 #include "engine/window/window.h"
 
@@ -57,12 +57,6 @@ Control& UiRoot::add_layer(std::string name, int z) {
 
 // --- Layout
 
-void UiRoot::run(Calls& calls) {
-  const Calls now = std::exchange(calls, {});
-  for (const Later& one : now)
-    if (one.control && !one.control->freeing()) one.call();
-}
-
 void UiRoot::tell_placed() {
   const std::vector<NodeRef<Control>> placed = std::exchange(placed_, {});
   for (const NodeRef<Control>& control : placed) {
@@ -77,12 +71,12 @@ void UiRoot::tell_placed() {
 
 void UiRoot::layout() {
   check_themes();
-  for (int round = 0; round < MAX_ROUNDS && (stale_ || !later_.empty() || !placed_.empty()); ++round) {
-    run(later_);
+  const auto unsettled = [this] { return stale_ || !placed_.empty() || (tree() && tree()->has_put_off()); };
+  for (int round = 0; round < MAX_ROUNDS && unsettled(); ++round) {
+    if (tree()) tree()->call_put_off();
     arrange();
     tell_placed();
   }
-  std::ranges::move(std::exchange(next_frame_, {}), std::back_inserter(due_));
 }
 
 // --- Drawing
@@ -128,7 +122,6 @@ int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
 // --- The tooltip: a label that comes when the mouse rests and goes when it leaves.
 
 void UiRoot::on_frame(double seconds) {
-  run(due_);
   rested_ += seconds;
   if (tip_ || !hovered_ || hovered_->tooltip.empty() || rested_ < TOOLTIP_SECONDS) return;
   auto& tip = add<Label>("Tooltip", hovered_->tooltip);

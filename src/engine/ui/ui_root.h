@@ -84,11 +84,6 @@ class UiRoot : public Control {
     NodeRef<Control> control;
     Vec2f at;  // on the canvas
   };
-  struct Later {
-    NodeRef<Control> control;
-    std::function<void()> call;
-  };
-  using Calls = std::vector<Later>;
   struct Shown {
     Control::Frame frame;
     float opacity;
@@ -109,7 +104,6 @@ class UiRoot : public Control {
   // Ends all business with a control and what is below it: it was hidden or left.
   void forget(const Control& control);
 
-  static void run(Calls& calls);
   void tell_placed();
   void draw_control(CanvasRenderer& renderer, Control& control, const Shown& parent);
   void record_all(Control& control);
@@ -125,9 +119,6 @@ class UiRoot : public Control {
   Vec2f mouse_{0.0f};
   double rested_ = 0.0;  // seconds that the mouse has stayed on the control below it
   NodeRef<Control> tip_;
-  Calls later_;
-  Calls next_frame_;                      // asked for since the last layout
-  Calls due_;                             // for the frame that begins next
   std::vector<NodeRef<Control>> placed_;  // by the layout, for their signals
 };
 

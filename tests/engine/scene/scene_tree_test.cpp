@@ -137,6 +137,15 @@ TEST_F(SceneTreeTest, FreeAfterCountsFrames) {
   EXPECT_FALSE(spark);
 }
 
+TEST_F(SceneTreeTest, CallsForTheNextFrameComeOnceThatBegins) {
+  Probe& a = tree.root().add<Probe>("a", log);
+  a.act = [&] {
+    if (log.size() == 1) a.call_next_frame([&] { log.push_back("next"); });
+  };
+  EXPECT_THAT(frame(), ElementsAre("a"));
+  EXPECT_THAT(frame(), ElementsAre("next", "a"));
+}
+
 TEST_F(SceneTreeTest, CallsPutOffComeBeforeTheFreesAndNotForTheGone) {
   Probe& a = tree.root().add<Probe>("a", log);
   Probe& b = tree.root().add<Probe>("b", log);

@@ -160,39 +160,19 @@ TEST(Layout, FollowsChangesMadeByItsOwnSignals) {
   EXPECT_EQ(grid.controls()[1]->rect().left(), 0);
 }
 
-TEST(Layout, RunsLaterCallsUnlessTheirControlIsGone) {
+// As a HUD does that makes room for a panel whose text has changed.
+TEST(Layout, SettlesWhatIsPutOffByItsOwnSignalsInTheSameFrame) {
   Screen screen;
-  auto& stays = add_block(screen.ui, {10, 10});
-  auto& goes = add_block(screen.ui, {10, 10});
-  std::vector<int> ran;
-  stays.later([&] {
-    ran.push_back(1);
-    stays.later([&] { ran.push_back(2); });
+  auto& panel = screen.ui.add<Dough>("Dough", 10.0f, 8000.0f);
+  panel.set_rect({{0, 0}, {100, 0}});
+  auto& below = add_block(screen.ui, {10, 10});
+  const Connection size = panel.min_size_changed.connect([&] {
+    panel.call_later([&] { below.set_position({0, panel.rect().bottom()}); });
   });
-  goes.later([&] { ran.push_back(3); });
-  goes.free_later();
-  screen.tree.free_marked();
   screen.ui.layout();
-  EXPECT_THAT(ran, ElementsAre(1, 2));
-}
-
-TEST(Layout, RunsWhatIsForTheNextFrameOnceThatBegins) {
-  Screen screen;
-  auto& control = add_block(screen.ui, {10, 10});
-  int ran = 0;
-  control.next_frame([&] {
-    ++ran;
-    control.next_frame([&] { ++ran; });
-  });
-  screen.tree.frame(0.1);
-  EXPECT_EQ(ran, 0) << "still the frame in which it was asked for";
+  panel.set_area(16000);
   screen.ui.layout();
-  screen.tree.frame(0.1);
-  EXPECT_EQ(ran, 1);
-  screen.ui.layout();
-  control.free_now();
-  screen.tree.frame(0.1);
-  EXPECT_EQ(ran, 1) << "the control is gone";
+  EXPECT_EQ(below.rect().top(), 160);
 }
 
 TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {
