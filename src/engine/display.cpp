@@ -26,7 +26,7 @@ Display::Display(Window& window, const Resources& files, const Features& feature
 
 Display::~Display() = default;
 
-const Renderer* Display::renderer() const {
+Renderer* Display::renderer() const {
   return gl_ ? &gl_->renderer : nullptr;
 }
 

@@ -27,7 +27,7 @@ class Display {
   // For everything that is no control. Its nodes see input after those of the interface.
   Node& scene() { return scene_; }
   UiRoot& ui() { return ui_; }
-  const Renderer* renderer() const;  // null when nothing is drawn
+  Renderer* renderer() const;  // null when nothing is drawn
 
   // Runs its part of every turn. What else listens to the loop is connected before, to be served before.
   void follow(MainLoop& loop);

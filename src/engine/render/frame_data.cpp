@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <numbers>
 
 #include "engine/render/finish.h"
@@ -50,7 +51,8 @@ FrameBlock frame_block(const Stage& stage, const Camera& camera, const DrawList&
   FrameBlock b{};
   b.view_projection = camera.projection() * camera.view();
   b.shadow_matrix = list.sun_shadow.matrices;
-  b.eye = Vec4f(camera.eye().origin, static_cast<float>(seconds));
+  // Clocks may have run for weeks; a float tells milliseconds for an hour.
+  b.eye = Vec4f(camera.eye().origin, static_cast<float>(std::fmod(seconds, 4096.0)));
   b.eye_forward = halves({camera.forward(), SunShadow::NEAR_SPLIT});
   if (list.sun) {
     b.to_sun = halves({list.sun->to_sun, list.sun->shadows ? stage.quality.shadow_distance : 0.0f});

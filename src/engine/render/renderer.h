@@ -17,7 +17,7 @@ class Renderer {
   ~Renderer();
 
   // All stages below `root` that are on screen: first those with pictures of their own (and drawn pictures),
-  // then the others into the window's framebuffer. `seconds` runs the moving shaders.
+  // then the others into the window's framebuffer. `seconds` is any clock's time, for shaders that move.
   void draw(const Node& root, Vec2i window, double seconds);
 
   struct Counters {

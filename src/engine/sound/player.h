@@ -1,6 +1,8 @@
 // Nodes that sound: one plain, one that is heard from where it stands. Each plays one sound at a time.
 #pragma once
 
+#include <utility>
+
 #include "base/signal.h"
 #include "engine/scene/node3d.h"
 #include "engine/sound/mixer.h"
@@ -10,7 +12,8 @@ namespace zrv {
 // What both kinds share.
 class SoundVoice {
  public:
-  explicit SoundVoice(SoundMixer& mixer) : mixer_(mixer) {}
+  SoundVoice(SoundMixer& mixer, SoundPtr played, const VoiceSettings& how)
+      : sound(std::move(played)), settings(how), mixer_(mixer) {}
   ~SoundVoice() { stop(); }
   SoundVoice(const SoundVoice&) = delete;
   SoundVoice& operator=(const SoundVoice&) = delete;
@@ -34,7 +37,8 @@ class SoundVoice {
 
 class SoundPlayer : public Node {
  public:
-  SoundPlayer(std::string name, SoundMixer& mixer) : Node(std::move(name)), voice(mixer) {}
+  SoundPlayer(std::string name, SoundMixer& mixer, SoundPtr sound = nullptr, const VoiceSettings& how = {})
+      : Node(std::move(name)), voice(mixer, std::move(sound), how) {}
 
   SoundVoice voice;
   bool frees_itself = false;  // once it is silent, so play first
@@ -49,8 +53,10 @@ class SoundPlayer : public Node {
 
 class SoundPlayer3D : public Node3D {
  public:
-  SoundPlayer3D(std::string name, SoundMixer& mixer) : Node3D(std::move(name)), voice(mixer) {
-    voice.settings.place = SoundPlace{};
+  // How far it carries stands in `how.place`; the position there follows the node.
+  SoundPlayer3D(std::string name, SoundMixer& mixer, SoundPtr sound = nullptr, const VoiceSettings& how = {})
+      : Node3D(std::move(name)), voice(mixer, std::move(sound), how) {
+    if (!voice.settings.place) voice.settings.place = SoundPlace{};
   }
 
   SoundVoice voice;

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/render/frame_data.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/scene/shapes.h"
 
@@ -181,6 +182,12 @@ TEST(LightGrid, TheBrightestStayWhenTooManyMeet) {
   const std::vector<int> kept = grid.lamps_at({0, 0, 0});
   ASSERT_EQ(kept.size(), 4u);
   for (const int i : kept) EXPECT_GT(grid.lamps()[static_cast<std::size_t>(i)].light.x, 95.0f);
+}
+
+TEST_F(DrawListTest, ShadersHaveFineTimeAlsoAfterWeeks) {
+  const double weeks = 4e6;
+  const auto time = [&](double seconds) { return frame_block(stage, camera, build(), seconds).eye.w; };
+  EXPECT_NEAR(time(weeks + 0.02) - time(weeks), 0.02f, 0.001f);
 }
 
 TEST(SunShadow, MapsMoveInWholeTexels) {

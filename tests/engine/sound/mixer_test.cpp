@@ -141,8 +141,7 @@ TEST(SoundPlayer, MayGoWithItsSound) {
   SoundMixer mixer;
   SceneTree tree;
   for (const SoundPtr& sound : {tone(0.05, 0.1f), SoundPtr()}) {
-    const NodeRef<SoundPlayer> cue = &tree.root().add<SoundPlayer>("cue", mixer);
-    cue->voice.sound = sound;
+    const NodeRef<SoundPlayer> cue = &tree.root().add<SoundPlayer>("cue", mixer, sound);
     cue->frees_itself = true;
     cue->voice.play();
     tree.frame(0.01);
