@@ -95,25 +95,21 @@ uniform sampler2D source;
 uniform vec2 texel;
 float luma(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
 void main() {
-  vec4 whole = texture(source, place);
 #ifdef COPY
-  color = whole;
-  return;
-#endif
+  color = texture(source, place);
+#else
   // Whole texels tell an edge as well as mixed ones, at a third of the cost on software renderers.
   ivec2 at = clamp(ivec2(place / texel), ivec2(1), textureSize(source, 0) - 2);
-  float m = luma(whole.rgb);
   float nw = luma(texelFetch(source, at + ivec2(-1, -1), 0).rgb);
   float ne = luma(texelFetch(source, at + ivec2(1, -1), 0).rgb);
   float sw = luma(texelFetch(source, at + ivec2(-1, 1), 0).rgb);
   float se = luma(texelFetch(source, at + ivec2(1, 1), 0).rgb);
-  float low = min(m, min(min(nw, ne), min(sw, se))), high = max(m, max(max(nw, ne), max(sw, se)));
-  color = whole;
-  if (high - low < max(0.05, high * 0.125)) return;
+  float low = min(min(nw, ne), min(sw, se)), high = max(max(nw, ne), max(sw, se));
   vec2 way = vec2(sw + se - nw - ne, nw + sw - ne - se);
   float shortest = min(abs(way.x), abs(way.y)) + max((nw + ne + sw + se) * 0.03125, 0.0078125);
-  way = clamp(way / shortest, -3.0, 3.0) * texel;
-  color.rgb = 0.5 * (texture(source, place - way * 0.25).rgb + texture(source, place + way * 0.25).rgb);
+  way = high - low < max(0.05, high * 0.125) ? vec2(0.0) : clamp(way / shortest, -3.0, 3.0) * texel * 0.25;
+  color = 0.5 * (texture(source, place - way) + texture(source, place + way));
+#endif
 }
 )";
 

@@ -25,11 +25,13 @@ std::uint32_t place_number(const Vec3f& p) {
   return mixed;
 }
 
-constexpr float CLUSTER = 0.15f;  // metres
+// Metres that simpler versions may be off: of what is seen, and of what throws shadows, whose far map is
+// coarse.
+constexpr float SEEN = 0.15f, SHADOW = 0.3f;
 
 // For things far away: vertices that lie close and face the same side become one, and what collapses goes.
 std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::uint32_t>& indices,
-                                     float width = CLUSTER) {
+                                     float width) {
   std::map<std::array<int, 4>, std::uint32_t> clusters;
   const auto kept = [&](std::uint32_t i) {
     const Vertex& v = s.vertices[i];
@@ -48,7 +50,7 @@ std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::ui
   return simple;
 }
 
-void cut_in_chunks(Surface& s) {
+void cut_in_chunks(Surface& s, float width) {
   s.chunks.clear();
   if (s.indices.size() < SMALL || s.lines || !s.skin.empty()) return;
   std::map<std::uint32_t, std::pair<Box3, std::vector<std::uint32_t>>> cells;
@@ -62,10 +64,10 @@ void cut_in_chunks(Surface& s) {
   }
   if (cells.size() < 2) return;
   s.indices.clear();
-  s.details = {{{}, CLUSTER}};
+  s.details = {{{}, width}};
   std::vector<std::uint32_t>& simple = s.details[0].indices;
   for (const auto& [number, cell] : cells) {
-    const std::vector<std::uint32_t> less = clustered(s, cell.second);
+    const std::vector<std::uint32_t> less = clustered(s, cell.second, width);
     s.chunks.push_back({cell.first, s.indices.size(), cell.second.size(), simple.size(), less.size()});
     s.indices.insert(s.indices.end(), cell.second.begin(), cell.second.end());
     simple.insert(simple.end(), less.begin(), less.end());
@@ -157,7 +159,7 @@ std::shared_ptr<Mesh> shadow_of(const Mesh& mesh) {
   }
   if (solid.skin.empty()) drop_small_parts(solid);
   if (solid.indices.empty()) return nullptr;
-  cut_in_chunks(solid);
+  cut_in_chunks(solid, SHADOW);
   auto shadow = std::make_shared<Mesh>(std::move(solid));
   shadow->surfaces.insert(shadow->surfaces.end(), holed.begin(), holed.end());
   shadow->name = mesh.name;
@@ -168,7 +170,7 @@ std::shared_ptr<Mesh> shadow_of(const Mesh& mesh) {
 }  // namespace
 
 void Mesh::settle() {
-  for (Surface& s : surfaces) cut_in_chunks(s);
+  for (Surface& s : surfaces) cut_in_chunks(s, SEEN);
   shadow = shadow_of(*this);
   for (Surface& s : surfaces) add_clustered_details(s);
 }
