@@ -138,8 +138,8 @@ struct DrawList::View {
   Transform eye;
   Frustum frustum;
   const RenderQuality& quality;
-  std::array<ShadowCasters, 2> casters;
-  float pixels;  // that a metre covers at a distance of one metre
+  std::vector<ShadowCasters> casters;  // for each shadow map that is drawn
+  float pixels;                        // that a metre covers at a distance of one metre
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
   // How much of it is still seen at its distance.
@@ -186,15 +186,14 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   if (sun && sun->shadows)
     sun_shadow = place_sun_shadow(camera, sun->to_sun, stage.quality.shadow_distance, last_shadow);
 
-  const auto casters = [&](std::size_t map) {
-    return ShadowCasters(sun_shadow, map, camera, sun ? sun->to_sun : Vec3f(0, 1, 0),
-                         stage.quality.shadow_distance);
-  };
+  std::vector<ShadowCasters> casters;
+  for (std::size_t map = 0; sun && sun->shadows && map < (sun_shadow.draws_far ? 2 : 1); ++map)
+    casters.emplace_back(sun_shadow, map, camera, sun->to_sun, stage.quality.shadow_distance);
   const View view{camera,
                   camera.eye(),
                   Frustum(camera.projection() * camera.view()),
                   stage.quality,
-                  {casters(0), casters(1)},
+                  std::move(casters),
                   static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1]};
   for (const auto& child : stage.children()) walk(*child, Transform(), view);
 
@@ -306,7 +305,7 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
   const float margin = node.extra_margin + (copy.pose >= 0 ? 0.6f : 0.0f);
   box.low -= margin;
   box.high += margin;
-  if (node.cast_shadow && sun && sun->shadows) add_to_shadows(node, world, box, copy.pose, view);
+  if (node.cast_shadow) add_to_shadows(node, world, box, copy.pose, view);
   if (copy.alpha <= 0.0f || !view.frustum.sees(box)) return;
   ++objects;
   for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
@@ -357,7 +356,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
 
 void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
                               const View& view) {
-  for (std::size_t map = 0; map < (sun_shadow.draws_far ? 2 : 1); ++map) {
+  for (std::size_t map = 0; map < view.casters.size(); ++map) {
     if (!view.casters[map].sees(box)) continue;
     // Too small to leave more than a smudge.
     const Vec3f size = box.size();
