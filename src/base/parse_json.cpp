@@ -3,6 +3,7 @@
 // numbers.
 #include <algorithm>
 #include <array>
+#include <charconv>
 #include <utility>
 #include <vector>
 
@@ -154,34 +155,46 @@ class Parser {
     constexpr std::array<double, MAX_DIGITS + 1> TENS{1e0, 1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
                                                       1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
     const std::size_t start = rest_[0] == '-' ? 1 : 0;
-    std::size_t at = start;
+    std::size_t end = start;
     std::int64_t digits = 0;
     std::size_t point = 0;  // where the fraction begins
-    for (; at < rest_.size() && at <= start + MAX_DIGITS; ++at) {
-      if (is_digit(rest_[at])) {
-        digits = 10 * digits + (rest_[at] - '0');
-      } else if (rest_[at] == '.' && point == 0) {
-        point = at + 1;
+    for (; end < rest_.size(); ++end) {
+      if (is_digit(rest_[end])) {
+        if (end <= start + MAX_DIGITS) digits = 10 * digits + (rest_[end] - '0');
+      } else if (rest_[end] == '.' && point == 0) {
+        point = end + 1;
       } else {
         break;
       }
     }
-    const std::size_t whole = (point > 0 ? point - 1 : at) - start;
-    const bool usual =
-        whole > 0 && (whole == 1 || rest_[start] != '0') && point < at &&
-        (at == rest_.size() || std::string_view(",]} \n\r\t").find(rest_[at]) != std::string_view::npos);
-    if (!usual)
-      return leave_to_library(std::min(rest_.find_first_not_of("+-.0123456789eE"), rest_.size()), out);
-    if (point > 0) {
-      const double real = static_cast<double>(digits) / TENS[at - point];
+    const std::size_t whole = (point > 0 ? point - 1 : end) - start;
+    const bool plain =
+        whole > 0 && (whole == 1 || rest_[start] != '0') && point < end &&
+        (end == rest_.size() || std::string_view(",]} \n\r\t").find(rest_[end]) != std::string_view::npos);
+    const bool few = end <= start + MAX_DIGITS + 1;
+    if (plain && few && point > 0) {
+      const double real = static_cast<double>(digits) / TENS[end - point];
       out = start > 0 ? -real : real;
-    } else if (start > 0) {
+    } else if (plain && few && start > 0) {
       out = -digits;
-    } else {
+    } else if (plain && few) {
       out = static_cast<std::uint64_t>(digits);
+    } else if (!plain || point == 0 || !long_real(rest_.substr(0, end), out)) {
+      return leave_to_library(std::min(rest_.find_first_not_of("+-.0123456789eE"), rest_.size()), out);
     }
-    rest_.remove_prefix(at);
+    rest_.remove_prefix(end);
     return true;
+  }
+
+  static bool long_real([[maybe_unused]] std::string_view text, [[maybe_unused]] Json& out) {
+#ifdef __cpp_lib_to_chars  // the browser's library can't read reals with it
+    double real = 0.0;
+    if (std::from_chars(text.data(), text.data() + text.size(), real).ec == std::errc()) {
+      out = real;
+      return true;
+    }
+#endif
+    return false;
   }
 
   std::string_view rest_;

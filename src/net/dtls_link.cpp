@@ -146,7 +146,6 @@ bool can_continue(const DtlsSession& session, int result) {
 }
 
 void write_plain(const DtlsSession& session, std::span<const std::uint8_t> plain) {
-  ERR_clear_error();
   SSL_write(session.ssl.get(), plain.data(), static_cast<int>(plain.size()));
 }
 
