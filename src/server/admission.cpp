@@ -1,36 +1,10 @@
 #include <algorithm>
 
 #include "base/log.h"
-#include "base/utf8.h"
+#include "server/identity.h"
 #include "server/server.h"
 
 namespace zrv {
-
-namespace {
-
-constexpr std::size_t MAX_NAME = 16;
-
-// A slot without a weapon stands for the default one.
-std::optional<GameLoadout> read_loadout(const Json& record) {
-  Json loadout = Json::object();
-  const Json named = ZrvLoadout::from_api(record);
-  for (const auto& [slot, choice] : named.items())
-    if (choice != "") loadout[slot] = choice;
-  return ZrvRules::parse_loadout(loadout);
-}
-
-void apply_identity(ZrvActor& actor, ZrvMatch& world, const Json& identity) {
-  const auto name = read_text(field(identity, "name"), 1);
-  if (name && utf16_length(*name) <= MAX_NAME) actor.set_name_from_wire(*name);
-  if (const auto avatar = ZrvRules::parse_avatar(field(identity, "avatar"))) actor.set_avatar(*avatar);
-  actor.apply_cosmetics(field(identity, "cosmetics"), world.content.cosmetics);
-  std::vector<std::string> owned;
-  for (const Json& hero : field(field(identity, "heroes"), "owned"))
-    if (const auto id = read_text(hero)) owned.push_back(*id);
-  world.hero_sim.bind_selection(actor.actor_id, read_text(field(identity, "hero_id")).value_or(""), owned);
-}
-
-}  // namespace
 
 void ZrvServer::receive(PeerId id, const Json& message) {
   const auto at = peers_.find(id);
@@ -160,11 +134,8 @@ ZrvActor* ZrvServer::find_fighter(const Grant& grant, const Json& identity) {
   } else {
     fresh = world_->spawn(grant.player_id, grant.team, false, grant.reserved_actor_id);
   }
-  // Only now: it fills up life and stock, which a player who comes back has used.
-  if (fresh) {
-    fresh->apply_loadout(read_loadout(field(identity, "loadout")),
-                         ZrvLoadout::consumables(field(identity, "consumables")));
-  }
+  // A player who comes back goes on with what he has left.
+  if (fresh) apply_equipment(*fresh, identity);
   return fresh;
 }
 
