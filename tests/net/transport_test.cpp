@@ -56,6 +56,16 @@ TEST_F(Transport, CarriesMessagesUpToTheirLimits) {
   EXPECT_TRUE(client.lost.empty() && server.lost.empty());
 }
 
+// They leave and arrive many datagrams at a time, but not all in one go.
+TEST_F(Transport, ManyLongMessagesAtOnceArriveWhole) {
+  Packet packet = sized(ZrvNetwork::SNAPSHOT_BYTES, "snapshot");
+  packet.reliable = false;
+  for (int i = 0; i < 7; ++i) EXPECT_TRUE(server.network.send(server_side(), packet));
+  run(2);
+  ASSERT_EQ(client.messages.size(), 7u);
+  for (const Json& message : client.messages) EXPECT_EQ(to_text(message), packet.text);
+}
+
 TEST_F(Transport, RefusesToSendWhatCannotArrive) {
   EXPECT_EQ(client.network.send(peer, {.text = "{}", .channel = 2}).code(), "invalid_parameter");
   EXPECT_EQ(client.network.send(peer + 1, {.text = "{}"}).code(), "unavailable");
