@@ -167,6 +167,7 @@ class ZrvActor {
   void end_dual();
   void sync_offhand(int tick);
   std::optional<FiredShot> fire_carried(int tick);
+  bool carries_special() const { return special || weapon.id == Slot::special; }
   // Out of both hands and every store; the rifle comes up when it was held.
   void discard_special();
 

@@ -27,7 +27,7 @@ void ZrvActor::write_weapons(ActorState& out) const {
   out.reload_until = weapon.reload_until_tick;
   if (weapon.model != ZrvRules::model_for(weapon.id, Model::none)) out.model = weapon.model;
   out.mag = weapon.mag;
-  out.rpg = special || weapon.id == Slot::special;
+  out.rpg = carries_special();
   out.belt = ZrvHeavy::carrying_belt(*this);
   out.shot_hand = shot_hand;
   if (dual_until <= state_tick) return;

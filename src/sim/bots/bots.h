@@ -48,7 +48,7 @@ struct BotMemory {
   int retreat_until = 0;
   int zone = -1;
   bool want_medkit = false;
-  int want_slot = 1;
+  Slot want_slot = Slot::rifle;
   std::optional<Vec3> grenade_at;
   int grenade_until = 0;
   int cook_until = -1;

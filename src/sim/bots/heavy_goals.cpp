@@ -40,7 +40,7 @@ std::optional<Vec3> ZrvBots::heavy_weapon_goal(const Turn& turn) const {
     goal = at;
     nearest = distance;
   };
-  const bool carrying = actor.special || actor.weapon.id == Slot::special;
+  const bool carrying = actor.carries_special();
   for (std::size_t i = 0; !carrying && i < match_.rpg_available_at.size(); ++i)
     if (turn.tick >= match_.rpg_available_at[i]) offer(map_->rpg_spots[i], LAUNCHER_RANGE);
   for (const ZrvHeavy::HeavySpot& spot : heavy_spots_) {

@@ -14,7 +14,6 @@ constexpr double AT_END = 0.45;
 constexpr double FAR = 8.0;    // worth a sprint
 constexpr double AHEAD = 0.4;  // sprinting goes only where he looks
 constexpr double EARLY_RELOAD = 0.35;
-constexpr int RIFLE = 1, SPECIAL = 3;
 
 bool moves(const Vec3& move) {
   return glm::dot(move, move) > 0.0;
@@ -229,10 +228,9 @@ bool ZrvBots::wants_sprint(const Turn& turn, const Vec3& move) const {
 void ZrvBots::handle_items(const Turn& turn, Command& command) const {
   ZrvActor& actor = turn.actor;
   const BotMemory& memory = turn.memory;
-  const int slot = memory.want_slot == SPECIAL && !actor.special && actor.weapon.id != Slot::special
-                       ? RIFLE
-                       : memory.want_slot;
-  if (!turn.lobbing() && !command.fire) command.weapon_slot = slot;
+  const bool gone = memory.want_slot == Slot::special && !actor.carries_special();
+  if (!turn.lobbing() && !command.fire)
+    command.weapon_slot = static_cast<int>(gone ? Slot::rifle : memory.want_slot);
 
   const WeaponState& weapon = actor.weapon;
   const bool idle = turn.in_cover() ? !memory.peek : !memory.visible && !turn.known();

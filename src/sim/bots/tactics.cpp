@@ -22,11 +22,6 @@ constexpr int COVER_TRAVEL_TICKS = 120;
 constexpr double TOO_CLOSE = 4.0;
 constexpr int ROUND_TICKS = 100;
 constexpr int LOST_TICKS = 20;  // a threat out of sight for so long is gone after
-constexpr int RIFLE = 1, CLOSE_WEAPON = 2, SPECIAL = 3;
-
-bool carries_special(const ZrvActor& actor) {
-  return actor.special || actor.weapon.id == Slot::special;
-}
 
 }  // namespace
 
@@ -58,9 +53,9 @@ void ZrvBots::choose_items(const Turn& turn) const {
   const ZrvActor& actor = turn.actor;
   const double distance = turn.threat_distance();
   turn.memory.want_medkit = actor.medkits > 0 && actor.health <= MEDKIT_HEALTH && !turn.memory.visible;
-  turn.memory.want_slot = distance < CLOSE_RANGE ? CLOSE_WEAPON : RIFLE;
-  if (carries_special(actor) && turn.known())
-    turn.memory.want_slot = distance > CLOSE_RANGE ? SPECIAL : CLOSE_WEAPON;
+  turn.memory.want_slot = distance < CLOSE_RANGE ? Slot::close : Slot::rifle;
+  if (actor.carries_special() && turn.known())
+    turn.memory.want_slot = distance > CLOSE_RANGE ? Slot::special : Slot::close;
 }
 
 // Out of the flames, whatever else he wants.

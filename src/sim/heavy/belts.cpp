@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "sim/heavy/combat.h"
+#include "sim/heavy/spots.h"
 #include "sim/match/match.h"
 
 namespace zrv {
@@ -10,31 +11,19 @@ namespace {
 using ZrvHeavy::ARMOR_PICKUP;
 using ZrvHeavy::BELT;
 
-bool in_reach(const ZrvActor& actor, const Vec3& spot) {
-  return glm::distance(actor.position(), spot) < ZrvHeavy::PICKUP_RANGE;
-}
-
 }  // namespace
 
-// The first spot in reach that is ready; it is taken and comes back later.
-int ZrvCombatSim::take_spot(const ZrvActor& actor, const std::vector<Vec3>& spots, std::vector<int>& ready_at,
-                            int respawn_ticks) const {
-  for (std::size_t i = 0; i < spots.size(); ++i) {
-    if (world.tick < ready_at[i] || !in_reach(actor, spots[i])) continue;
-    ready_at[i] = world.tick + respawn_ticks;
-    return static_cast<int>(i);
-  }
-  return -1;
-}
-
 bool ZrvCombatSim::pick_up_belt(ZrvActor& actor) {
-  if (const int spot = take_spot(actor, belt_spots, belt_ready_at, BELT.respawn_ticks); spot >= 0) {
+  const int spot =
+      ZrvHeavy::take_spot(actor.position(), belt_spots, belt_ready_at, world.tick, BELT.respawn_ticks);
+  if (spot >= 0) {
     give_belt(actor, ZrvRules::weapon(Slot::special, Model::belt_mg));
     emit(HeavyEvent::Action::belt, &actor, spot);
     return true;
   }
   const auto lying = std::ranges::find_if(dropped, [&](const DroppedBelt& belt) {
-    return in_reach(actor, belt.position) && !(belt.owner == actor.actor_id && world.tick < belt.regrab);
+    return glm::distance(actor.position(), belt.position) < ZrvHeavy::PICKUP_RANGE &&
+           !(belt.owner == actor.actor_id && world.tick < belt.regrab);
   });
   if (lying == dropped.end()) return false;
   const WeaponState state = lying->weapon;
@@ -46,10 +35,11 @@ bool ZrvCombatSim::pick_up_belt(ZrvActor& actor) {
 
 void ZrvCombatSim::pickups(ZrvActor& actor) {
   if (!actor.alive() || actor.homie_owner > 0) return;
-  if (!actor.special && actor.weapon.id != Slot::special && pick_up_belt(actor)) return;
+  if (!actor.carries_special() && pick_up_belt(actor)) return;
   const int cap = ZrvHeavy::armor_cap(actor);
   if (actor.armor >= cap) return;
-  const int spot = take_spot(actor, armor_spots, armor_ready_at, ARMOR_PICKUP.respawn_ticks);
+  const int spot = ZrvHeavy::take_spot(actor.position(), armor_spots, armor_ready_at, world.tick,
+                                       ARMOR_PICKUP.respawn_ticks);
   if (spot < 0) return;
   actor.armor = std::min(cap, actor.armor + ARMOR_PICKUP.points);
   emit(HeavyEvent::Action::armor, &actor, spot);

@@ -86,8 +86,6 @@ class ZrvCombatSim {
 
  private:
   void heat_up(int index, ZrvActor& gunner);
-  int take_spot(const ZrvActor& actor, const std::vector<Vec3>& spots, std::vector<int>& ready_at,
-                int respawn_ticks) const;
   bool pick_up_belt(ZrvActor& actor);
   bool spawn_mounted(ZrvActor& actor);
 };

@@ -1,27 +1,10 @@
 #include <algorithm>
 
 #include "sim/heavy/combat.h"
+#include "sim/heavy/spots.h"
 #include "sim/match/match.h"
 
 namespace zrv {
-
-namespace {
-
-constexpr int NEVER = 999999;
-
-std::vector<int> ready(const std::vector<int>& ready_at, int tick) {
-  std::vector<int> indexes;
-  for (std::size_t i = 0; i < ready_at.size(); ++i)
-    if (tick >= ready_at[i]) indexes.push_back(static_cast<int>(i));
-  return indexes;
-}
-
-void apply_ready(std::vector<int>& ready_at, const std::vector<int>& indexes, int tick) {
-  for (std::size_t i = 0; i < ready_at.size(); ++i)
-    ready_at[i] = std::ranges::find(indexes, static_cast<int>(i)) != indexes.end() ? 0 : tick + NEVER;
-}
-
-}  // namespace
 
 HeavyState ZrvCombatSim::snapshot_state() const {
   HeavyState state;
@@ -30,8 +13,8 @@ HeavyState ZrvCombatSim::snapshot_state() const {
     state.h.push_back(turret.locked ? -std::max(1, heat) : heat);
     if (turret.spawned) state.x.push_back({snap_centi(turret.at), snap_milli(turret.yaw)});
   }
-  state.b = ready(belt_ready_at, world.tick);
-  state.a = ready(armor_ready_at, world.tick);
+  state.b = ZrvHeavy::ready_spots(belt_ready_at, world.tick);
+  state.a = ZrvHeavy::ready_spots(armor_ready_at, world.tick);
   for (const DroppedBelt& belt : dropped) state.d.push_back(snap_centi(belt.position));
   return state;
 }
@@ -45,8 +28,8 @@ void ZrvCombatSim::apply_view(const HeavyState& state, int tick) {
     turrets[i].heat = std::abs(state.h[i]);
     turrets[i].locked = state.h[i] < 0;
   }
-  apply_ready(belt_ready_at, state.b, tick);
-  apply_ready(armor_ready_at, state.a, tick);
+  ZrvHeavy::show_ready_spots(belt_ready_at, state.b, tick);
+  ZrvHeavy::show_ready_spots(armor_ready_at, state.a, tick);
   dropped.clear();
   for (const Vec3& at : state.d) dropped.push_back({.position = at});
 }

@@ -1,14 +1,9 @@
 #include <algorithm>
 
+#include "sim/heavy/spots.h"
 #include "sim/match/match.h"
 
 namespace zrv {
-
-namespace {
-
-constexpr double RPG_RANGE = 1.3;
-
-}  // namespace
 
 bool ZrvMatch::use_medkit(ZrvActor& actor) {
   if (!actor.alive() || actor.health >= actor.max_health || actor.medkits <= 0 ||
@@ -22,23 +17,17 @@ bool ZrvMatch::use_medkit(ZrvActor& actor) {
 }
 
 void ZrvMatch::check_rpg_pickup(ZrvActor& actor) {
-  if (!actor.alive() || actor.homie_owner > 0 || actor.special || actor.weapon.id == Slot::special) return;
-  for (std::size_t i = 0; i < rpg_available_at.size(); ++i) {
-    if (tick < rpg_available_at[i]) continue;
-    if (glm::distance(actor.position(), arena.map().rpg_spots[i]) >= RPG_RANGE) continue;
-    rpg_available_at[i] = tick + ZrvRules::RPG_RESPAWN_TICKS;
-    actor.special = ZrvRules::weapon(Slot::special, Model::rpg);
-    actor.select_weapon(SPECIAL_SLOT, tick);
-    emit(PickupEvent{PickupEvent::Item::rpg, actor.actor_id, static_cast<int>(i)});
-    return;
-  }
+  if (!actor.alive() || actor.homie_owner > 0 || actor.carries_special()) return;
+  const int spot = ZrvHeavy::take_spot(actor.position(), arena.map().rpg_spots, rpg_available_at, tick,
+                                       ZrvRules::RPG_RESPAWN_TICKS);
+  if (spot < 0) return;
+  actor.special = ZrvRules::weapon(Slot::special, Model::rpg);
+  actor.select_weapon(SPECIAL_SLOT, tick);
+  emit(PickupEvent{PickupEvent::Item::rpg, actor.actor_id, spot});
 }
 
 std::vector<int> ZrvMatch::rpg_spots_ready() const {
-  std::vector<int> ready;
-  for (int i = 0; i < static_cast<int>(rpg_available_at.size()); ++i)
-    if (tick >= rpg_available_at[static_cast<std::size_t>(i)]) ready.push_back(i);
-  return ready;
+  return ZrvHeavy::ready_spots(rpg_available_at, tick);
 }
 
 bool ZrvMatch::spawn_weapon(std::string_view id, ZrvActor* actor) {

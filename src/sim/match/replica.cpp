@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "sim/actor/cover.h"
+#include "sim/heavy/spots.h"
 
 namespace zrv {
 
 namespace {
-
-constexpr int NEVER = 999999;
 
 void apply_weapon(ZrvActor& actor, const ActorState& state) {
   const WeaponState fresh = ZrvRules::weapon(state.weapon_id, state.model, state.mag);
@@ -91,10 +90,7 @@ void Replica::apply_match(const Snapshot& snapshot) {
   match_.environment_sim.apply_view(snapshot.environment);
   match_.hero_sim.apply_view(snapshot.heroes);
   match_.hero_sim.apply_authorizations(snapshot.hero_fallbacks);
-  for (int i = 0; i < static_cast<int>(match_.rpg_available_at.size()); ++i) {
-    const bool ready = std::ranges::find(snapshot.rpg, i) != snapshot.rpg.end();
-    match_.rpg_available_at[static_cast<std::size_t>(i)] = ready ? 0 : snapshot.tick + NEVER;
-  }
+  ZrvHeavy::show_ready_spots(match_.rpg_available_at, snapshot.rpg, snapshot.tick);
   match_.drivebys.clear();
   for (const DrivebyState& car : snapshot.drivebys)
     match_.drivebys.push_back(
