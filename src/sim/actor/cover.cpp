@@ -1,6 +1,5 @@
 #include "sim/actor/cover.h"
 
-#include "sim/heavy/geometry.h"
 #include "sim/map/arena.h"
 
 namespace zrv::ZrvCover {
@@ -105,10 +104,6 @@ double damage_scale(const ZrvActor& target, const Vec3& from, Cause cause) {
   const ZrvCoverMap* cover = cover_of(target);
   if (!cover || target.cover_id >= cover->size() || !cover->shields(target.cover_id, from)) return 1.0;
   return cover->point(target.cover_id).low ? LOW_HIDDEN_SCALE : HIGH_HIDDEN_SCALE;
-}
-
-double eye_height(const ZrvActor& actor) {
-  return ZrvHeavy::eye_height(actor);
 }
 
 int write_wire(const ZrvActor& actor) {

@@ -22,7 +22,6 @@ Vec3 steer(ZrvActor& actor, const Command& command, const Vec3& motion, int tick
 int peek_side(const ZrvCoverMap& cover, int i, double yaw);
 // The share of damage from `from` that reaches the fighter.
 double damage_scale(const ZrvActor& target, const Vec3& from, Cause cause);
-double eye_height(const ZrvActor& actor);
 
 // The held point and the peek as one whole number, 2 to 513; 0 for a free fighter.
 int write_wire(const ZrvActor& actor);

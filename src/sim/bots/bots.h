@@ -118,6 +118,7 @@ class ZrvBots {
 
   // --- core.cpp, sense.cpp
   void track_target(const Turn& turn);
+  const ZrvActor* spot_enemy(const Turn& turn) const;
   void sense(const Turn& turn);
   void forget_threat(const Turn& turn);
 
@@ -158,7 +159,6 @@ class ZrvBots {
   double zone_score(const Turn& turn, int zone) const;
   bool defense_interrupt(const ZrvActor& actor, int assigned) const;
   int pick_zone_cover(const ZrvActor& actor, int zone, bool edge) const;
-  std::optional<Vec3> nearest_enemy(const ZrvActor& actor) const;
   Vec3 roam_goal(const Turn& turn) const;
 
   // --- heavy_goals.cpp

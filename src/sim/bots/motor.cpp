@@ -91,7 +91,7 @@ Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) const {
   memory.halted_ticks = halted ? memory.halted_ticks + 1 : 0;
   if (memory.halted_ticks <= PATIENCE) return move;
 
-  const Vec3 chest = actor.position() + UP * 0.9;
+  const Vec3 chest = actor.position() + UP * ZrvArena::CHEST;
   memory.detours = turn.tick - memory.detour_until < FREE_TICKS ? memory.detours + 1 : 1;
   memory.detour_until = turn.tick + DETOUR_TICKS * memory.detours;
   memory.detour = turned(move, memory.detours % 2 == 0 ? PI / 2 : -PI / 2);

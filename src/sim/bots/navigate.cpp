@@ -16,7 +16,6 @@ constexpr double GOAL_SHIFT = 1.5;
 constexpr double DIRECT = 12.0;
 constexpr double PASSED = 0.65;
 constexpr double STOREY = 1.5;  // a goal right above or below isn't reached
-constexpr double CHEST = 0.9;
 constexpr int SHORTCUTS = 3;
 
 }  // namespace
@@ -43,7 +42,8 @@ void ZrvBots::navigate(const Turn& turn) {
     memory.cover_target = memory.claim = -1;
   } else if (memory.path.empty() || !memory.planned_for ||
              glm::distance(*memory.move_goal, *memory.planned_for) > GOAL_SHIFT ||
-             !match_.arena.visible_between(at + UP * CHEST, memory.path.front() + UP * CHEST)) {
+             !match_.arena.visible_between(at + UP * ZrvArena::CHEST,
+                                           memory.path.front() + UP * ZrvArena::CHEST)) {
     plan(turn);
   }
   pass_waypoints(turn);

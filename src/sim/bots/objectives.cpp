@@ -71,20 +71,10 @@ Vec3 ZrvBots::wander_spot(const Turn& turn) const {
   return straight_way(centre, spot) ? spot : centre;
 }
 
-std::optional<Vec3> ZrvBots::nearest_enemy(const ZrvActor& actor) const {
-  const ZrvActor* nearest = nullptr;
-  for (const auto& other : match_.actors) {
-    if (!other->alive() || !match_.hostile(actor, *other)) continue;
-    if (!nearest || glm::distance(other->position(), actor.position()) <
-                        glm::distance(nearest->position(), actor.position()))
-      nearest = other.get();
-  }
-  return nearest ? std::optional(nearest->position()) : std::nullopt;
-}
-
 Vec3 ZrvBots::objective_goal(const Turn& turn) {
   if (turn.revealed)
-    if (const auto enemy = nearest_enemy(turn.actor)) return *enemy;
+    if (const ZrvActor* enemy = match_.nearest_enemy(turn.actor, turn.actor.position()))
+      return enemy->position();
   if (!ZrvModes::has_zones(match_.mode)) {
     turn.memory.zone = -1;
     return roam_goal(turn);
@@ -171,7 +161,8 @@ Vec3 ZrvBots::roam_goal(const Turn& turn) const {
   const auto index = static_cast<std::size_t>(turn.tick / ROAM_TICKS + 7 * id) % nodes.size();
   const Vec3& place = map_->routes.position(nodes[index]);
   if ((turn.tick / HUNT_TICKS + id) % 2 == 0 || glm::distance(turn.actor.position(), place) < VISITED)
-    if (const auto enemy = nearest_enemy(turn.actor)) return *enemy;
+    if (const ZrvActor* enemy = match_.nearest_enemy(turn.actor, turn.actor.position()))
+      return enemy->position();
   return place;
 }
 

@@ -7,7 +7,6 @@ namespace zrv {
 
 namespace {
 
-constexpr double CHEST = 0.9;
 constexpr std::size_t TRIED = 5;
 constexpr double AT_GOAL = 0.4;
 constexpr double LAST_STEP = 9.0;  // from the last node to a goal beside the graph
@@ -18,14 +17,14 @@ bool ZrvBots::straight_way(const Vec3& from, const Vec3& to) const {
   constexpr double STEPS = 3.0, STREET = 0.3, KNEE = 0.45, STRIDE = 0.6, STEP = 0.2, DROP = 0.5;
   const ZrvArena& arena = match_.arena;
   const bool clear = glm::distance(from, to) < STEPS
-                         ? arena.visible_between(from + UP * CHEST, to + UP * CHEST)
+                         ? arena.visible_between(from + UP * ZrvArena::CHEST, to + UP * ZrvArena::CHEST)
                          : arena.segment_clear(from, to);
   if (!clear) return false;
   if (from.y < STREET && to.y < STREET) return arena.visible_between(from + UP * KNEE, to + UP * KNEE);
   const int strides = static_cast<int>(glm::distance(from, to) / STRIDE) + 1;
   for (int i = 1; i < strides; ++i) {
     const Vec3 at = from + (to - from) * (static_cast<double>(i) / strides);
-    const bool ledge = !arena.visible_between(at + UP * CHEST, at + UP * STEP);
+    const bool ledge = !arena.visible_between(at + UP * ZrvArena::CHEST, at + UP * STEP);
     if (ledge || arena.visible_between(at + UP * STEP, at - UP * DROP)) return false;
   }
   return std::abs(to.y - from.y) <= flat_distance(from, to) + DROP;

@@ -42,11 +42,9 @@ void ZrvBots::track_target(const Turn& turn) {
     memory.position = target->position();
 }
 
-void ZrvBots::sense(const Turn& turn) {
+// Looks at the nearest first, and only at so many: whoever stands behind them stays unseen.
+const ZrvActor* ZrvBots::spot_enemy(const Turn& turn) const {
   const ZrvActor& actor = turn.actor;
-  BotMemory& memory = turn.memory;
-  memory.next_sense_tick = turn.tick + BotTuning::perception_interval_ticks;
-
   // Who would be let go at once for being too far away isn't worth a look.
   const double reach = minds_zones(turn) ? BotTuning::fire_metres : BotTuning::vision_metres;
   std::array<Candidate, ZrvRules::MAX_ACTORS> found;
@@ -55,7 +53,7 @@ void ZrvBots::sense(const Turn& turn) {
   for (const auto& other : match_.actors) {
     if (!other->alive() || !match_.hostile(actor, *other)) continue;
     const double distance = glm::distance(actor.position(), other->position());
-    const bool current = other->actor_id == memory.target;
+    const bool current = other->actor_id == turn.memory.target;
     if (distance >= reach) continue;
     if (!current && !notices(actor, *other, distance, turn.tick)) continue;
     rays += current;
@@ -73,19 +71,25 @@ void ZrvBots::sense(const Turn& turn) {
     return match_.arena.visible_between(eye,
                                         other.position() + UP * (ZrvHeavy::eye_height(other) - MARK_DROP));
   });
-  if (seen == last) {
+  return seen == last ? nullptr : seen->actor;
+}
+
+void ZrvBots::sense(const Turn& turn) {
+  BotMemory& memory = turn.memory;
+  memory.next_sense_tick = turn.tick + BotTuning::perception_interval_ticks;
+  const ZrvActor* enemy = spot_enemy(turn);
+  if (!enemy) {
     memory.visible = false;
     return;
   }
-  const ZrvActor& enemy = *seen->actor;
-  if (!memory.visible || memory.target != enemy.actor_id) memory.seen_tick = turn.tick;
+  if (!memory.visible || memory.target != enemy->actor_id) memory.seen_tick = turn.tick;
   // He starts at a new threat, but not at every head that bobs up in a fight.
   if (!memory.position && turn.tick - memory.last_seen > CALM_TICKS) memory.met_tick = turn.tick;
-  memory.target = enemy.actor_id;
+  memory.target = enemy->actor_id;
   memory.visible = true;
   memory.last_seen = turn.tick;
-  memory.position = enemy.position();
-  memory.target_hidden = enemy.cover_id >= 0;
+  memory.position = enemy->position();
+  memory.target_hidden = enemy->cover_id >= 0;
 }
 
 }  // namespace zrv

@@ -10,7 +10,7 @@ EnvironmentState ZrvEnvironmentSim::snapshot() const {
   for (const Barrel& barrel : barrels) state.barrels.push_back({barrel.health, barrel.fuse});
   if (!truck) return state;
   state.truck = EnvironmentState::Truck{.p = snap_milli(truck->position),
-                                        .yaw = snap_milli(std::clamp(truck->yaw, -3.141, 3.141)),
+                                        .yaw = sent_yaw(truck->yaw),
                                         .phase = truck->phase,
                                         .until = truck->until,
                                         .target = truck->target};

@@ -17,7 +17,6 @@ class ZrvPowerupSim {
   static constexpr int LACE_TICKS = 45;
   static constexpr double SHOES_SPEED = 1.25;
   static constexpr double RANGE = 1.3;
-  static constexpr int MAX_SPOTS = 4;
 
   explicit ZrvPowerupSim(ZrvMatch& match) : world(match) {}
 

@@ -80,15 +80,19 @@ void ZrvHeroSim::chain(ZrvActor& owner, ZrvActor& target, const Vec3& origin, co
 }
 
 void ZrvHeroSim::step_bolts() {
-  std::erase_if(bolts, [&](Bolt& bolt) {
+  for (Bolt& bolt : bolts) {
     ZrvActor* owner = world.get_actor(bolt.owner);
     const bool summoned = std::ranges::find(summons, bolt.summon, &Summon::id) != summons.end();
-    return !owner || !summoned || fly(bolt, *owner);
-  });
+    if (owner && summoned)
+      fly(bolt, *owner);
+    else
+      bolt.left = 0.0;
+  }
+  std::erase_if(bolts, [](const Bolt& bolt) { return bolt.left <= 0.0; });
 }
 
-// One tick of flight; true when it ends.
-bool ZrvHeroSim::fly(Bolt& bolt, ZrvActor& owner) {
+// One tick of flight. It ends at the first fighter or wall.
+void ZrvHeroSim::fly(Bolt& bolt, ZrvActor& owner) {
   const double reach = std::min(BOLT_SPEED / ZrvRules::HZ, bolt.left);
   const Vec3 start = bolt.position;
   const auto wall = world.arena.world().ray(start, start + bolt.direction * reach, WALK_MASK);
@@ -103,12 +107,11 @@ bool ZrvHeroSim::fly(Bolt& bolt, ZrvActor& owner) {
     nearest = distance;
   }
   bolt.position = start + bolt.direction * nearest;
-  bolt.left -= reach;
+  bolt.left = victim || wall ? 0.0 : bolt.left - reach;
   if (victim) {
     world.apply_damage(*victim, bolt.damage, &owner, Cause::hero, start);
     splash(owner, bolt.position, bolt.radius, bolt.damage, victim);
   }
-  return victim || wall || bolt.left <= 0.0;
 }
 
 }  // namespace zrv

@@ -44,7 +44,7 @@ class ZrvHeroSim {
     int summon = 0;
     Vec3 position{0.0};
     Vec3 direction{0.0};
-    double left = 0.0;
+    double left = 0.0;  // metres to go
     int damage = 0;
     double radius = 0.0;
   };
@@ -79,7 +79,7 @@ class ZrvHeroSim {
   void splash(ZrvActor& owner, const Vec3& centre, double radius, int damage, const ZrvActor* spared);
   void chain(ZrvActor& owner, ZrvActor& target, const Vec3& origin, const HeroAbility& ability);
   void step_bolts();
-  bool fly(Bolt& bolt, ZrvActor& owner);
+  void fly(Bolt& bolt, ZrvActor& owner);
 
   int next_id_ = 1;
   Random random_;  // which of his heroes a player gets may differ from match to match

@@ -76,7 +76,7 @@ std::vector<HeroSummonState> ZrvHeroSim::snapshot() const {
                       .hero = s.hero,
                       .p = snap_milli(s.body.feet),
                       .v = snap_milli(s.body.velocity),
-                      .yaw = snap_milli(std::clamp(s.yaw, -3.141, 3.141)),
+                      .yaw = sent_yaw(s.yaw),
                       .start = s.start,
                       .end = s.end,
                       .attack = s.attack,

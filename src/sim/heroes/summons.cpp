@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <limits>
 
 #include "sim/heroes/heroes.h"
 #include "sim/match/match.h"
@@ -21,20 +20,6 @@ constexpr double ARRIVED = 0.3;
 constexpr double JUMP_HEIGHT = 0.6;
 constexpr double TERMINAL_SPEED = -20.0;
 
-// Nearest first; among equals the one earlier in the match.
-ZrvActor* nearest_enemy(const ZrvMatch& world, const ZrvActor& owner, const Vec3& from) {
-  ZrvActor* best = nullptr;
-  double nearest = std::numeric_limits<double>::infinity();
-  for (const auto& actor : world.actors) {
-    if (!actor->alive() || !world.hostile(owner, *actor)) continue;
-    const double distance = glm::distance(from, actor->position());
-    if (distance >= nearest) continue;
-    best = actor.get();
-    nearest = distance;
-  }
-  return best;
-}
-
 }  // namespace
 
 void ZrvHeroSim::step() {
@@ -48,7 +33,7 @@ void ZrvHeroSim::step_summon(Summon& summon, ZrvActor& owner) {
   const HeroAbility& ability = *world.content.heroes.ability(summon.hero);
   ZrvActor* target = world.get_actor(summon.target);
   if (!target || !target->alive() || world.tick % CHOICE_TICKS == summon.id % CHOICE_TICKS)
-    target = nearest_enemy(world, owner, summon.body.feet);
+    target = world.nearest_enemy(owner, summon.body.feet);
   summon.target = target ? target->actor_id : 0;
 
   const Vec3 goal = target ? target->position() : owner.position();

@@ -7,7 +7,6 @@ namespace {
 constexpr double DEGREE = PI / 180.0;
 constexpr double BOUNDARY = 2.0;  // thickness: half of it lies inside the map
 constexpr double RAMP_THICKNESS = 0.2;
-constexpr double CHEST = 0.9;
 constexpr double ELBOW = 0.36;  // half the width that a fighter needs
 
 ArenaPiece solid_piece(const MapSolid& solid) {

@@ -22,6 +22,7 @@ struct ArenaPiece {
 class ZrvArena {
  public:
   static constexpr double WALL = 0.35;
+  static constexpr double CHEST = 0.9;  // where a way on foot is looked along
 
   explicit ZrvArena(const ZrvMapData& map) { build(map); }
 

@@ -1,6 +1,7 @@
 #include "sim/match/match.h"
 
 #include <cassert>
+#include <limits>
 
 #include "base/random.h"
 
@@ -58,6 +59,19 @@ bool ZrvMatch::set_map(std::string_view value, bool presentation_only) {
 Side ZrvMatch::side_of(const ZrvActor& actor, Mode mode) {
   if (ZrvModes::has_teams(mode)) return Side(actor.team);
   return Side::of_fighter(actor.homie_owner > 0 ? actor.homie_owner : actor.actor_id);
+}
+
+ZrvActor* ZrvMatch::nearest_enemy(const ZrvActor& of, const Vec3& to) const {
+  ZrvActor* nearest = nullptr;
+  double least = std::numeric_limits<double>::infinity();
+  for (const auto& actor : actors) {
+    if (!actor->alive() || !hostile(of, *actor)) continue;
+    const double distance = glm::distance(actor->position(), to);
+    if (distance >= least) continue;
+    nearest = actor.get();
+    least = distance;
+  }
+  return nearest;
 }
 
 }  // namespace zrv

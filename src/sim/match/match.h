@@ -182,6 +182,8 @@ class ZrvMatch {
   }
   Side side(const ZrvActor& actor) const { return side_of(actor, mode); }
   bool hostile(const ZrvActor& a, const ZrvActor& b) const { return &a != &b && !allied(a, b, mode); }
+  // The living one nearest to a place, the first in the list among equals; null when there is none.
+  ZrvActor* nearest_enemy(const ZrvActor& of, const Vec3& to) const;
 
   // --- commands.cpp: true when the command was accepted and waits for its tick.
   bool submit(int actor_id, const Command& command);

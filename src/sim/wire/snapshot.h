@@ -1,6 +1,7 @@
 // The whole state of a match at one tick: taken from the match, sent as text, read back on the clients.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -17,6 +18,11 @@
 #include "sim/wire/events.h"
 
 namespace zrv {
+
+// Clients refuse angles beyond pi, which is what pi itself would become in steps of 0.001.
+inline double sent_yaw(double yaw) {
+  return snap_milli(std::clamp(yaw, -3.141, 3.141));
+}
 
 // One fighter. On the wire a value at its default is left out.
 struct ActorState {
