@@ -74,9 +74,18 @@ void cut_in_chunks(Surface& s, float width) {
   }
 }
 
-// Small things in a hand have edges that the assets' own simplification keeps.
+bool shines(const Material& m) {
+  return m.emission_energy * std::max({m.emission.r, m.emission.g, m.emission.b}) > 1.0f;
+}
+
+// Things in a hand have edges that the assets' own simplification keeps. Neon letters need theirs.
 void add_clustered_details(Surface& s) {
-  if (s.lines || !s.skin.empty() || !s.chunks.empty()) return;
+  constexpr float IN_HAND = 1.5f;  // metres
+  if (s.lines || !s.skin.empty() || !s.chunks.empty() || (s.material && shines(*s.material))) return;
+  Box3 box;
+  for (const Vertex& v : s.vertices) box.add(v.position);
+  const Vec3f extent = box.size();
+  if (std::max({extent.x, extent.y, extent.z}) > IN_HAND) return;
   for (const float size : {0.03f, 0.08f}) {
     const std::vector<std::uint32_t>& last = s.details.empty() ? s.indices : s.details.back().indices;
     if (last.size() < 100 * 3 || (!s.details.empty() && s.details.back().error >= size)) continue;
@@ -89,8 +98,7 @@ bool throws_shadow(const Surface& s) {
   if (s.lines) return false;
   if (!s.material) return true;
   const Material& m = *s.material;
-  const bool shines = m.emission_energy * std::max({m.emission.r, m.emission.g, m.emission.b}) > 1.0f;
-  return m.lit && !shines && m.blend != Material::Blend::alpha && m.blend != Material::Blend::add;
+  return m.lit && !shines(m) && m.blend != Material::Blend::alpha && m.blend != Material::Blend::add;
 }
 
 // Adds the simplest version that still has the surface's outline.
