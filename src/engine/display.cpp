@@ -1,6 +1,8 @@
 #include "engine/display.h"
 
 #include "engine/render/renderer.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/stage.h"
 
 namespace zrv {
 
@@ -40,7 +42,16 @@ void Display::fit_window() {
   window_.pixels_a_unit = ui_.pixels_a_unit();
 }
 
+void Display::move_ears() {
+  for (const Stage* stage : scene_.all<Stage>()) {
+    if (stage->picture() || !stage->camera() || !stage->on_screen()) continue;
+    const Transform eye = stage->camera()->eye();
+    sound_.set_listener(eye.origin, glm::normalize(eye.basis[0]));
+  }
+}
+
 void Display::follow(MainLoop& loop) {
+  if (window_.kind() == Window::Kind::shown) speaker_ = SoundDevice::open(sound_);
   loop_.push_back(loop.input.connect([this] { serve_events(); }));
   tree_.follow(loop);
   loop_.push_back(loop.draw.connect([this, &clock = loop.clock()] {
@@ -59,7 +70,8 @@ void Display::serve_events() {
 }
 
 void Display::draw(double seconds) {
-  ui_.layout();  // first, as it decides how large the views of other worlds are
+  move_ears();
+  ui_.layout();  // before the worlds, as it decides how large their views are
   if (!gl_) return;
   gl_->renderer.draw(tree_.root(), window_.size(), seconds);
   ui_.draw(gl_->canvas);

@@ -1,5 +1,5 @@
-// A window with all that is shown in it. What the player does goes to the nodes, to the controls and back to
-// the nodes; worlds are drawn, then the interface over them.
+// A window with all that is shown and heard in it. What the player does goes to the nodes, to the controls
+// and back to the nodes; worlds are drawn, then the interface over them.
 #pragma once
 
 #include <memory>
@@ -8,6 +8,7 @@
 #include "base/features.h"
 #include "base/main_loop.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/sound/device.h"
 #include "engine/ui/fonts.h"
 #include "engine/ui/ui_root.h"
 #include "engine/window/window.h"
@@ -27,9 +28,12 @@ class Display {
   // For everything that is no control. Its nodes see input after those of the interface.
   Node& scene() { return scene_; }
   UiRoot& ui() { return ui_; }
+  // For the players of the scene. Heard from where the camera of the window's world stands.
+  SoundMixer& sound() { return sound_; }
   Renderer* renderer() const;  // null when nothing is drawn
 
-  // Runs its part of every turn. What else listens to the loop is connected before, to be served before.
+  // Runs its part of every turn, and turns the loudspeaker on. What else listens to the loop is connected
+  // before, to be served before.
   void follow(MainLoop& loop);
 
   // --- The parts, for programs that turn no loop.
@@ -41,10 +45,13 @@ class Display {
  private:
   struct Gl;
   void fit_window();
+  void move_ears();
 
   Window& window_;
   Features features_;
   Fonts fonts_;
+  SoundMixer sound_;
+  std::unique_ptr<SoundDevice> speaker_;
   std::unique_ptr<Gl> gl_;
   SceneTree tree_;
   Node& scene_;

@@ -7,6 +7,7 @@
 #include "base/resources.h"
 #include "engine/scene/light.h"
 #include "engine/scene/stage.h"
+#include "engine/sound/player.h"
 #include "engine/ui/button.h"
 #include "engine/ui/pictures.h"
 
@@ -56,6 +57,25 @@ TEST(Display, LosingTheFocusLetsGoOfEverything) {
   display.serve_events();
   EXPECT_FALSE(fire.held());
   EXPECT_EQ(presses, 0);
+}
+
+TEST(Display, HearsFromWhereTheCameraStands) {
+  PlayedWindow window;
+  Display display(window, shipped_resources());
+  auto& stage = display.scene().add<Stage>("World");
+  auto& camera = stage.add<Camera>("Camera");
+  camera.transform = Transform::looking({0, 0, 0}, {0, 0, 5});  // turned round
+  camera.make_current();
+  auto& shot = stage.add<SoundPlayer3D>("Shot", display.sound());
+  shot.transform.origin = {5, 0, 0};
+  const auto noise = std::make_shared<Sound>();
+  noise->samples.assign(4096, 0.5f);
+  shot.voice.sound = noise;
+  display.draw(0.0);
+  shot.play();
+  std::vector<float> stereo(2048);
+  display.sound().mix(stereo);
+  EXPECT_GT(stereo[1000], 4 * stereo[1001]) << "on the left";
 }
 
 TEST(Display, DrawsWorldsBelowTheInterfaceAndClearsWhereThereIsNone) {

@@ -24,7 +24,8 @@ void main() {
   gl_Position = vec4((place / screen * vec2(2.0, -2.0) + vec2(-1.0, 1.0)) * upwards, 0.0, 1.0);
 }
 )";
-// Letters are a mask of one channel, pictures bring their own colours.
+// Letters are a mask of one channel, pictures bring their own colours. Those that repeat elsewhere must not
+// show their other side at the edge.
 constexpr const char* FRAGMENT = R"(
 precision mediump float;
 uniform sampler2D image;
@@ -34,7 +35,8 @@ in highp vec2 at;
 in vec4 tint;
 out vec4 result;
 void main() {
-  vec4 found = texture(image, at * texel);
+  highp vec2 half_texel = 0.5 / vec2(textureSize(image, 0));
+  vec4 found = texture(image, clamp(at * texel, half_texel, 1.0 - half_texel));
   result = tint * mix(found, vec4(1.0, 1.0, 1.0, found.r), letters);
 }
 )";

@@ -82,6 +82,17 @@ TEST_F(CanvasTest, TextIsAsWideAsMeasuredAndKeepsItsRim) {
   EXPECT_LT(first, 26);
 }
 
+TEST_F(CanvasTest, PicturesThatRepeatDoNotShowTheirOtherSideAtTheEdge) {
+  Image image(2, 1, 4);
+  image.pixels = {255, 0, 0, 255, 0, 0, 255, 255};
+  const auto texture =
+      std::make_shared<Texture>(std::move(image), Texture::Options{.repeat = true, .mipmaps = false});
+  canvas.picture(texture, {{0, 0}, {200, 120}});
+  const Image picture = show("canvas_picture");
+  EXPECT_EQ(picture.color(0, 100), RED);
+  EXPECT_EQ(picture.color(399, 100), Color::hex(0x0000ff));
+}
+
 TEST_F(CanvasTest, PlaceSizeFadingAndClipComeAfterwards) {
   canvas.rect({{0, 0}, {50, 50}}, WHITE);
   const Image picture =
