@@ -112,16 +112,15 @@ void Canvas::rect_outline(const Rect& area, const Color& color, float width) {
 void Canvas::box(const StyleBox& style, const Rect& area) {
   if (area.empty()) return;
   const bool bordered = style.border_width > 0.0f && style.border.a > 0.0f;
-  const Rect inside = bordered ? area.grown(-style.border_width) : area;
-  if (style.fill.a > 0.0f && !inside.empty())
-    convex(
-        rounded(inside,
-                bordered ? std::min(style.radius, std::min(area.size.x, area.size.y) / 2) - style.border_width
-                         : style.radius,
-                scale_),
-        style.fill);
-  if (!bordered) return;
   const float radius = std::min(style.radius, std::min(area.size.x, area.size.y) * 0.5f);
+  if (style.fill.a > 0.0f) {
+    // A pixel of it lies below a solid border, or the ground would shine through between their smooth edges.
+    const float below = style.border.a > 0.95f ? 1.0f / scale_ : 0.0f;
+    const float inset = bordered ? std::max(0.0f, style.border_width - below) : 0.0f;
+    const Rect inside = area.grown(-inset);
+    if (!inside.empty()) convex(rounded(inside, radius - inset, scale_), style.fill);
+  }
+  if (!bordered) return;
   const std::vector<Vec2f> middle = rounded(area.grown(-style.border_width * 0.5f),
                                             std::max(0.0f, radius - style.border_width * 0.5f), scale_);
   polyline(middle, style.border, style.border_width, true);

@@ -193,7 +193,7 @@ void UiRoot::collect_focusable(Control& from, std::vector<Control*>& found) {
 
 Control* UiRoot::focus_next(int direction) {
   std::vector<Control*> all;
-  Control* scope = topmost_modal(*this);
+  Control* scope = modal_control();
   collect_focusable(scope ? *scope : *this, all);
   const std::size_t count = all.size(), step = direction < 0 ? count - 1 : 1;
   // From whoever has it, even if that was disabled meanwhile; else from the first on.

@@ -69,9 +69,11 @@ class UiRoot : public Control {
   Control* focused() const { return focused_.get(); }
   // Null takes it from whoever has it. False when the control accepts none.
   bool focus(Control* control);
-  // What Tab and the arrows reach: controls of FocusMode::all in the order of the tree, from the last on to
-  // the first again, inside the topmost modal control. Null when there are none.
+  // What Tab and the arrows reach, and gamepads should: controls of FocusMode::all in the order of the tree,
+  // from the last on to the first again, inside of modal_control(). Null when there are none.
   Control* focus_next(int direction);
+  // The topmost modal control on screen: a dialogue, or the list of an open picker. Null when there is none.
+  Control* modal_control() { return topmost_modal(*this); }
   Signal<Control*> focus_moved;
 
  protected:
