@@ -33,7 +33,7 @@ class Label : public Control {
 
   const std::string& text() const { return text_; }
   void set_text(std::string text);
-  void set_text_align(Align x, Align y = Align::start);
+  void set_text_align(Align x, Align y = Align::centre);
   void set_wrap(Wrap wrap);
   // Shortened texts need no width of their own either.
   void set_shorten(bool shorten);
@@ -46,7 +46,7 @@ class Label : public Control {
 
  private:
   std::string text_;
-  TextSetting setting_;
+  TextSetting setting_{.y = Align::centre};  // beside buttons in a row
 };
 
 // Runs are shown literally, so that names need no care.
