@@ -11,6 +11,13 @@ float brightness(const Lamp& lamp, const Vec3f& seen_from) {
   return strength / (1.0f + glm::distance(lamp.position, seen_from));
 }
 
+// As the shader fades it.
+float strength(const Lamp& lamp, float away) {
+  const float reach = away * away / (lamp.range * lamp.range);
+  const float fade = 1.0f - reach * reach;
+  return std::max({lamp.light.x, lamp.light.y, lamp.light.z}) * fade * fade / (1.0f + away);
+}
+
 }  // namespace
 
 void LightGrid::fill(std::vector<Lamp> lamps, const Vec3f& centre, int lamps_a_cell) {
@@ -20,13 +27,16 @@ void LightGrid::fill(std::vector<Lamp> lamps, const Vec3f& centre, int lamps_a_c
   // In whole cells, so that lamps don't change cells as the camera moves.
   const auto snapped = [](float v) { return (std::floor(v / GRID_CELL) - GRID_SIDE / 2) * GRID_CELL; };
   corner_ = {snapped(centre.x), snapped(centre.z)};
-  cells_.assign(GRID_SIDE * GRID_SIDE, {});
-  counts_.assign(GRID_SIDE * GRID_SIDE, 0);
+  slots_.assign(GRID_SIDE * GRID_SIDE, {});
   for (std::size_t i = 0; i < lamps_.size(); ++i)
-    add(static_cast<int>(i), std::min(lamps_a_cell, LAMPS_A_CELL));
+    add(static_cast<int>(i), static_cast<std::size_t>(std::clamp(lamps_a_cell, 1, LAMPS_A_CELL)));
+  cells_.assign(GRID_SIDE * GRID_SIDE, {});
+  for (std::size_t at = 0; at < cells_.size(); ++at)
+    for (std::size_t slot = 0; slot < LAMPS_A_CELL; ++slot)
+      cells_[at][slot / 4] |= static_cast<std::uint32_t>(slots_[at][slot].id) << (8 * (slot % 4));
 }
 
-void LightGrid::add(int index, int lamps_a_cell) {
+void LightGrid::add(int index, std::size_t lamps_a_cell) {
   const Lamp& lamp = lamps_[static_cast<std::size_t>(index)];
   const Vec2f place = Vec2f(lamp.position.x, lamp.position.z) - corner_;
   const auto cell = [](float v) {
@@ -35,14 +45,14 @@ void LightGrid::add(int index, int lamps_a_cell) {
   for (int z = cell(place.y - lamp.range); z <= cell(place.y + lamp.range); ++z)
     for (int x = cell(place.x - lamp.range); x <= cell(place.x + lamp.range); ++x) {
       const Vec2f low = Vec2f(x, z) * GRID_CELL;
-      const Vec2f nearest = glm::clamp(place, low, low + GRID_CELL);
-      if (glm::distance(nearest, place) > lamp.range) continue;
-      const auto at = static_cast<std::size_t>(z * GRID_SIDE + x);
-      const int slot = counts_[at];
-      if (slot >= lamps_a_cell) continue;
-      ++counts_[at];
-      cells_[at][static_cast<std::size_t>(slot / 4)] |= static_cast<std::uint32_t>(index + 1)
-                                                        << (8 * (slot % 4));
+      const float away = glm::distance(glm::clamp(place, low, low + GRID_CELL), place);
+      if (away > lamp.range) continue;
+      // The strongest at this place first; the weakest falls out, which is hardly seen.
+      Slot added{static_cast<std::uint8_t>(index + 1), strength(lamp, away)};
+      for (std::size_t slot = 0; slot < lamps_a_cell && added.id; ++slot)
+        if (Slot& there = slots_[static_cast<std::size_t>(z * GRID_SIDE + x)][slot];
+            added.strength > there.strength)
+          std::swap(there, added);
     }
 }
 

@@ -36,11 +36,15 @@ class LightGrid {
   std::vector<int> lamps_at(const Vec3f& place) const;
 
  private:
-  void add(int lamp, int lamps_a_cell);
+  struct Slot {
+    std::uint8_t id = 0;  // index + 1
+    float strength = 0.0f;
+  };
+  void add(int lamp, std::size_t lamps_a_cell);
 
   std::vector<Lamp> lamps_;
   std::vector<std::array<std::uint32_t, 2>> cells_;
-  std::vector<std::uint8_t> counts_;
+  std::vector<std::array<Slot, LAMPS_A_CELL>> slots_;
   Vec2f corner_{0.0f};
 };
 

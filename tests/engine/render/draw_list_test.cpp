@@ -184,6 +184,16 @@ TEST(LightGrid, TheBrightestStayWhenTooManyMeet) {
   for (const int i : kept) EXPECT_GT(grid.lamps()[static_cast<std::size_t>(i)].light.x, 95.0f);
 }
 
+TEST(LightGrid, APlaceKeepsTheLampThatLightsItRatherThanOneNearTheCamera) {
+  LightGrid grid;
+  grid.fill({{.position = {0, 3, 0}, .range = 14, .light = Vec3f(2)},
+             {.position = {14, 3, 0}, .range = 6, .light = Vec3f(1)}},
+            {0, 0, 0}, 1);
+  const std::vector<int> kept = grid.lamps_at({13, 0, 1});
+  ASSERT_EQ(kept.size(), 1u);
+  EXPECT_EQ(grid.lamps()[static_cast<std::size_t>(kept[0])].position.x, 14);
+}
+
 TEST_F(DrawListTest, ShadersHaveFineTimeAlsoAfterWeeks) {
   const double weeks = 4e6;
   const auto time = [&](double seconds) { return frame_block(stage, camera, build(), seconds).eye.w; };
