@@ -21,8 +21,8 @@ struct Format {
 // Pixels stay as they are written, also colours: the interface blends them so, and the 3D shaders convert.
 Format format_of(const Image& image) {
   switch (image.channels) {
-    case 1:
-      return {GL_R8, GL_RED};
+    case 1:  // reads as the same value in red, green and blue
+      return {GL_LUMINANCE, GL_LUMINANCE};
     case 3:
       return {GL_RGB8, GL_RGB};
     default:

@@ -147,6 +147,19 @@ void shade(inout Surface s) { s.emission = strength * texture(pattern, uv).rgb *
   EXPECT_GT(picture.color(189, 90).g, picture.color(189, 90).r + 0.2f);
 }
 
+// Painting programs save roughness and the like in one channel; in the red one alone walls would be mirrors.
+TEST_F(RendererGlTest, PicturesOfOneChannelAreGrey) {
+  Image half(1, 1, 1);
+  half.pixels = {128};
+  auto worn = plain_material({1, 1, 1});
+  worn->lit = false;
+  worn->texture = std::make_shared<Texture>(half, Texture::Options{.repeat = true});
+  add_box({0, 0, -2}, {1, 1, 0.1f}, worn);
+  const Color seen = draw("grey").color(160, 90);
+  EXPECT_GT(seen.r, 0.2f);
+  EXPECT_NEAR(seen.b, seen.r, 0.02f);
+}
+
 TEST_F(RendererGlTest, ChromeMirrorsThePictureAround) {
   stage.environment->reflection_energy = 1;
   stage.environment->mirrored =
