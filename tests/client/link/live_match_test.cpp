@@ -131,6 +131,20 @@ INSTANTIATE_TEST_SUITE_P(Lines, BadLine,
                                          Line{5, 30, 100}, Line{6, 40, 100}),
                          [](const auto& line) { return "seed" + std::to_string(line.param.seed); });
 
+// However much the line has lost until then.
+TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
+  join();
+  relay.conditions = {.delay_ms = 30, .jitter_ms = 20, .loss = 0.1};
+  server.world.fill_bots();
+  server.world.phase = Phase::active;
+  Runner runner;
+  play(runner);
+  run_ms(60000);
+  server.world.active_ticks = ZrvModes::duration_ticks(server.world.mode);
+  EXPECT_TRUE(run_until([&] { return live->world.phase == Phase::finishing; }, 500));
+  EXPECT_TRUE(failures.empty());
+}
+
 // The autopilot fights, falls and comes back, and the replica follows.
 TEST_F(LiveMatchTest, AWholeFightLeavesClientAndServerInAgreement) {
   join();
