@@ -59,45 +59,47 @@ Canvas::Canvas(Drawing& drawing, const Fonts& fonts, float scale)
   drawing_.clear();
 }
 
-void Canvas::triangle(const CanvasVertex& a, const CanvasVertex& b, const CanvasVertex& c,
-                      const TexturePtr& texture) {
+std::uint32_t Canvas::add(std::span<const Vec2f> points, const Color& color) {
   const auto first = static_cast<std::uint32_t>(drawing_.vertices.size());
-  if (drawing_.runs.empty() || drawing_.runs.back().texture != texture)
-    drawing_.runs.push_back({texture, first, 0});
-  drawing_.runs.back().count += 3;
-  drawing_.vertices.insert(drawing_.vertices.end(), {a, b, c});
+  const std::uint32_t ink = packed(color);
+  for (const Vec2f& point : points) drawing_.vertices.push_back({point, WHITE_PIXEL, ink});
+  return first;
 }
 
-// A band between two lines of the same number of points.
-void Canvas::strip(std::span<const Vec2f> from, std::span<const Vec2f> to, const Color& from_color,
-                   const Color& to_color, bool closed) {
-  const std::uint32_t a = packed(from_color), b = packed(to_color);
-  const std::size_t count = from.size();
-  for (std::size_t i = 0; i + (closed ? 0 : 1) < count; ++i) {
-    const std::size_t next = (i + 1) % count;
-    const CanvasVertex here{from[i], WHITE_PIXEL, a}, there{from[next], WHITE_PIXEL, a};
-    const CanvasVertex over{to[i], WHITE_PIXEL, b}, beyond{to[next], WHITE_PIXEL, b};
-    triangle(here, there, beyond);
-    triangle(here, beyond, over);
+void Canvas::fill(std::initializer_list<std::uint32_t> triangles, const TexturePtr& texture) {
+  const auto first = static_cast<std::uint32_t>(drawing_.indices.size());
+  if (drawing_.runs.empty() || drawing_.runs.back().texture != texture)
+    drawing_.runs.push_back({texture, first, 0});
+  drawing_.runs.back().count += static_cast<std::uint32_t>(triangles.size());
+  drawing_.indices.insert(drawing_.indices.end(), triangles);
+}
+
+void Canvas::quad(const Rect& area, const Rect& uv, std::uint32_t color, const TexturePtr& texture) {
+  const auto first = static_cast<std::uint32_t>(drawing_.vertices.size());
+  for (const Vec2f& corner : {Vec2f{0, 0}, {1, 0}, {1, 1}, {0, 1}})
+    drawing_.vertices.push_back({area.at + area.size * corner, uv.at + uv.size * corner, color});
+  fill({first, first + 1, first + 2, first, first + 2, first + 3}, texture);
+}
+
+void Canvas::band(std::uint32_t from, std::uint32_t to, std::size_t count, bool closed) {
+  const auto points = static_cast<std::uint32_t>(count);
+  for (std::uint32_t i = 0; i + (closed ? 0 : 1) < points; ++i) {
+    const std::uint32_t next = (i + 1) % points;
+    fill({from + i, from + next, to + next, from + i, to + next, to + i});
   }
 }
 
 // Fills to half a pixel within the edge and fades over the next one.
 void Canvas::convex(std::span<const Vec2f> outline, const Color& color) {
   const float half = 0.5f / scale_;
-  const std::vector<Vec2f> inner = offset_outline(outline, -half), outer = offset_outline(outline, half);
-  const std::uint32_t fill = packed(color);
-  for (std::size_t i = 2; i < inner.size(); ++i)
-    triangle({inner[0], WHITE_PIXEL, fill}, {inner[i - 1], WHITE_PIXEL, fill}, {inner[i], WHITE_PIXEL, fill});
-  strip(inner, outer, color, color.alpha(0.0f), true);
+  const std::uint32_t inner = add(offset_outline(outline, -half), color);
+  const std::uint32_t outer = add(offset_outline(outline, half), color.alpha(0.0f));
+  for (std::uint32_t i = 2; i < outline.size(); ++i) fill({inner, inner + i - 1, inner + i});
+  band(inner, outer, outline.size(), true);
 }
 
 void Canvas::rect(const Rect& area, const Color& color) {
-  const std::uint32_t fill = packed(color);
-  const Vec2f end = area.at + area.size;
-  const CanvasVertex a{area.at, WHITE_PIXEL, fill}, c{end, WHITE_PIXEL, fill};
-  triangle(a, {{end.x, area.at.y}, WHITE_PIXEL, fill}, c);
-  triangle(a, c, {{area.at.x, end.y}, WHITE_PIXEL, fill});
+  quad(area, {WHITE_PIXEL, {0.0f, 0.0f}}, packed(color));
 }
 
 void Canvas::rect_outline(const Rect& area, const Color& color, float width) {
@@ -135,10 +137,10 @@ void Canvas::polyline(std::span<const Vec2f> points, const Color& color, float w
   const float feather = 1.0f / scale_;
   const float half = std::max(width - feather, 0.0f) * 0.5f;
   const auto at = [&](float by) { return offset_line(points, by, closed); };
-  const std::vector<Vec2f> left = at(-half), right = at(half);
-  strip(left, right, color, color, closed);
-  strip(left, at(-half - feather), color, color.alpha(0.0f), closed);
-  strip(right, at(half + feather), color, color.alpha(0.0f), closed);
+  const std::uint32_t left = add(at(-half), color), right = add(at(half), color);
+  band(left, right, points.size(), closed);
+  band(left, add(at(-half - feather), color.alpha(0.0f)), points.size(), closed);
+  band(right, add(at(half + feather), color.alpha(0.0f)), points.size(), closed);
 }
 
 void Canvas::disc(const Vec2f& centre, float radius, const Color& color) {
@@ -168,20 +170,16 @@ void Canvas::arc(const Vec2f& centre, float radius, float start, float end, cons
 }
 
 void Canvas::polygon(std::span<const Vec2f> points, const Color& color) {
-  const std::uint32_t fill = packed(color);
-  for (const auto& [a, b, c] : cut_into_triangles(points))
-    triangle({points[a], WHITE_PIXEL, fill}, {points[b], WHITE_PIXEL, fill}, {points[c], WHITE_PIXEL, fill});
-  const std::vector<Vec2f> edge(points.begin(), points.end());
-  strip(edge, offset_outline(points, 1.0f / scale_), color, color.alpha(0.0f), true);
+  const std::uint32_t edge = add(points, color);
+  for (const auto& corners : cut_into_triangles(points)) {
+    const auto corner = [&](std::size_t i) { return edge + static_cast<std::uint32_t>(corners[i]); };
+    fill({corner(0), corner(1), corner(2)});
+  }
+  band(edge, add(offset_outline(points, 1.0f / scale_), color.alpha(0.0f)), points.size(), true);
 }
 
 void Canvas::picture(const TexturePtr& texture, const Rect& area, const Color& tint, const Rect& region) {
-  const std::uint32_t color = packed(tint);
-  const auto corner = [&](float x, float y) {
-    return CanvasVertex{area.at + area.size * Vec2f{x, y}, region.at + region.size * Vec2f{x, y}, color};
-  };
-  triangle(corner(0, 0), corner(1, 0), corner(1, 1), texture);
-  triangle(corner(0, 0), corner(1, 1), corner(0, 1), texture);
+  quad(area, region, packed(tint), texture);
 }
 
 void Canvas::text(const Vec2f& point, std::string_view text, const Font& font, const Color& color,
@@ -194,7 +192,7 @@ void Canvas::text(const Vec2f& point, std::string_view text, const Font& font, c
 }
 
 void Canvas::letters(Vec2f pen, std::string_view text, const Font& font, const Color& color, float outline) {
-  const std::uint32_t fill = packed(color);
+  const std::uint32_t ink = packed(color);
   const auto places = static_cast<float>(Fonts::places(font.size * scale_));
   pen = {pen.x * scale_, std::round(pen.y * scale_)};  // in pixels
   for (std::size_t at = 0; at < text.size();) {
@@ -202,12 +200,7 @@ void Canvas::letters(Vec2f pen, std::string_view text, const Font& font, const C
     const Glyph* glyph = fonts_.glyph(font, next_letter(text, at), scale_, outline, start - pixel);
     if (!glyph) continue;
     const Vec2f from = (Vec2f{pixel, pen.y} + glyph->offset) / scale_;
-    const auto corner = [&](float x, float y) {
-      return CanvasVertex{from + glyph->region.size / scale_ * Vec2f{x, y},
-                          glyph->region.at + glyph->region.size * Vec2f{x, y}, fill};
-    };
-    triangle(corner(0, 0), corner(1, 0), corner(1, 1));
-    triangle(corner(0, 0), corner(1, 1), corner(0, 1));
+    quad({from, glyph->region.size / scale_}, glyph->region, ink);
     pen.x += glyph->advance;
   }
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <numbers>
 #include <span>
 #include <string_view>
@@ -24,17 +25,19 @@ struct CanvasVertex {
 
 // Triangles that share a texture.
 struct CanvasRun {
-  TexturePtr texture;  // null: the letters' atlas, which also serves plain colours
-  std::uint32_t first = 0;
+  TexturePtr texture;       // null: the letters' atlas, which also serves plain colours
+  std::uint32_t first = 0;  // of the indices
   std::uint32_t count = 0;
 };
 
 struct Drawing {
   std::vector<CanvasVertex> vertices;
+  std::vector<std::uint32_t> indices;
   std::vector<CanvasRun> runs;
 
   void clear() {
     vertices.clear();
+    indices.clear();
     runs.clear();
   }
 };
@@ -74,10 +77,12 @@ class Canvas {
   float scale() const { return scale_; }
 
  private:
-  void triangle(const CanvasVertex& a, const CanvasVertex& b, const CanvasVertex& c,
-                const TexturePtr& texture = nullptr);
-  void strip(std::span<const Vec2f> from, std::span<const Vec2f> to, const Color& from_color,
-             const Color& to_color, bool closed);
+  // A row of points in one colour; the answer is the first one's index.
+  std::uint32_t add(std::span<const Vec2f> points, const Color& color);
+  void fill(std::initializer_list<std::uint32_t> triangles, const TexturePtr& texture = nullptr);
+  void quad(const Rect& area, const Rect& uv, std::uint32_t color, const TexturePtr& texture = nullptr);
+  // Between two rows of `count` points.
+  void band(std::uint32_t from, std::uint32_t to, std::size_t count, bool closed);
   void convex(std::span<const Vec2f> outline, const Color& color);
   void letters(Vec2f pen, std::string_view text, const Font& font, const Color& color, float outline);
 

@@ -60,6 +60,7 @@ struct CanvasRenderer::State {
       : textures(shared),
         program("canvas", VERTEX, FRAGMENT),
         buffer(GlBuffer::make()),
+        index_buffer(GlBuffer::make()),
         layout(GlVertexArray::make()) {
     glBindVertexArray(layout.id());
     glBindBuffer(GL_ARRAY_BUFFER, buffer.id());
@@ -71,6 +72,7 @@ struct CanvasRenderer::State {
     part(0, 2, GL_FLOAT, GL_FALSE, offsetof(CanvasVertex, position));
     part(1, 2, GL_FLOAT, GL_FALSE, offsetof(CanvasVertex, uv));
     part(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(CanvasVertex, color));
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, index_buffer.id());
     glBindVertexArray(0);
   }
 
@@ -83,17 +85,21 @@ struct CanvasRenderer::State {
     textures.bind(0, letters ? atlas : batch.texture);
     program.set("letters", letters ? 1.0f : 0.0f);
     program.set("texel", letters ? 1.0f / Vec2f(atlas->width(), atlas->height()) : Vec2f(1.0f));
-    glDrawArrays(GL_TRIANGLES, batch.first, batch.count);
+    glDrawElements(
+        GL_TRIANGLES, batch.count, GL_UNSIGNED_INT,
+        reinterpret_cast<const void*>(static_cast<std::size_t>(batch.first) * sizeof(std::uint32_t)));
   }
 
   GlTextures& textures;
   GlProgram program;
   GlBuffer buffer;
+  GlBuffer index_buffer;
   GlVertexArray layout;
   Vec2i size{0};
   float scale = 1.0f;
   TexturePtr atlas;
   std::vector<CanvasVertex> vertices;
+  std::vector<std::uint32_t> indices;
   std::vector<Batch> batches;
 };
 
@@ -105,6 +111,7 @@ void CanvasRenderer::begin(Vec2i pixels, float scale, const TexturePtr& atlas) {
   state_->scale = scale;
   state_->atlas = atlas;
   state_->vertices.clear();
+  state_->indices.clear();
   state_->batches.clear();
 }
 
@@ -112,14 +119,16 @@ void CanvasRenderer::add(const Drawing& drawing, const Place& place) {
   const Rect screen{{0.0f, 0.0f}, Vec2f(state_->size) / state_->scale};
   const Rect clip = place.clip.meet(screen);
   if (clip.empty() || place.opacity <= 0.0f) return;
+  const auto before = static_cast<std::uint32_t>(state_->vertices.size());
+  for (CanvasVertex vertex : drawing.vertices) {
+    vertex.position = place.at + vertex.position * place.size;
+    vertex.color = faded(vertex.color, place.opacity);
+    state_->vertices.push_back(vertex);
+  }
   for (const CanvasRun& run : drawing.runs) {
-    const auto first = static_cast<int>(state_->vertices.size());
-    for (std::uint32_t i = run.first; i < run.first + run.count; ++i) {
-      CanvasVertex vertex = drawing.vertices[i];
-      vertex.position = place.at + vertex.position * place.size;
-      vertex.color = faded(vertex.color, place.opacity);
-      state_->vertices.push_back(vertex);
-    }
+    const auto first = static_cast<int>(state_->indices.size());
+    for (std::uint32_t i = run.first; i < run.first + run.count; ++i)
+      state_->indices.push_back(before + drawing.indices[i]);
     const int count = static_cast<int>(run.count);
     if (!state_->batches.empty()) {
       Batch& last = state_->batches.back();
@@ -155,6 +164,8 @@ int CanvasRenderer::end(const TexturePtr& picture) {
   glBindBuffer(GL_ARRAY_BUFFER, state.buffer.id());
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(state.vertices.size() * sizeof(CanvasVertex)),
                state.vertices.data(), GL_STREAM_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(state.indices.size() * sizeof(std::uint32_t)),
+               state.indices.data(), GL_STREAM_DRAW);
   state.program.use();
   state.program.set("image", 0);
   state.program.set("screen", Vec2f(state.size) / state.scale);
