@@ -18,8 +18,8 @@ constexpr double TICK_MS = 1000.0 / ZrvRules::HZ;
 // How much of a new estimate counts, and from which difference on it is another line, to be believed at once.
 constexpr double SMOOTHING = 0.1;
 constexpr double NEW_LINE_MS = 50.0;
-// A reply tells the tick that has begun, up to a whole one ago.
-constexpr double BIAS_MS = 8.0;
+// A reply tells the tick that has begun. The server writes it half a tick later, or just before the next one.
+constexpr double BIAS_MS = 25.0;
 
 // So many ticks before its own a command should arrive. The server refuses one that comes over two ticks
 // early, counted from the tick that has begun; after a late one it has already gone on without it.

@@ -84,14 +84,15 @@ void ZrvOnlineClient::poll() {
   if (closed()) return;
   const std::int64_t began_us = loop_.clock().us();
   if (loop_.frames() > repeat_after_frame_) repeat_command();
-  network_.poll();
-  if (transport_diagnostics_enabled) trace_.polled(began_us, trace_state());
-  if (closed()) return;
   const std::int64_t now = now_ms();
+  // Before the poll, so that it travels at once, together with the tick's command.
   if (now >= next_clock_ping_ms_) {
     next_clock_ping_ms_ = now + CLOCK_PING_MS;
     request_clock();
   }
+  network_.poll();
+  if (transport_diagnostics_enabled) trace_.polled(began_us, trace_state());
+  if (closed()) return;
   const bool live = admission_emitted_ && last_snapshot_ms_ > 0;
   if (!live && now >= deadline_ms_)
     stop("timeout");
