@@ -63,9 +63,9 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
   look(camera, match, place);
   renderer.draw(tree.root(), window->size(), ticks / 30.0);
   const std::vector<std::uint8_t> png = encode_png(window->picture());
-  const auto [draws, objects, triangles, cpu_ms] = renderer.counters();
-  std::printf("%d draws, %d objects, %d triangles, %.1f ms of the processor\n", draws, objects, triangles,
-              cpu_ms);
+  const Renderer::Counters counted = renderer.counters();
+  std::printf("%d draws, %d objects, %d triangles, %.1f ms of the processor\n", counted.draws,
+              counted.objects, counted.triangles, counted.cpu_ms);
   return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()}) ? 0 : 1;
 }
 
