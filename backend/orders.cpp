@@ -14,8 +14,8 @@ namespace {
 
 constexpr std::int64_t ORDER_SECONDS = 30 * 60;
 
-const GoldPack* find_pack(const Json& id) {
-  const auto* pack = std::ranges::find(GOLD_PACKS, read_text(id).value_or(""), &GoldPack::id);
+const PackOffer* find_pack(const Json& id) {
+  const auto* pack = std::ranges::find(GOLD_PACKS, read_text(id).value_or(""), &PackOffer::id);
   return pack == std::end(GOLD_PACKS) ? nullptr : pack;
 }
 
@@ -27,7 +27,7 @@ const CatalogItem* find_cosmetic(const Desk& desk, const Json& id) {
 // `order` names a pack or a cosmetic.
 void deliver(Desk& desk, const std::string& player_id, const Json& order) {
   Json player = find_player(desk, player_id);
-  if (const GoldPack* pack = find_pack(field(order, "pack_id"))) {
+  if (const PackOffer* pack = find_pack(field(order, "pack_id"))) {
     add(player["profile"], "gold", pack->gold);
   } else {
     add_once(player["profile"]["cosmetics"]["owned"], order["item_id"]);
@@ -76,7 +76,7 @@ Reply show_zinq(Desk& desk, const Request&) {
 }
 
 Reply order_zinq(Desk& desk, const Request& request) {
-  const GoldPack* pack = find_pack(request.body["pack_id"]);
+  const PackOffer* pack = find_pack(request.body["pack_id"]);
   if (!pack) return refuse(404, "not_found");
   return open_order(desk, request,
                     {{"amount", std::to_string(pack->cents)},

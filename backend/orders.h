@@ -6,13 +6,13 @@
 
 namespace zrv {
 
-struct GoldPack {
+struct PackOffer {
   std::string_view id, name;
   int gold, cents;
 };
 
-inline constexpr GoldPack GOLD_PACKS[] = {{"gold_100", "Pocket change", 100, 199},
-                                          {"gold_550", "Stack", 550, 999},
-                                          {"gold_1200", "Briefcase", 1200, 1999}};
+inline constexpr PackOffer GOLD_PACKS[] = {{"gold_100", "Pocket change", 100, 199},
+                                           {"gold_550", "Stack", 550, 999},
+                                           {"gold_1200", "Briefcase", 1200, 1999}};
 
 }  // namespace zrv

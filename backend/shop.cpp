@@ -90,7 +90,7 @@ Reply show_store(Desk& desk, const Request& request) {
   Json items = Json::array();
   for (const Good& good : GOODS) items.push_back(offer(good, player, desk.options.demo));
   Json packs = Json::array();
-  for (const GoldPack& pack : GOLD_PACKS) {
+  for (const PackOffer& pack : GOLD_PACKS) {
     if (!desk.options.demo) {
       packs.push_back(
           {{"id", pack.id}, {"name", pack.name}, {"gold", pack.gold}, {"price_cents", pack.cents}});

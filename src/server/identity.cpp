@@ -10,15 +10,6 @@ namespace {
 
 constexpr std::size_t MAX_NAME = 16;
 
-// A slot without a weapon stands for the default one.
-std::optional<GameLoadout> read_loadout(const Json& record) {
-  Json loadout = Json::object();
-  const Json named = ZrvLoadout::from_api(record);
-  for (const auto& [slot, choice] : named.items())
-    if (choice != "") loadout[slot] = choice;
-  return ZrvRules::parse_loadout(loadout);
-}
-
 }  // namespace
 
 void apply_identity(ZrvActor& actor, ZrvMatch& world, const Json& identity) {
@@ -33,7 +24,7 @@ void apply_identity(ZrvActor& actor, ZrvMatch& world, const Json& identity) {
 }
 
 void apply_equipment(ZrvActor& actor, const Json& identity) {
-  actor.apply_loadout(read_loadout(field(identity, "loadout")),
+  actor.apply_loadout(ZrvLoadout::parse_api(field(identity, "loadout")),
                       ZrvLoadout::consumables(field(identity, "consumables")));
 }
 

@@ -125,7 +125,7 @@ Task<> HeadlessPlayer::await_result() {
   const std::int64_t deadline = loop_.clock().ms() + RESULT_MS;
   while (!figures_.confirmed && loop_.clock().ms() < deadline) {
     co_await flow_.refresh_result();
-    figures_.confirmed = read_bool(field(flow_.result, "confirmed")).value_or(false);
+    figures_.confirmed = flow_.result_confirmed();
     if (!figures_.confirmed) co_await loop_.wait_ms(POLL_MS);
   }
   if (!figures_.confirmed) figures_.failure = "no result: " + flow_.recovery_reason;
@@ -163,6 +163,7 @@ void HeadlessPlayer::tick() {
   measure();
   if (live_->world.phase == Phase::finishing) {
     finished_ = true;
+    flow_.match_finished(client_.match_id());
     client_.close();
   } else if (options_.cut_after_s > 0 && figures_.losses.empty() &&
              figures_.seconds > static_cast<double>(options_.cut_after_s)) {

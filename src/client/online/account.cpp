@@ -3,6 +3,7 @@
 
 #include "base/random.h"
 #include "client/online/app_coordinator.h"
+#include "client/online/fields.h"
 #include "sim/rules/avatar.h"
 
 namespace zrv {
@@ -23,8 +24,8 @@ std::string normalize_email(const std::string& email) {
   return text;
 }
 
-bool holds(const Json& list, const Json& value) {
-  return list.is_array() && std::ranges::find(list, value) != list.end();
+bool holds(const std::vector<std::string>& list, const std::string& value) {
+  return std::ranges::find(list, value) != list.end();
 }
 
 ApiRequest post(std::string path, Json body, std::string record, std::string answer) {
@@ -61,10 +62,10 @@ Task<ApiResponse> ZrvAppCoordinator::claim_name(std::string name) {
   const std::string player = player_id();
   ApiRequest call = post("/v1/account/name", {{"name", trim(name)}}, "NameRequest", "NameDto");
   ApiResponse response = co_await request("name", std::move(call));
-  if (response.ok && player == player_id() && profile.is_object()) {
-    Json named = profile;
-    named["name"] = response.body["name"];
-    take_profile(named);
+  if (response.ok && player == player_id() && profile) {
+    Profile named = *profile;
+    named.name = text_of(response.body, "name");
+    take_profile(std::move(named));
   }
   co_return response;
 }
@@ -72,7 +73,7 @@ Task<ApiResponse> ZrvAppCoordinator::claim_name(std::string name) {
 Task<ApiResponse> ZrvAppCoordinator::change_profile(std::string action, ApiRequest call) {
   const std::string player = player_id();
   ApiResponse response = co_await request(std::move(action), std::move(call));
-  if (response.ok && player == player_id()) take_profile(response.body);
+  if (response.ok && player == player_id()) take_profile(read_profile(response.body));
   co_return response;
 }
 
@@ -100,13 +101,12 @@ Task<bool> ZrvAppCoordinator::cosmetic(std::string id, bool equip) {
                          equip ? "CosmeticEquipRequest" : "CosmeticUnlockRequest", "ProfileDto");
   const ApiResponse response = co_await request(action, std::move(call));
   if (!response.ok || generation != generation_ || player != player_id()) co_return false;
-  const Json& next = response.body;
-  if (next["player_id"] != player || !holds(next["unlocks"], id) ||
-      (equip && field(next, "equipped_cosmetic_id") != id)) {
+  Profile next = read_profile(response.body);
+  if (next.player_id != player || !holds(next.unlocks, id) || (equip && next.equipped_cosmetic_id != id)) {
     distrust(action, operation);
     co_return false;
   }
-  take_profile(next);
+  take_profile(std::move(next));
   co_return true;
 }
 
@@ -139,12 +139,13 @@ Task<ApiResponse> ZrvAppCoordinator::change_hero(std::string action, std::string
   ApiResponse response = co_await request(action, std::move(call));
   if (generation != generation_ || player != player_id()) co_return ApiResponse{.code = "cancelled"};
   if (!response.ok) co_return response;
-  const Json& heroes = response.body["heroes"];
-  if (response.body["player_id"] != player || field(heroes, "selected") != id ||
-      !holds(heroes["owned"], id) || (unlock && !holds(heroes["earned"], id))) {
+  Profile next = read_profile(response.body);
+  const Profile::Heroes& heroes = next.heroes;
+  if (next.player_id != player || heroes.selected != id || !holds(heroes.owned, id) ||
+      (unlock && !holds(heroes.earned, id))) {
     co_return distrust(action, operation);
   }
-  take_profile(response.body);
+  take_profile(std::move(next));
   co_return response;
 }
 

@@ -41,7 +41,7 @@ std::string ZrvAppCoordinator::player_id() const {
 }
 
 bool ZrvAppCoordinator::signed_in() const {
-  return read_text(field(profile, "name"), 1).has_value();
+  return profile && !profile->name.empty();
 }
 
 ZrvAppCoordinator::Place ZrvAppCoordinator::place() const {
@@ -116,7 +116,9 @@ void ZrvAppCoordinator::forget_allocation() {
 }
 
 void ZrvAppCoordinator::forget_player() {
-  session = profile = result = store = nullptr;
+  session = result = nullptr;
+  profile.reset();
+  store.reset();
   room.reset();
   forget_allocation();
   operations_.clear();
@@ -151,8 +153,8 @@ void ZrvAppCoordinator::adopt_session(const Json& next, const std::string& refre
   api.adopt_session(next, refresh_key);
 }
 
-void ZrvAppCoordinator::take_profile(const Json& next) {
-  profile = next;
+void ZrvAppCoordinator::take_profile(Profile next) {
+  profile = std::move(next);
   ++profile_mutation_generation_;
   changed.emit();
 }

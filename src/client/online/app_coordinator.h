@@ -18,6 +18,7 @@
 #include "base/features.h"
 #include "base/main_loop.h"
 #include "base/task.h"
+#include "client/online/account_records.h"
 #include "client/online/play_records.h"
 #include "net/api_client.h"
 #include "net/session_store.h"
@@ -86,7 +87,7 @@ class ZrvAppCoordinator {
   bool suspended = false;       // nothing is sent; the shell clears it before it boots or resumes
 
   Json session;  // SessionDto; null while nobody is signed in
-  Json profile;  // ProfileDto
+  std::optional<Profile> profile;
   std::optional<Room> room;
   std::optional<Allocation> allocation;
   Json result;         // ResultDto, ResultPendingDto or MatchCancelledDto
@@ -138,6 +139,7 @@ class ZrvAppCoordinator {
   Task<bool> leave_room();
   Task<bool> start_room();
   Task<bool> room_allocation();
+  bool is_host() const { return room && !player_id().empty() && room->host_player_id == player_id(); }
   // Eight letters of a friend code; empty for everything else.
   static std::string normalize_room_code(std::string_view raw);
   bool modes_supported() const;
@@ -152,6 +154,9 @@ class ZrvAppCoordinator {
   Task<bool> cancel_queue();
   Task<bool> connect_match();
   void match_admitted(std::string_view match_id);
+  // The last snapshot has come: Results wait for what the backend confirms.
+  void match_finished(std::string_view match_id);
+  bool result_confirmed() const;
   // `recovering_terminal`: only looks whether the match is over, and changes nothing while it is not.
   Task<bool> refresh_result(bool recovering_terminal = false);
   Task<bool> resume_pending();
@@ -170,7 +175,7 @@ class ZrvAppCoordinator {
   Task<ApiResponse> save_loadout(GameLoadout loadout);
   // A nameplate tag.
   Task<bool> cosmetic(std::string id, bool equip);
-  Task<ApiResponse> load_heroes();
+  Task<ApiResponse> load_heroes();  // read_hero_offers() tells what its body offers
   Task<ApiResponse> choose_hero(std::string id);
   Task<ApiResponse> unlock_hero(std::string id);
   // The body of an unfinished call that the player should repeat, by action: "equip", "unlock",
@@ -202,7 +207,7 @@ class ZrvAppCoordinator {
   Task<ApiResponse> crypto_order(std::string order_id);
   bool open_crypto_checkout(const Json& order);
   static bool valid_crypto_order(const Json& order);
-  Json store;  // StoreDto; null until it is read, and after a purchase
+  std::optional<Store> store;  // nothing until it is read, and after a purchase
 
   // --- mock_store.cpp: a switch for work on the cosmetics store. In release builds nothing can be bought so.
   bool mock_cosmetics = false;
@@ -250,7 +255,7 @@ class ZrvAppCoordinator {
   void drop_session();
   void recover(const ApiResponse& response);
   void adopt_session(const Json& next, const std::string& refresh_key = "");
-  void take_profile(const Json& next);
+  void take_profile(Profile next);
 
   Task<> run_boot(std::string installation_nonce);
   Task<bool> find_session(std::string installation_nonce);
@@ -264,7 +269,6 @@ class ZrvAppCoordinator {
   void show_boot_status(std::string_view status);
   Task<> run_profile_refresh(std::string player);
 
-  bool is_host() const { return room && !player_id().empty() && room->host_player_id == player_id(); }
   bool may_change_room() const { return is_host() && !busy && room->state == RoomState::lobby; }
   // One call about the current room. Its answer replaces the room unless a newer one is known already.
   Task<bool> change_room(std::string action, Json body, std::string record);

@@ -191,7 +191,7 @@ Task<bool> ZrvAppCoordinator::load_profile(bool publish_home) {
     recover(response);
     co_return false;
   }
-  profile = response.body;
+  profile = read_profile(response.body);
   if (publish_home) show(OnlineScreen::Home);
   co_return true;
 }
@@ -213,7 +213,7 @@ Task<> ZrvAppCoordinator::run_profile_refresh(std::string player) {
     const ApiResponse response = co_await request("profile:" + player, std::move(call));
     if (!response.ok || player != player_id() || response.body["player_id"] != player) break;
     if (changes != profile_mutation_generation_) continue;  // a purchase has answered a newer one meanwhile
-    profile = response.body;
+    profile = read_profile(response.body);
     profile_refresh_results_[player] = true;
     changed.emit();
     break;

@@ -1,33 +1,21 @@
 #include "client/online/play_records.h"
 
-#include "base/json.h"
+#include "client/online/fields.h"
 
 namespace zrv {
 
 namespace {
-
-std::string text_of(const Json& record, std::string_view key) {
-  return read_text(field(record, key)).value_or("");
-}
 
 template <class E>
 E name_of(const Json& record, std::string_view key) {
   return from_text<E>(text_of(record, key)).value_or(E{});
 }
 
-int whole_of(const Json& record, std::string_view key) {
-  return static_cast<int>(read_whole(field(record, key), 0, INT32_MAX).value_or(0));
-}
-
-bool flag_of(const Json& record, std::string_view key) {
-  return read_bool(field(record, key)).value_or(false);
-}
-
 }  // namespace
 
 Room read_room(const Json& record) {
   Room room{.room_id = text_of(record, "room_id"),
-            .version = whole_of(record, "version"),
+            .version = whole_of<std::int64_t>(record, "version"),
             .join_code = text_of(record, "join_code"),
             .state = name_of<RoomState>(record, "state"),
             .host_player_id = text_of(record, "host_player_id"),

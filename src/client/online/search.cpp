@@ -95,6 +95,15 @@ void ZrvAppCoordinator::match_admitted(std::string_view match_id) {
   if (allocation && allocation->match_id == match_id) show(OnlineScreen::Match);
 }
 
+void ZrvAppCoordinator::match_finished(std::string_view match_id) {
+  result = {{"match_id", match_id}, {"state", "pending"}};
+  show(OnlineScreen::Results);
+}
+
+bool ZrvAppCoordinator::result_confirmed() const {
+  return field(result, "confirmed") == true;
+}
+
 Task<bool> ZrvAppCoordinator::refresh_result(bool recovering_terminal) {
   return read_result(recovering_terminal ? ResultRead::probe : ResultRead::poll);
 }
@@ -142,7 +151,7 @@ Task<bool> ZrvAppCoordinator::read_result(ResultRead mode) {
 }
 
 bool ZrvAppCoordinator::confirmed(std::string_view match_id) const {
-  return field(result, "confirmed") == true && field(result, "match_id") == match_id;
+  return result_confirmed() && field(result, "match_id") == match_id;
 }
 
 bool ZrvAppCoordinator::take_cancellation(const ApiResponse& response) {

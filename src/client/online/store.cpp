@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "client/online/app_coordinator.h"
+#include "client/online/fields.h"
 #include "sim/content.h"
 
 namespace zrv {
@@ -32,10 +33,6 @@ std::string encode(std::string_view text) {
   return encoded;
 }
 
-std::string text_of(const Json& record, std::string_view key) {
-  return read_text(field(record, key)).value_or("");
-}
-
 ApiRequest post(std::string path, Json body) {
   return {.path = std::move(path), .method = "POST", .body = std::move(body)};
 }
@@ -51,7 +48,7 @@ Task<ApiResponse> ZrvAppCoordinator::load_store() {
     ApiResponse response = co_await request("store:" + player, std::move(call));
     if (player != player_id()) co_return refuse("account_changed");
     if (response.ok && purchases != store_cache_generation_) continue;  // it shows the time before a purchase
-    if (response.ok) store = response.body;
+    if (response.ok) store = read_store(response.body);
     co_return response;
   }
 }
@@ -66,8 +63,8 @@ Task<ApiResponse> ZrvAppCoordinator::buy(std::string item_id, std::string curren
   ApiResponse response = co_await request("buy", std::move(call));
   if (response.ok && player == player_id()) {
     ++store_cache_generation_;
-    store = nullptr;
-    take_profile(response.body);
+    store.reset();
+    take_profile(read_profile(response.body));
   }
   co_return response;
 }

@@ -112,12 +112,15 @@ Task<ApiResponse> ZrvAppCoordinator::upgrade_cosmetic(std::string cosmetic_id, s
                   .body = {{"item_id", cosmetic_id}, {"currency", currency}}};
   ApiResponse response = co_await request("cosmetic_upgrade", std::move(call));
   if (!response.ok || player != player_id()) co_return response;
-  Json paid = profile;
-  for (const char* purse : {"gold", "cash"}) {
-    if (const Json& left = field(response.body, purse); left.is_number())
-      paid[purse] = left.get<std::int64_t>();
+  if (profile) {
+    Profile paid = *profile;
+    const auto left = [&](const char* purse, std::int64_t before) {
+      return read_whole(field(response.body, purse), 0, INT64_MAX).value_or(before);
+    };
+    paid.gold = left("gold", paid.gold);
+    paid.cash = left("cash", paid.cash);
+    take_profile(std::move(paid));
   }
-  take_profile(paid);
   co_await load_cosmetics();
   changed.emit();
   co_return response;

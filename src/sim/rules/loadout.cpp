@@ -93,6 +93,14 @@ Json from_api(const Json& value) {
   return result;
 }
 
+std::optional<GameLoadout> parse_api(const Json& value) {
+  Json chosen = Json::object();
+  const Json choices = from_api(value);
+  for (const auto& [slot, choice] : choices.items())
+    if (choice != "") chosen[slot] = choice;
+  return ZrvRules::parse_loadout(chosen);
+}
+
 Json to_api(const Json& value) {
   Json result = Json::object();
   for (const Name& name : NAMES) result[name.api] = text_at(value, name.game);

@@ -43,8 +43,10 @@ std::optional<GameLoadout> parse_loadout(const Json& value);
 // The backend speaks of "pistol" and "shotgun" where the simulation has sidearm and close.
 namespace ZrvLoadout {
 
-// A record of six texts, empty for none; ZrvRules::parse_loadout makes a GameLoadout of it.
+// A record of six texts, empty for none.
 Json from_api(const Json& value);
+// Nothing when a choice is unknown. A weapon that was never chosen is the default one.
+std::optional<GameLoadout> parse_api(const Json& value);
 Json to_api(const Json& value);
 Json record(const GameLoadout& loadout);
 // Counts as brought: caps are the fighter's matter.

@@ -29,7 +29,7 @@ TEST_F(Account, AGuestTakesHisProgressToHisMailAddress) {
   EXPECT_EQ(finish(flow->email_verify("ace@example.com", "0")).status, 400);
   EXPECT_TRUE(finish(flow->email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
   EXPECT_EQ(flow->player_id(), guest);
-  EXPECT_EQ(flow->profile["player_id"], guest);
+  EXPECT_EQ(flow->profile->player_id, guest);
   EXPECT_FALSE(flow->room) << "it was the other guest's";
   EXPECT_EQ(flow->session_store.load_session(flow->api.base_url())["player_id"], guest);
 }
@@ -45,12 +45,12 @@ TEST_F(Account, SavesLookAndLoadout) {
                     .accessory = "cap"};
   EXPECT_TRUE(finish(flow->save_avatar(look)).ok);
   EXPECT_TRUE(finish(flow->save_loadout({})).ok) << "nothing chosen";
-  EXPECT_EQ(flow->profile["loadout"]["rifle"], "r_ak");
+  EXPECT_EQ(flow->profile->loadout.rifle, Model::r_ak);
   EXPECT_EQ(finish(flow->save_loadout({.armor = Armor::armor_light})).code, "not_owned");
 }
 
 TEST_F(Account, AnAnswerThatShowsSomethingElseIsNotBelieved) {
-  const Json before = flow->profile;
+  const Json before = profile_of(*flow);
   spoiled.push_back({"/v1/profile/cosmetics/unlock", {200, to_text(before)}});
   EXPECT_FALSE(finish(flow->cosmetic("city_legend", false)));
   EXPECT_EQ(flow->error_code, "invalid_response");
@@ -58,14 +58,15 @@ TEST_F(Account, AnAnswerThatShowsSomethingElseIsNotBelieved) {
   EXPECT_TRUE(finish(flow->cosmetic("city_legend", false)));
   EXPECT_EQ(key_of_last("/v1/profile/cosmetics/unlock"), key);
   EXPECT_TRUE(finish(flow->cosmetic("city_legend", true)));
-  EXPECT_EQ(flow->profile["equipped_cosmetic_id"], "city_legend");
-  EXPECT_EQ(flow->profile["cosmetic_credits"], 200) << "paid once";
+  EXPECT_EQ(flow->profile->equipped_cosmetic_id, "city_legend");
+  EXPECT_EQ(flow->profile->cosmetic_credits, 200) << "paid once";
 }
 
 TEST_F(Account, OneHeroIsSettledBeforeTheNext) {
   const ApiResponse heroes = finish(flow->load_heroes());
-  ASSERT_GE(heroes.body["offers"].size(), 1u);
-  const std::string hero = heroes.body["offers"][0]["id"];
+  const std::vector<HeroOffer> offers = read_hero_offers(heroes.body);
+  ASSERT_FALSE(offers.empty());
+  const std::string hero = offers[0].id;
   EXPECT_EQ(finish(flow->choose_hero(hero)).code, "not_owned");
   deaf = true;
   finish(flow->unlock_hero(hero));
@@ -73,7 +74,7 @@ TEST_F(Account, OneHeroIsSettledBeforeTheNext) {
   EXPECT_EQ(finish(flow->unlock_hero("another")).code, "reward_pending");
   deaf = false;
   EXPECT_TRUE(finish(flow->unlock_hero(hero)).ok);
-  EXPECT_EQ(flow->profile["heroes"]["selected"], hero);
+  EXPECT_EQ(flow->profile->heroes.selected, hero);
   EXPECT_TRUE(finish(flow->choose_hero(hero)).ok);
 }
 
@@ -84,10 +85,8 @@ TEST_F(Account, TheStoreIsReadAgainAfterAPurchase) {
   EXPECT_TRUE(finish(std::move(reading)).ok);
   EXPECT_GE(count("/v1/store"), 2);
   const auto owned = [&](const char* id) {
-    for (const Json& item : flow->store["items"]) {
-      if (item["id"] == id) return item["owned"].get<bool>();
-    }
-    return false;
+    return std::ranges::any_of(flow->store->items,
+                               [&](const StoreItem& item) { return item.id == id && item.owned; });
   };
   EXPECT_TRUE(owned("r_m4"));
   EXPECT_FALSE(owned("r_scar"));

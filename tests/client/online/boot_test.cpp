@@ -18,7 +18,7 @@ TEST_F(Boot, AGuestComesBackAsTheSamePlayer) {
   first.reset();
   auto second = arrive(device);
   EXPECT_EQ(second->player_id(), player);
-  EXPECT_EQ(second->profile["player_id"], player);
+  EXPECT_EQ(second->profile->player_id, player);
   EXPECT_EQ(count("/v1/auth/guest"), 1);
 }
 

@@ -39,6 +39,8 @@ TEST_F(Play, ASearchLeadsIntoAMatchAndToItsResult) {
 
   EXPECT_FALSE(finish(ace->refresh_result(true))) << "it still runs";
   EXPECT_EQ(ace->screen, Match);
+  ace->match_finished(ace->allocation->match_id);
+  EXPECT_EQ(ace->screen, Results);
   EXPECT_TRUE(finish(ace->refresh_result()));
   EXPECT_EQ(ace->result["state"], "pending");
   deaf = true;
@@ -49,7 +51,7 @@ TEST_F(Play, ASearchLeadsIntoAMatchAndToItsResult) {
   EXPECT_TRUE(finish(ace->refresh_result()));
   EXPECT_EQ(ace->result["confirmed"], true);
   EXPECT_TRUE(run_until([&] { return !ace->profile_refreshing(); }));
-  EXPECT_EQ(ace->profile["xp"], 500);
+  EXPECT_EQ(ace->profile->xp, 500);
 }
 
 TEST_F(Play, AMatchWithoutItsServerIsCancelled) {

@@ -23,7 +23,7 @@ TEST_F(Wardrobe, WhatIsBoughtCanBeWornAndUpgraded) {
   EXPECT_EQ(finish(flow->equip_cosmetic(skin.slot, skin.id)).code, "not_owned");
   EXPECT_EQ(finish(flow->buy_cosmetic("nothing")).code, "invalid_request");
   EXPECT_TRUE(finish(flow->buy_cosmetic(skin.id)).ok);
-  EXPECT_EQ(flow->profile["gold"], 500 - skin.price_gold);
+  EXPECT_EQ(flow->profile->gold, 500 - skin.price_gold);
 
   EXPECT_TRUE(finish(flow->equip_cosmetic(skin.slot, skin.id)).ok);
   EXPECT_EQ(flow->cosmetics_view().equipped.at(skin.slot), skin.id);
@@ -31,10 +31,10 @@ TEST_F(Wardrobe, WhatIsBoughtCanBeWornAndUpgraded) {
   EXPECT_EQ(finish(flow->equip_cosmetic(skin.slot, skin.id, "no finish")).code, "finish_locked");
 
   EXPECT_EQ(finish(flow->upgrade_cosmetic(skin.id, "brox_points")).code, "invalid_request");
-  const int cash = flow->profile["cash"].get<int>();
+  const std::int64_t cash = flow->profile->cash;
   EXPECT_TRUE(finish(flow->upgrade_cosmetic(skin.id, "cash")).ok);
   EXPECT_EQ(flow->skin_tier(skin.id), 2);
-  EXPECT_EQ(flow->profile["cash"], cash - flow->upgrade_prices(skin.id, 2)["cash"].get<int>());
+  EXPECT_EQ(flow->profile->cash, cash - flow->upgrade_prices(skin.id, 2)["cash"].get<int>());
   EXPECT_TRUE(finish(flow->equip_cosmetic(skin.slot, "")).ok);
   EXPECT_FALSE(flow->cosmetics_view().equipped.contains(skin.slot));
 }
