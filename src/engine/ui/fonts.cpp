@@ -328,6 +328,30 @@ const Glyph* Fonts::field(const Font& font, char32_t letter) const {
   return entry->second ? &*entry->second : nullptr;
 }
 
+void Fonts::write(Image& picture, const Vec2f& baseline, std::string_view text, const Font& font,
+                  const Color& color) const {
+  const std::array<float, 3> ink{color.r * 255.0f, color.g * 255.0f, color.b * 255.0f};
+  float pen = baseline.x;
+  for (std::size_t at = 0; at < text.size();) {
+    const Library::Letter& letter = library_->letter(file_of(font), next_letter(text, at));
+    if (!letter.face) continue;
+    const float left = std::floor(pen);
+    const auto drawn =
+        library_->draw(letter, {.pixel_size = font.size, .part = pen - left, .italic = font.italic});
+    pen += letter.advance * font.size;
+    if (!drawn) continue;
+    const Vec2i corner(glm::round(Vec2f(left, baseline.y) + drawn->offset));
+    for (int y = std::max(0, -corner.y); y < std::min(drawn->mask.height, picture.height - corner.y); ++y)
+      for (int x = std::max(0, -corner.x); x < std::min(drawn->mask.width, picture.width - corner.x); ++x) {
+        const float cover = static_cast<float>(*drawn->mask.at(x, y)) / 255.0f * color.a;
+        std::uint8_t* pixel = picture.at(corner.x + x, corner.y + y);
+        for (std::size_t part = 0; part < ink.size(); ++part)
+          pixel[part] = static_cast<std::uint8_t>(
+              std::lround(static_cast<float>(pixel[part]) * (1.0f - cover) + ink[part] * cover));
+      }
+  }
+}
+
 const TexturePtr& Fonts::field_atlas() const {
   return library_->field_sheet.texture();
 }

@@ -81,6 +81,11 @@ class Fonts {
   // Rises when the atlas was full and began anew: what was drawn before must be drawn again.
   int atlas_generation() const;
 
+  // Paints a line into an opaque picture, for those that are made without a graphics device. Sizes are
+  // pixels.
+  void write(Image& picture, const Vec2f& baseline, std::string_view text, const Font& font,
+             const Color& color) const;
+
   // Letters for text that is seen from any distance: not their picture but how far each pixel lies from the
   // letter's edge. 0.5 is the edge, 1 lies FIELD_REACH pixels inside, 0 as far outside.
   static constexpr float FIELD_SIZE = 64.0f;  // pixels to the font's size

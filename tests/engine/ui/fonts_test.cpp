@@ -53,6 +53,17 @@ TEST_F(FontsTest, AFullAtlasBeginsAnew) {
   EXPECT_GT(own.atlas_generation(), before);
 }
 
+TEST_F(FontsTest, WritesIntoPicturesAndNotBesideThem) {
+  Image card(60, 30, 3);
+  fonts.write(card, {-10, 25}, "MMMMMMMMMMMM", {.size = 40, .bold = true}, Color::hex(0xff8000));
+  int most = 0;
+  for (std::size_t i = 0; i < card.pixels.size(); i += 3) {
+    most = std::max<int>(most, card.pixels[i]);
+    EXPECT_NEAR(card.pixels[i + 1], card.pixels[i] / 2, 2);
+  }
+  EXPECT_EQ(most, 255);
+}
+
 TEST_F(FontsTest, ShortensWithDots) {
   const float room = fonts.width(font, "Nightbus");
   const std::string cut = fonts.shortened(font, "Nightbus Company", room);
