@@ -30,7 +30,7 @@ class Page {
     ui.add<ColorRect>("Back", Color::hex(0x1c222b)).fill_parent();
     auto& scroll = ui.add<Scroll>("Scroll");
     scroll.fill_parent({24, 16, 12, 16});
-    columns_ = &scroll.add<Grid>(1, "Columns");
+    columns_ = &scroll.add<Grid>("Columns", 1);
     columns_->set_gap(Look::h_separation, 24);
     columns_->set_gap(Look::v_separation, 24);
     columns_->set_columns(ui.size().x >= 960 ? 3 : ui.size().x >= 600 ? 2 : 1);
@@ -65,8 +65,8 @@ class Page {
 
   Box& card(const std::string& title) {
     auto& panel = columns_->add<Panel>(title);
-    panel.set_expand(true, false);
-    auto& column = panel.add<Box>(Box::vertical, "Column");
+    panel.expand_x();
+    auto& column = panel.add<VBox>("Column");
     column.set_gap(Look::separation, 8);
     auto& head = column.add<Label>("Title", title);
     head.set_font(font(32, 40, false, Face::display));
@@ -74,7 +74,7 @@ class Page {
   }
 
   static Box& row(Control& parent) {
-    auto& row = parent.add<Box>(Box::horizontal, "Row");
+    auto& row = parent.add<HBox>("Row");
     row.set_gap(Look::separation, 8);
     return row;
   }
@@ -95,7 +95,7 @@ class Page {
     for (const auto& [text, align] :
          {std::pair("left", Align::start), {"middle", Align::centre}, {"right", Align::end}}) {
       auto& label = sides.add<Label>(text, text);
-      label.set_expand(true, false);
+      label.expand_x();
       label.set_text_align(align, Align::centre);
       label.set_style(StyleBox{.fill = Color::hex(0x2a3038), .radius = 4, .margin = {6, 2}});
     }
@@ -199,7 +199,7 @@ class Page {
     for (const auto fit : {Picture::Fit::stretch, Picture::Fit::whole, Picture::Fit::cover}) {
       auto& one = all.add<Picture>("Picture", picture, fit);
       one.set_min_size({60, 80});
-      one.set_expand(true, false);
+      one.expand_x();
     }
     auto& view = column.add<View3D>("View");
     view.set_min_size({0, 150});
@@ -218,7 +218,7 @@ class Page {
     Box& column = card("LISTS");
     auto& scroll = column.add<Scroll>("List");
     scroll.set_min_size({0, 150});
-    auto& names = scroll.add<Box>(Box::vertical, "Names");
+    auto& names = scroll.add<VBox>("Names");
     names.set_gap(Look::separation, 4);
     for (int i = 1; i <= 12; ++i) names.add<Label>("Name", "Player " + std::to_string(i));
     scroll.set_offset(60);
@@ -226,7 +226,7 @@ class Page {
     for (const float opacity : {1.0f, 0.6f, 0.3f}) {
       auto& label = fading.add<Label>("Fading", "Fading");
       label.opacity = opacity;
-      label.set_expand(true, false);
+      label.expand_x();
     }
     auto& big = column.add<Label>("Big", "Grown by a quarter");
     big.set_align(Align::centre, Align::fill);

@@ -30,13 +30,8 @@ void share_room(std::span<RoomShare> all, float room) {
 
 // --- Box
 
-Box::Box(Axis axis, std::string name) : Control(std::move(name)), axis_(axis) {
+Box::Box(std::string name, Axis axis) : Control(std::move(name)), axis_(axis) {
   filter = Filter::ignore;
-}
-
-void Box::set_axis(Axis axis) {
-  axis_ = axis;
-  content_changed();
 }
 
 void Box::set_pack(Align pack) {
@@ -48,8 +43,7 @@ void Box::set_pack(Align pack) {
 std::vector<float> Box::widths(float room) const {
   std::vector<RoomShare> shares;
   for (const Control* child : controls())
-    if (taking_part(*child))
-      shares.push_back({child->min_width(), child->standing().expand_x ? child->standing().share : 0.0f});
+    if (taking_part(*child)) shares.push_back({child->min_width(), child->standing().share_x});
   if (!shares.empty()) room -= gap(Look::separation) * static_cast<float>(shares.size() - 1);
   share_room(shares, room);
   std::vector<float> sizes;
@@ -90,8 +84,7 @@ void Box::on_layout() {
     std::vector<RoomShare> shares;
     for (const Control* child : controls())
       if (taking_part(*child))
-        shares.push_back({child->min_height(width_in_slot(*child, size().x)),
-                          child->standing().expand_y ? child->standing().share : 0.0f});
+        shares.push_back({child->min_height(width_in_slot(*child, size().x)), child->standing().share_y});
     share_room(shares, size().y - between * static_cast<float>(std::max<std::size_t>(shares.size(), 1) - 1));
     for (const RoomShare& share : shares) sizes.push_back(share.size);
   }
@@ -151,7 +144,7 @@ void Flow::on_layout() {
 
 // --- Margin and Panel
 
-Margin::Margin(const Insets& insets, std::string name) : Control(std::move(name)), insets_(insets) {
+Margin::Margin(std::string name, const Insets& insets) : Control(std::move(name)), insets_(insets) {
   filter = Filter::ignore;
 }
 
@@ -182,7 +175,7 @@ void Margin::on_layout() {
     if (taking_part(*child)) place(*child, {{in.left, in.top}, size() - in.size()});
 }
 
-Panel::Panel(std::string name) : Margin({}, std::move(name)) {
+Panel::Panel(std::string name) : Margin(std::move(name)) {
   filter = Filter::stop;
 }
 

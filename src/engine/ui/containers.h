@@ -4,6 +4,8 @@
 
 #include <span>
 #include <string>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/ui/control.h"
@@ -18,18 +20,17 @@ struct RoomShare {
 };
 void share_room(std::span<RoomShare> all, float room);
 
-// Gaps between the children are the look's: set_gap(Look::separation, 8).
+// What a column and a row have in common. Gaps between the children are the look's:
+// set_gap(Look::separation, 8).
 class Box : public Control {
  public:
-  enum Axis : std::uint8_t { horizontal, vertical };
-
-  explicit Box(Axis axis, std::string name = {});
   std::string_view type_name() const override { return axis_ == vertical ? "VBox" : "HBox"; }
-  void set_axis(Axis axis);
   // Where the children stand when none of them expands.
   void set_pack(Align pack);
 
  protected:
+  enum Axis : std::uint8_t { horizontal, vertical };
+  Box(std::string name, Axis axis);
   std::string_view kind() const override { return axis_ == vertical ? "VBox" : "HBox"; }
   float content_width() const override;
   float content_height(float width) const override;
@@ -42,10 +43,19 @@ class Box : public Control {
   Align pack_ = Align::start;
 };
 
+class VBox : public Box {
+ public:
+  explicit VBox(std::string name = {}) : Box(std::move(name), vertical) {}
+};
+class HBox : public Box {
+ public:
+  explicit HBox(std::string name = {}) : Box(std::move(name), horizontal) {}
+};
+
 // Gaps: Look::h_separation and Look::v_separation. A column or row expands when one of its children does.
 class Grid : public Control {
  public:
-  explicit Grid(int columns, std::string name = {});
+  Grid(std::string name, int columns);
   std::string_view type_name() const override { return "Grid"; }
   void set_columns(int columns);
   int columns() const { return columns_; }
@@ -85,7 +95,7 @@ class Flow : public Control {
 // Keeps its children away from its edges.
 class Margin : public Control {
  public:
-  explicit Margin(const Insets& insets = {}, std::string name = {});
+  explicit Margin(std::string name = {}, const Insets& insets = {});
   std::string_view type_name() const override { return "Margin"; }
   void set_insets(const Insets& insets);
 

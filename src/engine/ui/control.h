@@ -110,15 +110,16 @@ class Control : public Node {
   void set_min_size(const Vec2f& size);
   const Vec2f& own_min_size() const { return own_min_; }
 
-  // Inside a container: where it stands in its slot, and whether the slot grows with the container.
+  // Inside a container: where it stands in its slot, and its share of the room that is to spare, against the
+  // others that expand; 0: none.
   void set_align(Align x, Align y);
-  void set_expand(bool x, bool y, float share = 1.0f);
+  void expand_x(float share = 1.0f);
+  void expand_y(float share = 1.0f);
   struct Standing {
     Align x = Align::fill;
     Align y = Align::fill;
-    bool expand_x = false;
-    bool expand_y = false;
-    float share = 1.0f;  // of the spare room, against the others that expand
+    float share_x = 0.0f;
+    float share_y = 0.0f;
     bool operator==(const Standing&) const = default;
   };
   const Standing& standing() const { return standing_; }

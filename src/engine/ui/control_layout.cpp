@@ -48,10 +48,13 @@ void Control::set_align(Align x, Align y) {
   content_changed();
 }
 
-void Control::set_expand(bool x, bool y, float share) {
-  standing_.expand_x = x;
-  standing_.expand_y = y;
-  standing_.share = share;
+void Control::expand_x(float share) {
+  standing_.share_x = share;
+  content_changed();
+}
+
+void Control::expand_y(float share) {
+  standing_.share_y = share;
   content_changed();
 }
 

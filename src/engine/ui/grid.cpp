@@ -5,7 +5,7 @@
 
 namespace zrv {
 
-Grid::Grid(int columns, std::string name) : Control(std::move(name)), columns_(std::max(1, columns)) {
+Grid::Grid(std::string name, int columns) : Control(std::move(name)), columns_(std::max(1, columns)) {
   filter = Filter::ignore;
 }
 
@@ -30,7 +30,7 @@ std::vector<RoomShare> Grid::columns_needed() const {
   for (std::size_t i = 0; i < all.size(); ++i) {
     RoomShare& column = needed[i % needed.size()];
     column.least = std::max(column.least, all[i]->min_width());
-    if (all[i]->standing().expand_x) column.share = std::max(column.share, all[i]->standing().share);
+    column.share = std::max(column.share, all[i]->standing().share_x);
   }
   return needed;
 }
@@ -43,7 +43,7 @@ std::vector<RoomShare> Grid::rows_needed(const std::vector<RoomShare>& columns) 
     RoomShare& row = needed[i / columns.size()];
     const float width = width_in_slot(*all[i], columns[i % columns.size()].size);
     row.least = std::max(row.least, all[i]->min_height(width));
-    if (all[i]->standing().expand_y) row.share = std::max(row.share, all[i]->standing().share);
+    row.share = std::max(row.share, all[i]->standing().share_y);
   }
   return needed;
 }

@@ -62,7 +62,7 @@ void Picker::open() {
   auto& panel = shield.add<Panel>("Panel");
   panel.set_variation("PickerList");
   auto& scroll = panel.add<Scroll>("Scroll");
-  auto& column = scroll.add<Box>(Box::vertical, "Choices");
+  auto& column = scroll.add<VBox>("Choices");
   column.set_gap(Look::separation, 4.0f);
   presses_.clear();
   presses_.push_back(shield.pressed.connect([this] { close(); }));

@@ -205,7 +205,7 @@ TEST_F(InputTest, DialoguesKeepTheFocusInside) {
 TEST_F(InputTest, FocusScrollsItselfIntoSight) {
   auto& scroll = screen.ui.add<Scroll>();
   scroll.set_rect({{0, 100}, {200, 100}});
-  auto& column = scroll.add<Box>(Box::vertical);
+  auto& column = scroll.add<VBox>();
   for (int i = 0; i < 10; ++i) column.add<Button>("Row").set_min_size({50, 50});
   screen.ui.layout();
   column.controls().back()->grab_focus();
@@ -286,7 +286,7 @@ TEST(Scroll, FollowsAFingerWhereNoButtonTakesIt) {
   Screen screen;
   auto& scroll = screen.ui.add<Scroll>();
   scroll.set_rect({{0, 0}, {200, 100}});
-  auto& column = scroll.add<Box>(Box::vertical);
+  auto& column = scroll.add<VBox>();
   column.set_gap(Look::separation, 0);
   Button& first = column.add<Button>("First");
   first.set_min_size({0, 50});

@@ -48,19 +48,19 @@ TEST(ShareRoom, GivesMinimumsFirstAndTheRestByShare) {
 
 TEST(Layout, PlacesARowByMinimumsSharesAndAlignment) {
   Screen screen;
-  auto& row = screen.ui.add<Box>(Box::horizontal);
+  auto& row = screen.ui.add<HBox>();
   row.set_gap(Look::separation, 10);
   row.set_rect({{20, 30}, {400, 50}});
   add_block(row, {40, 20}).set_align(Align::fill, Align::centre);
   add_block(row, {40, 20}).hide();
-  add_block(row, {40, 20}).set_expand(true, false);
+  add_block(row, {40, 20}).expand_x();
   add_block(row, {40, 20}).set_align(Align::fill, Align::end);
   screen.ui.layout();
   EXPECT_THAT(places(row), ElementsAre(IsRect(0, 15, 40, 20), testing::_, IsRect(50, 0, 300, 50),
                                        IsRect(360, 30, 40, 20)));
   EXPECT_EQ(row.min_size(), Vec2f(140, 20));
 
-  row.controls()[2]->set_expand(false, false);
+  row.controls()[2]->expand_x(0);
   row.set_pack(Align::end);
   row.controls()[1]->show();
   screen.ui.layout();
@@ -70,14 +70,14 @@ TEST(Layout, PlacesARowByMinimumsSharesAndAlignment) {
 // Heights below depend on widths above: the column must know them before it is placed.
 TEST(Layout, MakesRoomForWhatWrapsInsideOfARow) {
   Screen screen;
-  auto& column = screen.ui.add<Box>(Box::vertical);
+  auto& column = screen.ui.add<VBox>();
   column.set_gap(Look::separation, 0);
   column.set_rect({{0, 0}, {200, 10}});
-  auto& row = column.add<Box>(Box::horizontal);
+  auto& row = column.add<HBox>();
   row.set_gap(Look::separation, 0);
   add_block(row, {100, 10});
   auto& dough = row.add<Dough>("Dough", 20.0f, 4000.0f);
-  dough.set_expand(true, false);
+  dough.expand_x();
   add_block(column, {10, 7});
   screen.ui.layout();
   EXPECT_THAT(dough.rect(), IsRect(100, 0, 100, 40));
@@ -92,12 +92,12 @@ TEST(Layout, MakesRoomForWhatWrapsInsideOfARow) {
 
 TEST(Layout, PlacesAGridAndAFlow) {
   Screen screen;
-  auto& grid = screen.ui.add<Grid>(2);
+  auto& grid = screen.ui.add<Grid>("Grid", 2);
   grid.set_gap(Look::h_separation, 10);
   grid.set_gap(Look::v_separation, 5);
   grid.set_rect({{0, 0}, {200, 0}});
   add_block(grid, {30, 10});
-  add_block(grid, {50, 20}).set_expand(true, false);
+  add_block(grid, {50, 20}).expand_x();
   add_block(grid, {60, 10});
   screen.ui.layout();
   EXPECT_THAT(places(grid), ElementsAre(IsRect(0, 0, 60, 20), IsRect(70, 0, 130, 20), IsRect(0, 25, 60, 10)));
@@ -127,10 +127,10 @@ TEST(Layout, KeepsAnchoredControlsAtTheirPlaceInTheParent) {
 
 TEST(Layout, TellsNewSizesOnceAndAfterAllIsPlaced) {
   Screen screen;
-  auto& column = screen.ui.add<Box>(Box::vertical);
+  auto& column = screen.ui.add<VBox>();
   column.fill_parent();
   auto& dough = column.add<Dough>("Dough", 10.0f, 8000.0f);
-  add_block(column, {10, 10}).set_expand(false, true);
+  add_block(column, {10, 10}).expand_y();
   screen.ui.layout();
   std::vector<float> sizes, minimums;
   const Connection size = dough.resized.connect([&] { sizes.push_back(dough.size().y); });
@@ -150,9 +150,9 @@ TEST(Layout, TellsNewSizesOnceAndAfterAllIsPlaced) {
 // A screen that answers its size with other columns is right in the same frame.
 TEST(Layout, FollowsChangesMadeByItsOwnSignals) {
   Screen screen;
-  auto& grid = screen.ui.add<Grid>(2);
+  auto& grid = screen.ui.add<Grid>("Grid", 2);
   grid.fill_parent();
-  for (int i = 0; i < 2; ++i) add_block(grid, {100, 10}).set_expand(true, false);
+  for (int i = 0; i < 2; ++i) add_block(grid, {100, 10}).expand_x();
   screen.ui.layout();
   const Connection resized = grid.resized.connect([&] { grid.set_columns(grid.size().x < 300 ? 1 : 2); });
   screen.ui.show_on({.pixels = {250, 600}}, 1.0f);
@@ -179,7 +179,7 @@ TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {
   Screen screen;
   auto& scroll = screen.ui.add<Scroll>();
   scroll.set_rect({{0, 0}, {112, 100}});
-  auto& column = scroll.add<Box>(Box::vertical);
+  auto& column = scroll.add<VBox>();
   column.set_gap(Look::separation, 0);
   for (int i = 0; i < 10; ++i) add_block(column, {20, 50});
   screen.ui.layout();
@@ -241,7 +241,7 @@ TEST(Theme, IsAskedFromTheControlOutwards) {
 TEST(Theme, ChangedInPlaceReachesTheLayout) {
   Screen screen;
   auto theme = std::make_shared<Theme>(Theme::standard());
-  auto& column = screen.ui.add<Box>(Box::vertical);
+  auto& column = screen.ui.add<VBox>();
   column.set_theme(theme);
   for (int i = 0; i < 2; ++i) add_block(column, {10, 10});
   screen.ui.layout();
