@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "net/messages.h"
 #include "sim/rules/command.h"
@@ -18,17 +19,32 @@ constexpr double TICK_MS = 1000.0 / ZrvRules::HZ;
 // How much of a new estimate counts, and from which difference on it is another line, to be believed at once.
 constexpr double SMOOTHING = 0.1;
 constexpr double NEW_LINE_MS = 50.0;
+// A server that was busy for long leaves out ticks, so its time is another one. So many replies in a row that
+// differ by so much tell it.
+constexpr std::size_t JUMP_REPLIES = 3;
+constexpr double JUMP_MS = 25.0;
 // A reply tells the tick that has begun. The server writes it half a tick later, or just before the next one.
-constexpr double BIAS_MS = 25.0;
+constexpr double BIAS_MS = 28.0;
 
 // So many ticks before its own a command should arrive. The server refuses one that comes over two ticks
 // early, counted from the tick that has begun; after a late one it has already gone on without it.
 constexpr double MIN_EARLY = 0.1;
 constexpr double MAX_EARLY = 1.6;
 
-double upper_median(std::vector<double> values) {
+double ranked(std::vector<double> values, double share) {
   std::ranges::sort(values);
-  return values[values.size() / 2];
+  return values[static_cast<std::size_t>(static_cast<double>(values.size()) * share)];
+}
+double upper_median(const std::vector<double>& values) {
+  return ranked(values, 0.5);
+}
+
+bool jumped(const std::vector<double>& offsets) {
+  if (offsets.size() <= 2 * JUMP_REPLIES) return false;
+  const double before = upper_median(offsets);
+  const auto last = std::span(offsets).last(JUMP_REPLIES);
+  return std::ranges::all_of(last, [&](double offset) { return offset < before - JUMP_MS; }) ||
+         std::ranges::all_of(last, [&](double offset) { return offset > before + JUMP_MS; });
 }
 
 }  // namespace
@@ -51,9 +67,12 @@ bool ZrvClockSync::accept(const ClockPong& pong, std::int64_t now_ms, std::strin
   if (samples_.size() > MAX_SAMPLES) samples_.erase(samples_.begin());
   offsets_.push_back(static_cast<double>(pong.server_tick) * TICK_MS - static_cast<double>(now_ms));
   if (offsets_.size() > MAX_OFFSETS) offsets_.erase(offsets_.begin());
+  const bool jump = jumped(offsets_);
+  if (jump) offsets_.erase(offsets_.begin(), offsets_.end() - JUMP_REPLIES);
   rtt_ms = upper_median(samples_);
-  const double lead = upper_median(offsets_) + rtt_ms;
-  const bool same_line = ready && std::abs(lead - lead_ms_) < NEW_LINE_MS;
+  // Pings that waited for a busy server tell nothing about the line.
+  const double lead = upper_median(offsets_) + ranked(samples_, 0.25);
+  const bool same_line = ready && !jump && std::abs(lead - lead_ms_) < NEW_LINE_MS;
   lead_ms_ = same_line ? std::lerp(lead_ms_, lead, SMOOTHING) : lead;
   server_tick = pong.server_tick;
   received_ms = now_ms;

@@ -38,6 +38,23 @@ TEST(ClockSync, WaitsForAtMostEightReplies) {
   EXPECT_TRUE(clock.request(2001)) << "the first one is lost";
 }
 
+// A server that was busy for long doesn't make up for it all.
+TEST(ClockSync, SoonNoticesThatTheServerLeftOutTicks) {
+  ZrvClockSync clock;
+  const auto ask = [&](std::int64_t now_ms, std::int64_t left_out) {
+    const auto nonce = clock.request(now_ms);
+    EXPECT_TRUE(clock.accept({nonce.value(), MATCH, now_ms * 3 / 100 - left_out}, now_ms + 80, MATCH));
+  };
+  for (int i = 0; i < 30; ++i) ask(100 * i, 0);
+  const double before = clock.arrival(3000);
+  // While it was busy, the pings waited.
+  std::vector<std::int64_t> waiting;
+  for (int i = 30; i < 35; ++i) waiting.push_back(clock.request(100 * i).value());
+  for (const std::int64_t nonce : waiting) EXPECT_TRUE(clock.accept({nonce, MATCH, 98}, 3600, MATCH));
+  for (int i = 36; i < 39; ++i) ask(100 * i, 10);
+  EXPECT_NEAR(clock.arrival(4000), before + 30.0 - 10.0, 1.0);
+}
+
 TEST(CommandClock, GivesEachCommandATickOfItsOwn) {
   using namespace ZrvCommandClock;
   EXPECT_EQ(arrival_tick(100, 0, 0), 100);
