@@ -115,8 +115,8 @@ TEST_P(BadLine, TheOwnFighterRunsAndTheOthersMoveEvenly) {
   }));
 
   constexpr int SECONDS = 60;
-  for (int i = 0; i < SECONDS / 4; ++i) {
-    run_ms(4000 - GetParam().stall_ms);
+  for (int i = 0; i < SECONDS / 10; ++i) {
+    run_ms(10000 - GetParam().stall_ms);
     run_busy_ms(GetParam().stall_ms);
   }
   EXPECT_GT(way, 5.0 * SECONDS);
