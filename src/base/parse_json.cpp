@@ -168,22 +168,34 @@ class Parser {
       }
     }
     const std::size_t whole = (point > 0 ? point - 1 : end) - start;
-    const bool plain =
-        whole > 0 && (whole == 1 || rest_[start] != '0') && point < end &&
+    const std::size_t mantissa_end = end;
+    end = skip_exponent(end);
+    const bool sound =
+        whole > 0 && (whole == 1 || rest_[start] != '0') && point < mantissa_end &&
         (end == rest_.size() || std::string_view(",]} \n\r\t").find(rest_[end]) != std::string_view::npos);
-    const bool few = end <= start + MAX_DIGITS + 1;
-    if (plain && few && point > 0) {
+    const bool few = end == mantissa_end && end <= start + MAX_DIGITS + 1;
+    if (sound && few && point > 0) {
       const double real = static_cast<double>(digits) / TENS[end - point];
       out = start > 0 ? -real : real;
-    } else if (plain && few && start > 0) {
+    } else if (sound && few && start > 0) {
       out = -digits;
-    } else if (plain && few) {
+    } else if (sound && few) {
       out = static_cast<std::uint64_t>(digits);
-    } else if (!plain || point == 0 || !long_real(rest_.substr(0, end), out)) {
+    } else if (!sound || (point == 0 && end == mantissa_end) || !long_real(rest_.substr(0, end), out)) {
       return leave_to_library(std::min(rest_.find_first_not_of("+-.0123456789eE"), rest_.size()), out);
     }
     rest_.remove_prefix(end);
     return true;
+  }
+
+  // Stays at `at` when no whole exponent is there.
+  std::size_t skip_exponent(std::size_t at) const {
+    if (at >= rest_.size() || (rest_[at] != 'e' && rest_[at] != 'E')) return at;
+    const std::size_t sign = at + 1 < rest_.size() && (rest_[at + 1] == '+' || rest_[at + 1] == '-') ? 1 : 0;
+    const std::size_t first = at + 1 + sign;
+    std::size_t end = first;
+    while (end < rest_.size() && is_digit(rest_[end])) ++end;
+    return end > first ? end : at;
   }
 
   static bool long_real([[maybe_unused]] std::string_view text, [[maybe_unused]] Json& out) {
