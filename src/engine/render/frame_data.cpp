@@ -1,9 +1,10 @@
 #include "engine/render/frame_data.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <numbers>
+
+#include <glm/common.hpp>
 
 #include "engine/render/finish.h"
 #include "engine/render/linear_color.h"
@@ -12,7 +13,7 @@ namespace zrv {
 namespace {
 
 std::uint32_t upper_half(float v) {
-  return (std::bit_cast<std::uint32_t>(v) + 0x8000u) >> 16;
+  return (glm::floatBitsToUint(v) + 0x8000u) >> 16;
 }
 Halves halves(const Vec4f& v) {
   return {upper_half(v.x) | upper_half(v.y) << 16, upper_half(v.z) | upper_half(v.w) << 16};
