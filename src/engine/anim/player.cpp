@@ -30,6 +30,14 @@ ClipPtr AnimationPlayer::clip(std::string_view name) const {
   return nullptr;
 }
 
+std::vector<std::string> AnimationPlayer::clip_names() const {
+  std::vector<std::string> names;
+  for (const Library& library : libraries_)
+    for (const auto& [name, clip] : *library.clips)
+      names.push_back(library.name.empty() ? name : library.name + "/" + name);
+  return names;
+}
+
 int AnimationPlayer::target_of(const Clip::Track& track) {
   Node* root = root_ ? root_.get() : parent();
   if (!root) return -1;

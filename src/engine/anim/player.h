@@ -23,6 +23,7 @@ class AnimationPlayer : public Node {
   void add_library(std::string name, std::shared_ptr<const ClipLibrary> clips);
   ClipPtr clip(std::string_view name) const;  // null when unknown
   bool has(std::string_view name) const { return clip(name) != nullptr; }
+  std::vector<std::string> clip_names() const;
 
   // From the start, out of the present pose within `fade` seconds. False for an unknown clip.
   bool play(std::string_view name, float fade = 0.0f);

@@ -1,6 +1,8 @@
 #include "engine/resources/image.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <memory>
 #include <string_view>
 
@@ -35,6 +37,13 @@ Color Image::color(int x, int y) const {
   const std::uint8_t* p = at(x, y);
   const auto part = [&](int i) { return static_cast<float>(p[channels < 3 ? 0 : i]) / 255.0f; };
   return {part(0), part(1), part(2), channels == 4 ? part(3) : 1.0f};
+}
+
+void Image::set_color(int x, int y, const Color& color) {
+  const std::array<float, 4> parts{color.r, color.g, color.b, color.a};
+  std::uint8_t* p = at(x, y);
+  for (std::size_t i = 0; i < static_cast<std::size_t>(channels); ++i)
+    p[i] = static_cast<std::uint8_t>(std::lround(std::clamp(parts[i], 0.0f, 1.0f) * 255.0f));
 }
 
 Image Image::resized(int new_width, int new_height) const {

@@ -31,6 +31,7 @@ struct Image {
   std::uint8_t* at(int x, int y) { return pixels.data() + offset(x, y); }
   const std::uint8_t* at(int x, int y) const { return pixels.data() + offset(x, y); }
   Color color(int x, int y) const;
+  void set_color(int x, int y, const Color& color);  // of one channel: its red
   Image resized(int new_width, int new_height) const;
 
  private:

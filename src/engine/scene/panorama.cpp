@@ -6,10 +6,8 @@
 namespace zrv {
 namespace {
 
-std::uint8_t encoded(float light) {
-  const float c = glm::clamp(light, 0.0f, 1.0f);
-  const float screen = c <= 0.0031308f ? c * 12.92f : 1.055f * std::pow(c, 1.0f / 2.4f) - 0.055f;
-  return static_cast<std::uint8_t>(std::lround(screen * 255.0f));
+float on_screen(float light) {
+  return light <= 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1.0f / 2.4f) - 0.055f;
 }
 
 }  // namespace
@@ -25,7 +23,7 @@ TexturePtr make_panorama(const std::function<Vec3f(const Vec3f&)>& light, float 
       const Vec3f direction(std::sin(turn) * std::sin(down), std::cos(down),
                             -std::cos(turn) * std::sin(down));
       const Vec3f seen = light(direction) / brightest;
-      for (int i = 0; i < 3; ++i) image.at(x, y)[i] = encoded(seen[i]);
+      image.set_color(x, y, {on_screen(seen.r), on_screen(seen.g), on_screen(seen.b)});
     }
   return std::make_shared<Texture>(std::move(image), Texture::Options{.repeat = true}, "panorama");
 }

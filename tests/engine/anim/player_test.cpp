@@ -27,6 +27,7 @@ TEST_F(PlayerTest, PlaysFadesAndKeepsTheNameOfAClipThatEnded) {
   int ended = 0;
   const Connection listening = player.finished.connect([&](const std::string&) { ++ended; });
   EXPECT_FALSE(player.play("rise")) << "the library's name belongs to it";
+  EXPECT_EQ(player.clip_names(), (std::vector<std::string>{"zrv/rise", "zrv/wave"}));
   ASSERT_TRUE(player.play("zrv/rise"));
   player.advance(0.5);
   EXPECT_NEAR(angle(), 50, 0.1);

@@ -23,6 +23,18 @@ std::vector<std::uint8_t> encode_webp(const Image& image) {
   return file;
 }
 
+TEST(Image, ColorsComeBackFromEveryKind) {
+  for (const int channels : {1, 3, 4}) {
+    Image image(3, 2, channels);
+    image.set_color(2, 1, {0.4f, 2.0f, -1.0f, 0.2f});
+    const Color read = image.color(2, 1);
+    EXPECT_NEAR(read.r, 0.4f, 0.002f);
+    EXPECT_NEAR(read.g, channels == 1 ? 0.4f : 1.0f, 0.002f);
+    EXPECT_NEAR(read.a, channels == 4 ? 0.2f : 1.0f, 0.002f);
+    EXPECT_EQ(image.color(1, 1).r, 0.0f);
+  }
+}
+
 TEST(Image, ReadsBackWhatEncodersWrite) {
   const Image image = two_by_two();
   const struct {
