@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
+
+#include "engine/scene/panorama.h"
 
 namespace zrv {
 namespace {
@@ -30,6 +33,27 @@ constexpr std::array<Theme, 7> THEMES{{
 }};
 // clang-format on
 
+// What chrome and polished guns mirror in a street: windows and shops all around, lamps overhead. The sky
+// alone would leave them black.
+TexturePtr street_lights(const Environment::Sky& sky, float brightest) {
+  const auto linear = [](const Color& c) { return Vec3f(c.r * c.r, c.g * c.g, c.b * c.b); };
+  const Vec3f top = linear(sky.top), horizon = linear(sky.horizon), ground = linear(sky.ground_horizon);
+  constexpr std::array LAMPS{Vec3f(0.3f, 0.8f, 0.5f), Vec3f(-0.6f, 0.6f, -0.5f), Vec3f(0.7f, 0.5f, -0.5f),
+                             Vec3f(-0.5f, 0.7f, 0.5f)};
+  const auto light = [&](const Vec3f& d) {
+    Vec3f sum = d.y > 0.0f ? glm::mix(horizon, top, std::min(3.0f * d.y, 1.0f)) : ground;
+    const float turn = std::atan2(d.x, -d.z), low = std::exp(-60.0f * d.y * d.y);
+    const auto lit = [&](float count, float start) { return std::max(0.0f, std::sin(turn * count + start)); };
+    sum += Vec3f(1.0f, 0.75f, 0.45f) * low * (0.15f + 1.2f * lit(5, 1) * lit(13, 0));
+    sum += Vec3f(0.2f, 0.5f, 1.0f) * low * 0.3f * lit(3, -1);
+    for (const Vec3f& lamp : LAMPS)
+      sum += Vec3f(1.0f, 0.85f, 0.6f) * brightest *
+             std::pow(std::max(0.0f, glm::dot(d, glm::normalize(lamp))), 300.0f);
+    return sum;
+  };
+  return make_panorama(light, brightest, 64);
+}
+
 }  // namespace
 
 Environment make_environment(std::string_view theme) {
@@ -44,6 +68,8 @@ Environment make_environment(std::string_view theme) {
            .ground_curve = 0.05f,
            .energy = t.sky_energy,
            .ground_energy = 0.6f};
+  e.mirrored_energy = 3.0f;
+  e.mirrored = street_lights(e.sky, e.mirrored_energy);
   e.ambient_color = Color::hex(t.ambient);
   e.ambient_energy = t.ambient_energy;
   e.exposure = t.exposure;
