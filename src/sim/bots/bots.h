@@ -139,6 +139,7 @@ class ZrvBots {
   void take_cover(BotMemory& memory, int spot) const;
   bool claimed_by_other(const ZrvActor& actor, int spot) const;
   bool cover_shields(int spot, const Vec3& threat) const;
+  bool is_mate(const ZrvActor& actor, const ZrvActor& other) const;
   bool teammate_engaged(const ZrvActor& actor, const Vec3& threat) const;
   const ZrvFireSim::Area* fire_at(const ZrvActor& actor, const Vec3& at) const;
   bool occupied(const ZrvActor& actor, const Vec3& at) const;

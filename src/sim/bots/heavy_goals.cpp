@@ -16,11 +16,6 @@ constexpr double ARMOR_RANGE = 10.0;
 constexpr double HEIGHT = 2.5;
 constexpr int LITTLE_ARMOR = 25;
 
-bool ready(const std::vector<int>& ready_at, int index, int tick) {
-  const auto i = static_cast<std::size_t>(index);
-  return i >= ready_at.size() || tick >= ready_at[i];
-}
-
 // Not every bot wants to sit behind a gun.
 bool gunner(const ZrvActor& actor) {
   return actor.actor_id % 3 == 0;
@@ -40,6 +35,9 @@ std::optional<Vec3> ZrvBots::heavy_weapon_goal(const Turn& turn) const {
     goal = at;
     nearest = distance;
   };
+  const auto ready = [&](const std::vector<int>& ready_at, int spot) {
+    return turn.tick >= ready_at[static_cast<std::size_t>(spot)];
+  };
   const bool carrying = actor.carries_special();
   for (std::size_t i = 0; !carrying && i < match_.rpg_available_at.size(); ++i)
     if (turn.tick >= match_.rpg_available_at[i]) offer(map_->rpg_spots[i], LAUNCHER_RANGE);
@@ -47,10 +45,10 @@ std::optional<Vec3> ZrvBots::heavy_weapon_goal(const Turn& turn) const {
     if (spot.kind == Kind::mounted_mg && gunner(actor) && turn.tick >= actor.next_mount_tick &&
         !match_.combat.seat_taken(spot.index) && !seat_claimed(actor, spot.seat))
       offer(spot.seat, HEAVY_RANGE);
-    if (spot.kind == Kind::belt_mg && !carrying && ready(match_.combat.belt_ready_at, spot.index, turn.tick))
+    if (spot.kind == Kind::belt_mg && !carrying && ready(match_.combat.belt_ready_at, spot.index))
       offer(spot.position, HEAVY_RANGE);
     if (spot.kind == Kind::armor && actor.armor < LITTLE_ARMOR &&
-        ready(match_.combat.armor_ready_at, spot.index, turn.tick))
+        ready(match_.combat.armor_ready_at, spot.index))
       offer(spot.position, ARMOR_RANGE);
   }
   return goal;

@@ -54,10 +54,14 @@ bool ZrvBots::cover_shields(int spot, const Vec3& threat) const {
   return map_->cover && spot >= 0 && spot < map_->cover->size() && map_->cover->shields(spot, threat);
 }
 
+// Somebody else who lives and stands on the same side.
+bool ZrvBots::is_mate(const ZrvActor& actor, const ZrvActor& other) const {
+  return &other != &actor && other.alive() && !match_.hostile(actor, other);
+}
+
 bool ZrvBots::teammate_engaged(const ZrvActor& actor, const Vec3& threat) const {
   return std::ranges::any_of(match_.actors, [&](const auto& other) {
-    return other.get() != &actor && other->alive() && !match_.hostile(actor, *other) &&
-           glm::distance(other->position(), threat) < BotTuning::fire_metres;
+    return is_mate(actor, *other) && glm::distance(other->position(), threat) < BotTuning::fire_metres;
   });
 }
 
@@ -106,8 +110,7 @@ std::optional<double> ZrvBots::cover_score(const Turn& turn, int spot, CoverPurp
     case CoverPurpose::retreat: {
       if (reach < range) return std::nullopt;
       const auto friends = std::ranges::count_if(match_.actors, [&](const auto& other) {
-        return other.get() != &actor && other->alive() && !match_.hostile(actor, *other) &&
-               flat_distance(other->position(), point.position) < FRIEND_RANGE;
+        return is_mate(actor, *other) && flat_distance(other->position(), point.position) < FRIEND_RANGE;
       });
       return score + 0.1 * (reach - range) - 0.12 * travel + 0.5 * static_cast<double>(friends);
     }
@@ -174,7 +177,7 @@ Vec3 ZrvBots::retreat_point(const ZrvActor& actor, const Vec3& threat) const {
   const Vec3& at = actor.position();
   const ZrvActor* nearest = nullptr;
   for (const auto& other : match_.actors) {
-    if (other.get() == &actor || !other->alive() || match_.hostile(actor, *other)) continue;
+    if (!is_mate(actor, *other)) continue;
     const double distance = glm::distance(other->position(), at);
     if (distance < BESIDE_HIM || glm::distance(other->position(), threat) < glm::distance(at, threat))
       continue;

@@ -31,12 +31,11 @@ bool ZrvHeroSim::can_summon(const ZrvActor* owner) const {
   const bool ready = !owner->hero_id.empty()
                          ? world.content.heroes.available(owner->hero_id)
                          : fallbacks != authorized_fallbacks.end() && !fallbacks->second.empty();
-  if (!ready) return false;
-  if (replica_)
-    return view_states_.size() < MAX_SUMMONS &&
-           std::ranges::find(view_states_, owner->actor_id, &HeroSummonState::owner) == view_states_.end();
-  return summons.size() < MAX_SUMMONS &&
-         std::ranges::find(summons, owner->actor_id, &Summon::owner) == summons.end();
+  const auto room = [&](const auto& heroes) {
+    return heroes.size() < MAX_SUMMONS &&
+           std::ranges::none_of(heroes, [&](const auto& hero) { return hero.owner == owner->actor_id; });
+  };
+  return ready && (replica_ ? room(view_states_) : room(summons));
 }
 
 void ZrvHeroSim::summon(ZrvActor& owner, int starts) {
