@@ -132,9 +132,7 @@ class Parser {
 
   bool quoted(std::string& out) {
     if (rest_.empty() || rest_[0] != '"') return false;
-    const auto plain = [](char c) {
-      return c >= ' ' && c != '"' && c != '\\';
-    };  // chars above 127 are negative
+    const auto plain = [](char c) { return c >= ' ' && c < 127 && c != '"' && c != '\\'; };
     std::size_t end = 1;
     while (end < rest_.size() && plain(rest_[end])) ++end;
     if (end < rest_.size() && rest_[end] == '"') {
