@@ -103,6 +103,30 @@ TEST_F(Account, OnlyAPlayerWhoAgreesIsMeasured) {
   EXPECT_EQ(allowed(), true);
 }
 
+// The client refuses every profile that shows something bought, so each answer here has to be the demo's.
+TEST_F(Account, TheDemoKnowsOnlyWhatIsEarned) {
+  features.brox_demo = backend.options.demo = true;
+  Device demo;
+  flow = arrive(demo);
+  EXPECT_EQ(flow->screen, OnlineScreen::Home);
+  EXPECT_TRUE(finish(flow->load_store()).ok);
+  EXPECT_TRUE(flow->store->packs.empty());
+  EXPECT_TRUE(finish(flow->buy("medkit", "brox_points")).ok);
+  EXPECT_TRUE(finish(flow->buy("armor_light", "brox_points")).ok);
+  EXPECT_TRUE(finish(flow->save_loadout({.armor = Armor::armor_light})).ok);
+  EXPECT_TRUE(finish(flow->unlock_hero(read_hero_offers(finish(flow->load_heroes()).body)[0].id)).ok);
+  EXPECT_EQ(finish(flow->buy("medkit", "cash")).code, "demo_restricted");
+
+  EXPECT_TRUE(finish(flow->queue("beta", "Touch")));
+  clock.advance_ms(5000);
+  register_server("one");
+  EXPECT_TRUE(finish(flow->poll_allocation()));
+  play("one");
+  EXPECT_TRUE(finish(flow->refresh_result()));
+  EXPECT_TRUE(run_until([&] { return !flow->profile_refreshing(); }));
+  EXPECT_EQ(flow->profile->xp, 500);
+}
+
 TEST_F(Account, OnlySecurePagesAreOpened) {
   EXPECT_TRUE(finish(flow->gold_checkout("gold_100")).ok);
   EXPECT_EQ(device.pages.size(), 1u);

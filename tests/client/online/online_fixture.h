@@ -40,7 +40,7 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
                        .content = content(),
                        .files = device.files,
                        .storage = &device.storage,
-                       .features = {.debug = true},
+                       .features = features,
                        .open_browser = [&device](const std::string& url) { device.pages.push_back(url); }});
     EXPECT_TRUE(flow->api.configure(address()));
     return flow;
@@ -79,6 +79,7 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
   };
   std::deque<Spoiled> spoiled;
   bool deaf = false;  // hangs up on everybody
+  Features features{.debug = true};
 };
 
 }  // namespace zrv
