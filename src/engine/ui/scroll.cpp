@@ -10,6 +10,7 @@ namespace {
 constexpr int WHEEL_STEP = 60;
 constexpr float LEAST_THUMB = 32.0f;
 constexpr float WIDEST_THUMB = 12.0f;  // what is seen of a bar that is wide for fingers
+constexpr float DEAD_ZONE = 14.0f;     // that a finger may tremble without moving the content
 constexpr int NOBODY = -2;
 
 }  // namespace
@@ -97,7 +98,7 @@ bool Scroll::grab(const PointerEvent& event) {
   const bool by_bar = over_bar(event.at), by_finger = event.pointer != PointerEvent::MOUSE;
   if (holder_ != NOBODY || !bar_shown_ || !(by_bar || by_finger)) return false;
   holder_ = event.pointer;
-  by_bar_ = by_bar;
+  by_bar_ = moving_ = by_bar;
   const Rect grabbed = thumb();
   const bool on_thumb = event.at.y >= grabbed.top() && event.at.y < grabbed.bottom();
   if (!by_bar_)
@@ -115,6 +116,8 @@ bool Scroll::on_pointer(const PointerEvent& event) {
     holder_ = NOBODY;
     return true;
   }
+  if (!moving_ && std::abs(grip_ - event.at.y - static_cast<float>(offset_)) < DEAD_ZONE) return true;
+  moving_ = true;
   const float way = std::max(1.0f, size().y - thumb().size.y);
   const float offset = by_bar_ ? (event.at.y - grip_) / way * (length_ - size().y) : grip_ - event.at.y;
   set_offset(static_cast<int>(std::round(offset)));

@@ -54,6 +54,7 @@ class Scroll : public Control {
   NodeRef<Control> target_;
   int holder_ = -2;  // the pointer that drags; -2: none
   bool by_bar_ = false;
+  bool moving_ = false;
   float grip_ = 0.0f;  // from the thumb's top to that pointer, or from the content's
 };
 

@@ -293,9 +293,11 @@ TEST(Scroll, FollowsAFingerWhereNoButtonTakesIt) {
   add_block(column, {0, 450}).filter = Filter::pass;
   screen.ui.layout();
   screen.touch(0, {20, 80});
-  screen.drag(0, {20, 60});
+  screen.drag(0, {20, 70});
+  EXPECT_EQ(scroll.offset(), 0);
   screen.drag(0, {20, 30});
-  EXPECT_EQ(scroll.offset(), 50);
+  screen.drag(0, {20, 75});
+  EXPECT_EQ(scroll.offset(), 5);
   screen.touch(0, {20, 30}, false);
   scroll.set_offset(0);
   screen.touch(0, {20, 20});
