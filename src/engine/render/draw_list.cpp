@@ -1,6 +1,7 @@
 #include "engine/render/draw_list.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/anim/skeleton.h"
 #include "engine/render/linear_color.h"
@@ -11,8 +12,7 @@ namespace {
 
 // Whether two materials can share a draw call: all that is not written into DrawInstance is the same.
 bool looks_alike(const Material& a, const Material& b) {
-  if (a.shader || b.shader) return false;
-  return a.texture == b.texture && a.roughness_texture == b.roughness_texture &&
+  return a.shades_like(b) && a.texture == b.texture && a.roughness_texture == b.roughness_texture &&
          a.normal_texture == b.normal_texture && a.emission_texture == b.emission_texture &&
          a.normal_strength == b.normal_strength && a.use_normals == b.use_normals &&
          a.triplanar == b.triplanar && a.uv_scale == b.uv_scale && a.uv_offset == b.uv_offset &&
@@ -444,7 +444,15 @@ void DrawList::collect_blended() {
   std::ranges::stable_sort(see_through_, [](const Blended& one, const Blended& two) {
     const Material &a = *one.batch.material, &b = *two.batch.material;
     if (a.depth_test != b.depth_test) return a.depth_test;
-    return a.priority != b.priority ? a.priority < b.priority : one.batch.depth > two.batch.depth;
+    if (a.priority != b.priority) return a.priority < b.priority;
+    // The glow of bodies behind walls adds up in any order, so equal parts of many bodies share a call.
+    const auto glows = [](const Material& m) { return !m.depth_test && m.blend == Material::Blend::add; };
+    if (glows(a) != glows(b)) return glows(a);
+    if (!glows(a)) return one.batch.depth > two.batch.depth;
+    const auto kind = [](const Blended& item) {
+      return std::tuple(item.look, item.batch.mesh->id(), item.batch.surface, item.batch.pose);
+    };
+    return kind(one) < kind(two);
   });
   std::uint32_t last_look = 0;
   for (Blended& item : see_through_) {

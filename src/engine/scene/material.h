@@ -76,6 +76,7 @@ struct Material {
   // One of the shader's values; others are a mistake.
   void set(std::string_view key, Shader::Value value);
   const Shader::Value& value(std::size_t index) const;  // in the shader's order
+  bool shades_like(const Material& other) const { return shader == other.shader && values_ == other.values_; }
 
   bool coated() const { return clear_coat > 0.0f || shader; }
   // Rough surfaces show no highlights of lamps, so none are worked out for them.

@@ -55,6 +55,22 @@ TEST_F(DrawListTest, LeavesOutWhatIsNotSeen) {
   EXPECT_FALSE(list.sun);
 }
 
+TEST_F(DrawListTest, BodiesSeenThroughWallsShareCalls) {
+  const auto shader = std::make_shared<Shader>(Shader{"x-ray", "", {{"strength", 1.0f}}});
+  const auto glow = [&](float strength) {
+    auto made = shader_material(shader);
+    made->blend = Material::Blend::add;
+    made->depth_test = false;
+    made->set("strength", strength);
+    return made;
+  };
+  for (int i = 0; i < 6; ++i)  // two kinds of parts at mixed distances, each with a material of its own
+    add_box({0, 0, -3.0f - static_cast<float>(i)}, Vec3f(i % 2 == 0 ? 1.0f : 0.5f)).overlay = glow(1);
+  EXPECT_EQ(build().blended.size(), 2u);
+  add_box({0, 0, -4}).overlay = glow(0.5f);
+  EXPECT_EQ(build().blended.size(), 3u) << "another strength is another look";
+}
+
 TEST_F(DrawListTest, BlendedThingsGoFarToNearWithinTheirPriority) {
   const auto glass = [](int priority) {
     auto made = plain_material({1, 1, 1, 0.5f});
