@@ -333,6 +333,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   const bool see_through = material->blend == Material::Blend::alpha ||
                            material->blend == Material::Blend::add || !material->depth_test ||
                            instance.color.w < 0.999f;
+  if (see_through && instance.color.w <= 0.0f && !material->shader) return;
   const float depth = view.depth_of(world.box(mesh->bounds()).centre());
   const std::uint32_t look = look_of(material);
   const std::size_t detail =

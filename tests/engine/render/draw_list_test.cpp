@@ -47,6 +47,11 @@ TEST_F(DrawListTest, LeavesOutWhatIsNotSeen) {
   add_box({0, 0, -5}).hide();
   add_box({0, 0, -50}).draw_distance = 40;
   EXPECT_EQ(build().objects, 0);
+  const auto clear = plain_material({0, 0, 0, 0});
+  clear->blend = Material::Blend::alpha;
+  add_box({0, 0, -5}, Vec3f(1.0f), clear).set_name("Clear");
+  EXPECT_TRUE(build().blended.empty());
+  tree.root().find("Clear")->free_now();
   // A thing of another stage belongs to that one.
   auto& other = stage.add<Stage>("Preview", 64, 64);
   other.add<MeshNode>("Gun", box_mesh(Vec3f(1.0f))).set_position({0, 0, -3});
