@@ -276,7 +276,8 @@ class ZrvMatch {
   const PastActor* past(const ZrvActor& actor, int at_tick) const;
 
   void furnish_arena();
-  std::optional<Vec3> free_pad(std::string_view player_id, Team team) const;
+  bool has_seat(std::string_view player_id, Team team) const;
+  std::optional<Vec3> free_pad(Team team) const;
   std::optional<double> pad_score(const ZrvActor& actor, const Vec3& pad) const;
   int participation_seconds(const ZrvActor& actor) const;
   std::vector<RosterMember> roster() const;

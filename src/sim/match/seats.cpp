@@ -44,33 +44,36 @@ GameLoadout ZrvMatch::bot_loadout(int n) {
           .armor = pick(std::array{Armor::none, Armor::armor_light, Armor::armor_heavy}, n + 1)};
 }
 
-// The first free place to stand, or nothing when the team is full or every place is taken.
-std::optional<Vec3> ZrvMatch::free_pad(std::string_view player_id, Team team) const {
-  if (core_count() >= ZrvRules::MAX_CORE_ACTORS || team == Team::none) return std::nullopt;
-  int members = 0;
+// Seats that are kept for players who have not come yet are taken too.
+bool ZrvMatch::has_seat(std::string_view player_id, Team team) const {
+  if (core_count() >= ZrvRules::MAX_CORE_ACTORS || team == Team::none) return false;
+  auto members =
+      std::ranges::count_if(reserved_humans, [&](const auto& seat) { return seat.second.team == team; });
   for (const auto& actor : actors) {
     if (!core(*actor)) continue;
-    if (!player_id.empty() && actor->player_id == player_id) return std::nullopt;
+    if (!player_id.empty() && actor->player_id == player_id) return false;
     members += actor->team == team;
   }
-  std::vector<int> held;
-  for (const auto& [id, seat] : reserved_humans) {
-    if (seat.team != team) continue;
-    ++members;
-    if (mode != Mode::ffa) held.push_back(seat.pad_index);
-  }
-  if (members >= ZrvRules::MAX_TEAM) return std::nullopt;
+  return members < ZrvRules::MAX_TEAM;
+}
+
+// The first place where nobody stands and that is kept for nobody.
+std::optional<Vec3> ZrvMatch::free_pad(Team team) const {
   const std::vector<Vec3> pads = spawn_points(team);
-  for (std::size_t i = 0; i < pads.size(); ++i) {
+  for (int i = 0; i < static_cast<int>(pads.size()); ++i) {
+    const Vec3& pad = pads[static_cast<std::size_t>(i)];
+    const bool kept = mode != Mode::ffa && std::ranges::any_of(reserved_humans, [&](const auto& seat) {
+                        return seat.second.team == team && seat.second.pad_index == i;
+                      });
     const bool taken = std::ranges::any_of(
-        actors, [&](const auto& a) { return glm::distance(a->position(), pads[i]) < PAD_RADIUS; });
-    if (!taken && std::ranges::find(held, static_cast<int>(i)) == held.end()) return pads[i];
+        actors, [&](const auto& actor) { return glm::distance(actor->position(), pad) < PAD_RADIUS; });
+    if (!kept && !taken) return pad;
   }
   return std::nullopt;
 }
 
 ZrvActor* ZrvMatch::spawn(std::string_view player_id, Team team, bool bot, int reserved_id) {
-  const std::optional<Vec3> pad = free_pad(player_id, team);
+  const std::optional<Vec3> pad = has_seat(player_id, team) ? free_pad(team) : std::nullopt;
   if (!pad) return nullptr;
   // A seat goes before a summoned companion: the oldest of them makes room.
   if (static_cast<int>(actors.size()) >= ZrvRules::MAX_ACTORS) {

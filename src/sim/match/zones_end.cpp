@@ -14,16 +14,15 @@ constexpr std::size_t MAX_ROSTER = 8;  // a longer one is refused by the backend
 void ZrvMatch::step_zones() {
   for (int i = 0; i < static_cast<int>(zones.size()); ++i) {
     ActorList inside;
-    std::array<int, 3> present{};
+    int red = 0, blue = 0;
     for (const auto& actor : actors) {
       if (!actor->alive() || !arena.map().zone_contains(actor->position(), i)) continue;
       inside.push_back(actor.get());
-      ++present[static_cast<std::size_t>(actor->team)];
+      ++(actor->team == Team::red ? red : blue);
     }
     ZoneState& zone = zones[static_cast<std::size_t>(i)];
     const Team previous = zone.owner;
-    zone = ZrvRules::capture(zone, present[static_cast<std::size_t>(Team::red)],
-                             present[static_cast<std::size_t>(Team::blue)]);
+    zone = ZrvRules::capture(zone, red, blue);
     if (zone.owner != previous) {
       for (ZrvActor* actor : inside) {
         if (actor->team != zone.owner || actor->homie_owner > 0) continue;
