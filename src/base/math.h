@@ -35,7 +35,7 @@ inline double move_toward(double from, double to, double step) {
 
 inline bool finite(const Vec3& v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
 
-// Squared and plain distance on the ground plan.
+// On the ground plan.
 inline double flat_distance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
 // Yaw 0 looks along -z and grows to the left; pitch grows upwards.
