@@ -48,9 +48,7 @@ std::string_view ZrvOnlineClient::try_send(const Command& command, std::int64_t 
   attempt.clock_age_ms = attempt.at_ms - clock_.received_ms;
   constexpr auto MAX_AGE_MS = static_cast<std::int64_t>(ZrvCommandClock::MAX_SNAPSHOT_AGE_MS);
   if (attempt.at_ms - last_snapshot_ms_ > MAX_AGE_MS) return "snapshot_silence";
-  // The clock runs on evenly without replies. Were commands to stop as soon as two got lost, the server would
-  // go on with the last one, and the fighter would not be where the player sees him.
-  if (attempt.clock_age_ms > ZrvClockSync::TIMEOUT_MS) return "clock_window";
+  if (attempt.clock_age_ms > MAX_AGE_MS) return "clock_window";
   const double arrival = clock_.arrival(attempt.at_ms);
   const std::int64_t tick = ZrvCommandClock::follow(arrival, last_tick_sent_);
   if (tick < 0) return "clock_window";

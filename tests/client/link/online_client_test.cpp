@@ -128,7 +128,7 @@ TEST_F(LinkTest, TellsItsTimingInABoundedNumberOfLines) {
   EXPECT_LT(last["max_poll_gap_ms"], 20);
 }
 
-// Half a second of nothing: the fighter must not run on as if somebody heard him.
+// Nothing for a while: the fighter must not run on as if somebody heard him.
 TEST_F(LinkTest, SendsNoCommandsIntoSilence) {
   join();
   std::vector<std::string_view> reasons;
@@ -140,7 +140,10 @@ TEST_F(LinkTest, SendsNoCommandsIntoSilence) {
   server.silent = false;
   run_ms(200);
   EXPECT_TRUE(client.send_command(ZrvRules::command(0, 2)));
-  EXPECT_EQ(reasons, (std::vector<std::string_view>{"snapshot_silence", "sent"}));
+  server.timeless = true;
+  run_ms(400);
+  EXPECT_FALSE(client.send_command(ZrvRules::command(0, 3)));
+  EXPECT_EQ(reasons, (std::vector<std::string_view>{"snapshot_silence", "sent", "clock_window"}));
 }
 
 // What is wrong in a batch ends the connection, but not the news before it.

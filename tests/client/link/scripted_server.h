@@ -58,7 +58,8 @@ class ScriptedServer {
   ZrvMatch world{shipped_content(), {.mode = Mode::turf, .server = true}};
   // In place of a welcome, when set.
   std::function<void(PeerId)> admit;
-  bool silent = false;  // sends no snapshots
+  bool silent = false;    // sends no snapshots
+  bool timeless = false;  // answers no clock pings
   std::vector<Json> admissions;
 
  private:
@@ -72,7 +73,7 @@ class ScriptedServer {
       fighter()->last_sequence = fighter()->last_received_sequence = -1;
       tell(messages::admitted({1, MATCH_ID}));
     } else if (kind == MessageKind::clock_ping) {
-      tell(messages::clock_pong({*messages::parse_clock_ping(message), MATCH_ID, world.tick}));
+      if (!timeless) tell(messages::clock_pong({*messages::parse_clock_ping(message), MATCH_ID, world.tick}));
     } else if (kind == MessageKind::command) {
       const auto command = ZrvRules::parse_command(field(message, "command"));
       ASSERT_TRUE(command);
