@@ -75,8 +75,8 @@ void Node::move_to(Node& parent) {
   const auto at = std::ranges::find_if(from.children_, [this](const auto& c) { return c.get() == this; });
   std::unique_ptr<Node> self = std::move(*at);
   from.children_.erase(at);
-  from.on_children_changed();
   parent_ = nullptr;
+  from.on_children_changed();
   parent.insert(std::move(self));
   if (tree_) tree_->order_changed();
 }
@@ -105,18 +105,29 @@ bool Node::is_inside(const Node& ancestor) const {
   return false;
 }
 
+// A child may add or free siblings as it comes in. Then the others have moved, so all are asked again.
+template <class F>
+void Node::bring_in(const F& bring) {
+  for (std::size_t i = 0; i < children_.size() && tree_;) {
+    Node* const child = children_[i].get();
+    bring(*child);
+    i = i < children_.size() && children_[i].get() == child ? i + 1 : 0;
+  }
+}
+
 void Node::enter(SceneTree& tree) {
   tree_ = &tree;
   tree.entered(*this);
   on_enter();
-  // By index: on_enter of a child may add or free siblings.
-  for (std::size_t i = 0; i < children_.size() && tree_; ++i)
-    if (!children_[i]->tree_) children_[i]->enter(tree);
+  bring_in([&](Node& child) {
+    if (!child.tree_) child.enter(tree);
+  });
 }
 
 void Node::ready() {
-  for (std::size_t i = 0; i < children_.size(); ++i)
-    if (!children_[i]->ready_) children_[i]->ready();
+  bring_in([](Node& child) {
+    if (!child.ready_) child.ready();
+  });
   if (ready_) return;
   ready_ = true;
   on_ready();
@@ -137,19 +148,27 @@ void Node::free_later() {
   if (tree_) tree_->free_at_end(*this);
 }
 
+bool Node::going() const {
+  for (const Node* node = this; node; node = node->parent_)
+    if (node->freeing_) return true;
+  return false;
+}
+
+// In these three a node without a tree has left it: the press on its button also opened another screen.
+
 void Node::free_after(double seconds) {
-  assert(tree_);
-  tree_->free_after(*this, seconds);
+  assert(tree_ || ready_);
+  if (tree_) tree_->free_after(*this, seconds);
 }
 
 void Node::call_later(std::function<void()> call) {
-  assert(tree_);
-  tree_->later_.push_back({NodeRef<>(*this), std::move(call)});
+  assert(tree_ || ready_);
+  if (tree_) tree_->later_.push_back({NodeRef<>(*this), std::move(call)});
 }
 
 void Node::call_next_frame(std::function<void()> call) {
-  assert(tree_);
-  tree_->next_frame_.push_back({NodeRef<>(*this), std::move(call)});
+  assert(tree_ || ready_);
+  if (tree_) tree_->next_frame_.push_back({NodeRef<>(*this), std::move(call)});
 }
 
 void Node::free_now() {

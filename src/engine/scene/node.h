@@ -83,16 +83,17 @@ class Node {
   // --- End. Most code wants free_later: the node stays whole until the end of the frame, so that a button
   // may remove the screen it stands on. free_now must not be called from the node's own functions.
   void free_later();
-  void free_after(double seconds);  // counted in frames while inside a tree
+  void free_after(double seconds);  // counted in frames; not before it is in a tree
   void free_now();
   void free_children();  // at the end of the frame
   // Takes them out at once, so that nobody finds them any more and their names are free; destroyed at the end
   // of the frame.
   void drop_children();
   bool freeing() const { return freeing_; }
+  bool going() const;  // it is freeing, or stands in something that is
 
   // Calls at the end of this frame, before anything is freed or drawn, or when the next one begins. Not at
-  // all when this node is gone by then.
+  // all when this node has left its tree by then. Not for constructors: use on_enter or on_ready.
   void call_later(std::function<void()> call);
   void call_next_frame(std::function<void()> call);
 
@@ -144,9 +145,10 @@ class Node {
   void hide() { show(false); }
   bool on_screen() const;
 
-  // --- Steps. A class that overrides on_frame, on_tick, on_input or on_unhandled_input gets them from the
-  // moment it is in a tree: parents before children, siblings in order; input goes the other way, deepest
-  // first. Lower priorities run first, from -100000 to 100000. Stopping also silences input.
+  // --- Steps. A class that overrides on_frame, on_tick, on_input or on_unhandled_input (below) gets them
+  // from the moment it is in a tree: parents before children, siblings in order; input goes the other way,
+  // deepest first, and not to what is going. Lower priorities run first, from -100000 to 100000. Stopping
+  // also silences input.
   void set_priority(int priority);
   void set_running(bool running);
   bool running() const { return running_; }
@@ -174,14 +176,16 @@ class Node {
   virtual void on_ready() {}  // the first time only, after the children's
   virtual void on_leave() {}  // children first; never from the destructor of this node itself
   virtual void on_shown(bool) {}
+  virtual void on_children_changed() {}
+
+ private:
+  // To be overridden, never called: these versions strike the node off the list of those that want the step.
   virtual void on_frame(double seconds);
   virtual void on_tick();
   // True when it used the event up.
   virtual bool on_input(const InputEvent& event);
   virtual bool on_unhandled_input(const InputEvent& event);
-  virtual void on_children_changed() {}
 
- private:
   friend class SceneTree;
   template <class T>
   friend class NodeRef;
@@ -191,6 +195,8 @@ class Node {
   void enter(SceneTree& tree);
   void ready();
   void leave();
+  template <class F>
+  void bring_in(const F& bring);
   void make_name_unique();
   void expire();
   Node* at_path(std::string_view path) const;

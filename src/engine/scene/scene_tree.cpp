@@ -54,7 +54,8 @@ template <class F>
 bool SceneTree::offer(std::uint8_t kind, const F& call) {
   const std::vector<NodeRef<>> now = order();
   return std::any_of(now.rbegin(), now.rend(), [&](const NodeRef<>& node) {
-    return node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0 && call(*node);
+    return node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0 && !node->going() &&
+           call(*node);
   });
 }
 

@@ -127,6 +127,52 @@ TEST_F(SceneTreeTest, AStepMayFreeAndAddAnything) {
   EXPECT_THAT(frame(), ElementsAre("c"));
 }
 
+TEST_F(SceneTreeTest, ComingInMayRemoveSiblingsBefore) {
+  struct Rival : Probe {
+    using Probe::Probe;
+    bool at_once = false;
+    void oust() { (*parent()->children().begin())->free_now(); }
+    void on_enter() override { at_once ? oust() : Probe::on_enter(); }
+    void on_ready() override { at_once ? Probe::on_ready() : oust(); }
+  };
+  for (const bool at_once : {true, false}) {
+    SCOPED_TRACE(at_once);
+    auto page = std::make_unique<Node>("page");
+    page->add<Node>("first");
+    page->add<Rival>("rival", log).at_once = at_once;
+    page->add<Probe>("last", log);
+    log.clear();
+    tree.root().adopt(std::move(page));
+    EXPECT_THAT(log, testing::IsSupersetOf({"enter last", "ready last"}));
+  }
+}
+
+// The press that made way for another screen may still have something to put off.
+TEST_F(SceneTreeTest, WhatHasLeftPutsNothingOff) {
+  Probe& page = tree.root().add<Probe>("page", log);
+  tree.root().drop_children();
+  log.clear();
+  page.call_later([&] { log.push_back("later"); });
+  page.call_next_frame([&] { log.push_back("next"); });
+  page.free_after(0.1);
+  tree.frame(0.1);
+  tree.free_marked();
+  tree.frame(0.1);
+  EXPECT_THAT(log, testing::IsEmpty());
+}
+
+// After a stall several key presses arrive in one turn.
+TEST_F(SceneTreeTest, WhatIsAboutToGoGetsNoMoreInput) {
+  Probe& dialogue = tree.root().add<Probe>("dialogue", log);
+  Probe& part = dialogue.add<Probe>("part", log);
+  part.takes_input = true;
+  log.clear();
+  tree.input({});
+  dialogue.free_later();
+  tree.input({});
+  EXPECT_THAT(log, ElementsAre("input part"));
+}
+
 TEST_F(SceneTreeTest, FreeAfterCountsFrames) {
   const NodeRef<Probe> spark = &tree.root().add<Probe>("spark", log);
   spark->free_after(0.25);
