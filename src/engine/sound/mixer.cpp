@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace zrv {
 
@@ -48,13 +49,15 @@ VoiceId SoundMixer::play(const SoundPtr& sound, const VoiceSettings& settings, d
 void SoundMixer::drop_quietest() {
   const auto sounding = [](const Voice& voice) { return !voice.ending; };
   if (static_cast<std::size_t>(std::count_if(voices_.begin(), voices_.end(), sounding)) <= MAX_VOICES) return;
+  // Loops go last: nobody would start them again when the listener comes near.
   Voice* quietest = nullptr;
-  float least = 0.0f;
+  std::pair<bool, float> least;
   for (Voice& voice : voices_) {
     const auto gain = wanted_gain(voice);
-    if (voice.ending || (quietest && gain[0] + gain[1] >= least)) continue;
+    const std::pair rank{voice.sound->loops, gain[0] + gain[1]};
+    if (voice.ending || (quietest && rank >= least)) continue;
     quietest = &voice;
-    least = gain[0] + gain[1];
+    least = rank;
   }
   quietest->ending = true;
 }

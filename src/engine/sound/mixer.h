@@ -36,7 +36,7 @@ enum class VoiceId : std::uint32_t { none = 0 };
 class SoundMixer {
  public:
   static constexpr int RATE = 44100;
-  static constexpr std::size_t MAX_VOICES = 64;  // one more silences the quietest
+  static constexpr std::size_t MAX_VOICES = 64;  // one more silences the quietest, loops last
   static constexpr float SILENCE_DB = -80.0f;
 
   // None for no sound.

@@ -101,6 +101,16 @@ TEST(SoundMixer, TheQuietestMakesRoom) {
   EXPECT_LE(*std::ranges::max_element(sum), 1.0f);
 }
 
+// Nobody would start it again when the player comes near.
+TEST(SoundMixer, ADistantLoopOutlivesShots) {
+  SoundMixer mixer;
+  const SoundPtr music = tone(1);
+  music->loops = true;
+  const VoiceId distant = mixer.play(music, at({0, 0, -90}));
+  for (std::size_t i = 0; i < 2 * SoundMixer::MAX_VOICES; ++i) mixer.play(tone(1));
+  EXPECT_TRUE(mixer.playing(distant));
+}
+
 TEST(SoundMixer, OthersStepBackForTheNarrator) {
   SoundMixer mixer;
   mixer.set_duck_db(6);
