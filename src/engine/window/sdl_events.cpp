@@ -47,12 +47,14 @@ void add_key(const SDL_KeyboardEvent& key, Window::News& news) {
   const int code = key_code(key.keysym.scancode);
   if (code == Key::none) return;
   if (code == Key::back && key.state == SDL_PRESSED) news.notices.push_back(WindowNotice::back);
+  // Ctrl with Alt is how AltGr arrives, which types letters and is no shortcut.
+  const bool ctrl = (key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) != 0 && (key.keysym.mod & KMOD_ALT) == 0;
   news.events.push_back({.kind = Kind::key,
                          .code = code,
                          .pressed = key.state == SDL_PRESSED,
                          .repeat = key.repeat != 0,
                          .shift = (key.keysym.mod & KMOD_SHIFT) != 0,
-                         .ctrl = (key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) != 0});
+                         .ctrl = ctrl});
 }
 
 int mouse_code(int button) {
