@@ -46,9 +46,10 @@ void TextField::set_editable(bool editable) {
   queue_redraw();
 }
 
+// Receivers get a copy of the text, as they may set another one.
 void TextField::edited(bool text_changed) {
   queue_redraw();
-  if (text_changed) changed.emit(edit_.text());
+  if (text_changed) changed.emit(std::string(edit_.text()));
 }
 
 // --- Keys
@@ -58,9 +59,11 @@ bool TextField::on_key(const InputEvent& event) {
     edited(edit_.insert(event.text));
     return true;
   }
-  if (event.ctrl) return event.pressed && on_shortcut(event.code);
   // Characters arrive as text as well, so their keys mean nothing more.
-  if (event.code < Key::escape) return true;
+  if (event.code < Key::escape) {
+    if (event.ctrl && event.pressed) on_shortcut(event.code);
+    return true;
+  }
   return event.pressed && on_command(event.code, event.shift);
 }
 
@@ -94,7 +97,7 @@ bool TextField::on_command(int key, bool select) {
       if (several) {
         edited(edit_.insert("\n"));
       } else {
-        submitted.emit(edit_.text());
+        submitted.emit(std::string(edit_.text()));
       }
       return true;
     default:
@@ -104,21 +107,18 @@ bool TextField::on_command(int key, bool select) {
   return true;
 }
 
-bool TextField::on_shortcut(int key) {
+void TextField::on_shortcut(int key) {
   const bool cut = key == 'X';
   if (key == 'A') {
     edit_.select_all();
     edited(false);
   } else if (key == 'C' || cut) {
-    if (edit_.selected().empty()) return true;
+    if (edit_.selected().empty()) return;
     if (Window* window = ui()->window()) window->set_clipboard(std::string(edit_.selected()));
     if (cut) edited(edit_.erase_before());
   } else if (key == 'V') {
     if (const Window* window = ui()->window()) edited(edit_.insert(window->clipboard()));
-  } else {
-    return false;
   }
-  return true;
 }
 
 // --- Where letters stand

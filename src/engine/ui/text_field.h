@@ -41,7 +41,7 @@ class TextField : public Control {
 
  private:
   bool on_command(int key, bool select);
-  bool on_shortcut(int key);
+  void on_shortcut(int key);
   void edited(bool text_changed);
   std::vector<TextLine> lines() const;
   Rect inner() const;

@@ -339,7 +339,7 @@ TEST(TextField, TakesTypedTextOnlyWithTheFocus) {
   screen.tap(field);
   for (const char* text : {"ä", "b\n", "cdef"}) type(text);
   EXPECT_EQ(field.text(), "äb c");
-  screen.key(Key::left);
+  screen.tree.input({.code = Key::left, .pressed = true, .ctrl = true});
   screen.key(Key::backspace);
   screen.key(Key::home);
   screen.key(Key::remove);
@@ -347,6 +347,24 @@ TEST(TextField, TakesTypedTextOnlyWithTheFocus) {
   EXPECT_EQ(submitted, "bc");
   screen.touch(0, {500, 500});
   EXPECT_FALSE(field.has_focus()) << "a touch elsewhere ends the typing";
+}
+
+// As every chat does: empty the field, then send what stood in it.
+TEST(TextField, TellsATextThatItsReceiverMayClear) {
+  Screen screen;
+  auto& field = screen.ui.add<TextField>("Chat");
+  std::vector<std::string> told;
+  const auto clear = [&](const std::string& text) {
+    field.set_text("");
+    told.push_back(text);
+  };
+  field.hear(field.submitted, clear);
+  field.grab_focus();
+  field.set_text("hello everybody, how are you?");
+  screen.key(Key::enter);
+  field.hear(field.changed, clear);
+  screen.tree.input({.kind = InputEvent::Kind::text, .text = "a long line that was pasted"});
+  EXPECT_THAT(told, ElementsAre("hello everybody, how are you?", "a long line that was pasted"));
 }
 
 TEST(TextEdit, KeepsForeignTextClean) {
