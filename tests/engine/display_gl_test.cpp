@@ -59,6 +59,28 @@ TEST(Display, LosingTheFocusLetsGoOfEverything) {
   EXPECT_EQ(presses, 0);
 }
 
+// The match takes the mouse while it still rests on a control, or holds it.
+TEST(Display, ACapturedMouseLeavesTheControls) {
+  PlayedWindow window;
+  Display display(window, shipped_resources());
+  auto& button = display.ui().add<Button>("Map");
+  button.set_rect({{0, 0}, {100, 100}});
+  button.tooltip = "Map";
+  using Kind = InputEvent::Kind;
+  const int left = static_cast<int>(MouseButton::left);
+  window.next.events = {{.kind = Kind::mouse_motion, .position = {50, 50}},
+                        {.kind = Kind::mouse_button, .code = left, .pressed = true, .position = {50, 50}}};
+  display.serve_events();
+  EXPECT_TRUE(button.held());
+  window.capture_pointer(true);
+  window.next.events = {{.kind = Kind::mouse_button, .code = left, .position = {50, 50}},
+                        {.kind = Kind::mouse_motion, .position = {50, 50}}};
+  display.serve_events();
+  EXPECT_FALSE(button.held());
+  display.tree().frame(1.0);
+  EXPECT_EQ(display.ui().find("Tooltip"), nullptr);
+}
+
 TEST(Display, HearsFromWhereTheCameraStands) {
   PlayedWindow window;
   Display display(window, shipped_resources());

@@ -161,8 +161,8 @@ class Control : public Node {
   // --- Pointers and focus.
   Filter filter = Filter::stop;
   FocusMode focus_mode = FocusMode::none;
-  // A dialogue: while it is on screen, keys move the focus inside it only. To keep pointers from what lies
-  // behind, let it cover the canvas.
+  // A dialogue: while it is on screen, keys reach nothing behind it and move the focus inside it only. To
+  // keep pointers from what lies behind, let it cover the canvas.
   bool modal = false;
   std::string tooltip;
   ControlNotes notes;
@@ -203,8 +203,6 @@ class Control : public Node {
   virtual void on_layout();
   // Puts a child into its slot, as the child wants to stand there.
   static void place(Control& child, const Rect& slot);
-  // Moves it without another layout.
-  static void move_child(Control& child, const Vec2f& at) { child.rect_.at = at; }
   // How wide place() makes a child in a slot of that width.
   static float width_in_slot(const Control& child, float slot);
   // Shown, and not about to be freed.
@@ -229,7 +227,7 @@ class Control : public Node {
   void stale();
   void join(UiRoot* ui);
   void sort_drawn();
-  void theme_changed();
+  void all_stale();
   void check_themes();
   Frame frame_in(const Frame& parent) const;
   Frame frame() const;

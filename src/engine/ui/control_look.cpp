@@ -94,7 +94,7 @@ float Control::gap(Look::Gap gap) const {
 void Control::set_theme(ThemePtr theme) {
   theme_ = std::move(theme);
   theme_revision_ = theme_ ? theme_->revision() : 0;
-  theme_changed();
+  all_stale();
   content_changed();
 }
 
@@ -104,10 +104,10 @@ void Control::set_variation(std::string kind) {
   content_changed();
 }
 
-void Control::theme_changed() {
+void Control::all_stale() {
   min_width_ = min_height_ = -1.0f;
   stale_ = redraw_ = true;
-  for (Control* child : controls_) child->theme_changed();
+  for (Control* child : controls_) child->all_stale();
 }
 
 // Themes are changed in place, without knowing who uses them.

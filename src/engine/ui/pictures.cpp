@@ -90,6 +90,7 @@ View3D::View3D(std::string name) : Control(std::move(name)), stage_(&add<Stage>(
 
 void View3D::on_layout() {
   Control::on_layout();
+  if (!ui()) return;
   const Vec2f pixels = glm::ceil(size() * ui()->pixels_a_unit());
   if (pixels.x >= 1.0f && pixels.y >= 1.0f)
     stage_->set_picture_size(static_cast<int>(pixels.x), static_cast<int>(pixels.y));

@@ -43,26 +43,29 @@ float Scroll::needed_height(float width) const {
 void Scroll::on_layout() {
   length_ = needed_height(size().x);
   bar_shown_ = length_ > size().y + 0.5f;
-  const float width = size().x - (bar_shown_ ? bar_width_ : 0.0f);
-  if (bar_shown_) length_ = needed_height(width);
+  if (bar_shown_) length_ = needed_height(size().x - bar_width_);
   laid_out_ = true;
-  for (Control* child : controls())
-    if (taking_part(*child)) place(*child, {{0.0f, 0.0f}, {width, std::max(length_, size().y)}});
+  const int before = offset_;
+  put_content();
   if (target_ && target_->is_inside(*this)) {
     for (Control* child : controls()) child->layout_now();
-    const float top = from_screen(target_->screen_rect().at).y, bottom = top + target_->size().y;
     float wanted = static_cast<float>(offset_);
+    const float top = from_screen(target_->screen_rect().at).y + wanted, bottom = top + target_->size().y;
     wanted = std::min(std::max(wanted, bottom - size().y), top);
     offset_ = static_cast<int>(std::round(wanted));
+    put_content();
   }
   target_ = {};
-  put_content();
+  if (offset_ != before && tree()) call_later([this] { scrolled.emit(); });
 }
 
 void Scroll::put_content() {
   const int most = std::max(0, static_cast<int>(std::ceil(length_ - size().y)));
   offset_ = std::clamp(offset_, 0, most);
-  for (Control* child : controls()) move_child(*child, {0.0f, -static_cast<float>(offset_)});
+  const Rect slot{{0.0f, -static_cast<float>(offset_)},
+                  {size().x - (bar_shown_ ? bar_width_ : 0.0f), std::max(length_, size().y)}};
+  for (Control* child : controls())
+    if (taking_part(*child)) place(*child, slot);
   queue_redraw();
 }
 

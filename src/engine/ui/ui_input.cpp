@@ -13,16 +13,19 @@ bool UiRoot::input(const InputEvent& event, bool used_up) {
   using Kind = InputEvent::Kind;
   const Vec2f& at = event.position;
   const int mouse = PointerEvent::MOUSE;
-  if (used_up) {
+  const bool of_mouse =
+      event.kind == Kind::mouse_button || event.kind == Kind::mouse_motion || event.kind == Kind::wheel;
+  // One made from touches says again what the fingers have said.
+  if (of_mouse && event.device < 0) return false;
+  // A captured mouse has no place.
+  const bool captured = of_mouse && window_ && window_->pointer_captured();
+  if (used_up || captured) {
     const bool lift = event.kind == Kind::touch || event.is_button(MouseButton::left);
     if (lift && !event.pressed)
       pointer_up(event.kind == Kind::touch ? event.device : mouse, at, PointerEvent::Kind::cancelled);
+    if (captured) hover(nullptr);
     return false;
   }
-  const bool of_mouse =
-      event.kind == Kind::mouse_button || event.kind == Kind::mouse_motion || event.kind == Kind::wheel;
-  // A captured mouse has no place, and one made from touches says again what the fingers have said.
-  if (of_mouse && (event.device < 0 || (window_ && window_->pointer_captured()))) return false;
   switch (event.kind) {
     case Kind::key:
     case Kind::text:
@@ -134,10 +137,18 @@ void UiRoot::forget(const Control& control) {
 
 // --- Keys and focus
 
+// Nobody while a dialogue lies over the control that has the focus.
+Control* UiRoot::key_receiver() {
+  if (!focused_ || focused_->going()) return nullptr;
+  const Control* scope = modal_control();
+  return !scope || focused_->is_inside(*scope) ? focused_.get() : nullptr;
+}
+
 bool UiRoot::key(const InputEvent& event) {
-  const bool typing = focused_ && focused_->takes_text();
+  Control* receiver = key_receiver();
+  const bool typing = receiver && receiver->takes_text();
   if (!menu_keys && !typing) return false;
-  if (focused_ && focused_->on_key(event)) return true;
+  if (receiver && receiver->on_key(event)) return true;
   if (!menu_keys || event.kind != InputEvent::Kind::key || !event.pressed) return false;
   switch (event.code) {
     case Key::tab:

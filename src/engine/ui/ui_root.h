@@ -102,6 +102,7 @@ class UiRoot : public Control {
   static void collect_focusable(Control& from, std::vector<Control*>& found);
   bool wheel(const Vec2f& at, float steps);
   void hover(Control* control);
+  Control* key_receiver();
   bool key(const InputEvent& event);
   // Ends all business with a control and what is below it: it was hidden or left.
   void forget(const Control& control);

@@ -202,15 +202,39 @@ TEST_F(InputTest, DialoguesKeepTheFocusInside) {
   EXPECT_EQ(screen.ui.focus_next(1), &a);
 }
 
+// Enter must not open the same dialogue again, or buy a second time.
+TEST_F(InputTest, KeysReachNothingBehindADialogueOrOnAPageThatGoes) {
+  auto& page = screen.ui.add<Control>("Page");
+  Button& buy = add_button(page, "Buy", {{0, 0}, {10, 10}});
+  heard.follow(buy);
+  buy.grab_focus();
+  auto& dialogue = screen.ui.add<Control>("Dialogue");
+  Button& yes = add_button(dialogue, "Yes", {{0, 0}, {10, 10}});
+  dialogue.modal = true;
+  EXPECT_FALSE(screen.key(Key::enter));
+  EXPECT_THAT(heard.all, IsEmpty());
+  screen.key(Key::tab);
+  EXPECT_TRUE(yes.has_focus());
+  dialogue.free_now();
+  buy.grab_focus();
+  screen.key(Key::enter);
+  page.free_later();
+  screen.key(Key::enter);
+  EXPECT_THAT(heard.all, ElementsAre("Buy down", "Buy pressed", "Buy up"));
+}
+
 TEST_F(InputTest, FocusScrollsItselfIntoSight) {
   auto& scroll = screen.ui.add<Scroll>();
   scroll.set_rect({{0, 100}, {200, 100}});
   auto& column = scroll.add<VBox>();
   for (int i = 0; i < 10; ++i) column.add<Button>("Row").set_min_size({50, 50});
   screen.ui.layout();
+  int told = -1;
+  scroll.hear(scroll.scrolled, [&] { told = scroll.offset(); });
   column.controls().back()->grab_focus();
   screen.ui.layout();
   EXPECT_EQ(column.controls().back()->screen_rect().bottom(), 200);
+  EXPECT_EQ(told, scroll.offset());
 }
 
 TEST_F(InputTest, TheMouseTellsWhomItEntersAndLeaves) {

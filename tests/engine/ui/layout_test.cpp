@@ -2,6 +2,7 @@
 
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
+#include "engine/ui/pictures.h"
 #include "engine/ui/scroll.h"
 #include "tests/engine/ui/screen.h"
 
@@ -202,6 +203,33 @@ TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {
   while (column.controls().size() > 3) column.controls().back()->free_now();
   screen.ui.layout();
   EXPECT_EQ(scroll.offset(), 50) << "never past the end of what is left";
+}
+
+TEST(Scroll, KeepsItsContentWhereItWantsToStand) {
+  Screen screen;
+  auto& scroll = screen.ui.add<Scroll>();
+  scroll.set_rect({{0, 0}, {112, 100}});
+  auto& form = add_block(scroll, {40, 20});
+  form.set_align(Align::centre, Align::centre);
+  screen.ui.layout();
+  EXPECT_THAT(form.rect(), IsRect(36, 40, 40, 20));
+  form.set_min_size({40, 300});
+  screen.ui.layout();
+  scroll.set_offset(50);
+  EXPECT_THAT(form.rect(), IsRect(30, -50, 40, 300));
+}
+
+// From a small window to the full screen the canvas keeps its units, but not its pixels.
+TEST(View3D, IsAsSharpAsTheWindow) {
+  Screen screen;
+  auto& view = screen.ui.add<View3D>();
+  view.fill_parent();
+  for (const int height : {720, 1440}) {
+    screen.ui.show_on({.pixels = {height * 2, height}});
+    screen.ui.layout();
+    EXPECT_EQ(view.size(), Vec2f(1440, 720));
+    EXPECT_EQ(view.stage().picture()->height(), height);
+  }
 }
 
 TEST(RichLine, BreaksBetweenWordsAndInsideOfOnesThatAreTooLong) {
