@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cassert>
+#include <charconv>
+#include <system_error>
 #include <typeinfo>
 
 #include "engine/scene/scene_tree.h"
@@ -28,14 +30,18 @@ void Node::set_name(std::string name) {
 
 void Node::make_name_unique() {
   if (name_.empty()) return;
-  const auto taken = [this](const std::string& name) {
-    return std::ranges::any_of(parent_->children_,
-                               [&](const auto& s) { return s.get() != this && s->name_ == name; });
-  };
-  if (!taken(name_)) return;
-  int number = 2;
-  while (taken(name_ + std::to_string(number))) ++number;
-  name_ += std::to_string(number);
+  // One look at each sibling: a list may have a thousand rows of one name.
+  std::vector<bool> taken(parent_->children_.size() + 3);
+  for (const auto& sibling : parent_->children_) {
+    if (sibling.get() == this || !sibling->name_.starts_with(name_)) continue;
+    const std::string_view rest = std::string_view(sibling->name_).substr(name_.size());
+    std::size_t number = 1;
+    const auto read = std::from_chars(rest.data(), rest.data() + rest.size(), number);
+    const bool counted = read.ec == std::errc() && read.ptr == rest.data() + rest.size() && rest[0] != '0';
+    if (rest.empty() || (counted && number > 1 && number < taken.size())) taken[number] = true;
+  }
+  if (!taken[1]) return;
+  name_ += std::to_string(std::find(taken.begin() + 2, taken.end(), false) - taken.begin());
 }
 
 void Node::insert(std::unique_ptr<Node> child) {

@@ -129,7 +129,7 @@ MeshPtr cylinder_mesh(float top_radius, float bottom_radius, float height, int s
                             });
   // Cylinders of one taper are one shape.
   const float widest = std::max(top_radius, bottom_radius);
-  if (widest == 1.0f && height == 1.0f) return mesh;
+  if (widest <= 0.0f || (widest == 1.0f && height == 1.0f)) return mesh;
   return with_unit(mesh,
                    cylinder_mesh(top_radius / widest, bottom_radius / widest, 1.0f, segments, caps, rings),
                    {widest, height, widest});

@@ -14,6 +14,10 @@ TEST(Node, TakenNamesGetANumber) {
   EXPECT_EQ(root.add<Node>("Facade").name(), "Facade");
   EXPECT_EQ(root.add<Node>("Facade").name(), "Facade2");
   EXPECT_EQ(root.add<Node>("Facade").name(), "Facade3");
+  root.add<Node>("Facade5");
+  root.add<Node>("Facade04");
+  EXPECT_EQ(root.add<Node>("Facade").name(), "Facade4");
+  EXPECT_EQ(root.add<Node>("Facade").name(), "Facade6");
   Node& other = root.add<Node>("Sign");
   other.set_name("Facade2");
   EXPECT_EQ(other.name(), "Facade22");
