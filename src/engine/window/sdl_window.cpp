@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include <SDL2/SDL.h>
 
 #include "base/log.h"
@@ -6,6 +8,13 @@
 
 namespace zrv {
 namespace {
+
+PixelRect scaled(const PixelRect& area, float by) {
+  const auto part = [=](int length) {
+    return static_cast<int>(std::lround(static_cast<float>(length) * by));
+  };
+  return {part(area.x), part(area.y), part(area.width), part(area.height)};
+}
 
 class SdlWindow : public Window {
  public:
@@ -51,7 +60,7 @@ class SdlWindow : public Window {
 #if defined(__ANDROID__) || defined(__IPHONEOS__)
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window_), &usable) == 0)
-      return {usable.x, usable.y, usable.w, usable.h};
+      return scaled({usable.x, usable.y, usable.w, usable.h}, scale());
 #endif
     return Window::safe_area();
   }
@@ -69,7 +78,8 @@ class SdlWindow : public Window {
 
   void type_text(bool on, const PixelRect& field) override {
     if (!on) return SDL_StopTextInput();
-    const SDL_Rect rect{field.x, field.y, field.width, field.height};
+    const PixelRect own = scaled(field, 1.0f / scale());
+    const SDL_Rect rect{own.x, own.y, own.width, own.height};
     SDL_SetTextInputRect(&rect);
     SDL_StartTextInput();
   }
@@ -99,6 +109,7 @@ class SdlWindow : public Window {
   }
 
  private:
+  // Pixels for each of SDL's units.
   float scale() const {
     int width = 0;
     SDL_GetWindowSize(window_, &width, nullptr);
