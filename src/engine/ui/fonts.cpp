@@ -273,7 +273,9 @@ std::vector<TextLine> Fonts::lines(const Font& font, std::string_view text, floa
         const std::size_t next = space + 1;
         end_line(space, at_space, next);
         width = this->width(font, text.substr(next, here - next));
-      } else if (wrap == Wrap::smart) {
+      }
+      // What is left of the word may still be longer than a line.
+      if (wrap == Wrap::smart && width + advance > room && here > start) {
         end_line(here, width, here);
         width = 0.0f;
       }

@@ -19,6 +19,7 @@ struct FontsTest : testing::Test {
     for (const TextLine& line : fonts.lines(font, text, width, wrap)) {
       result.emplace_back(line.text);
       EXPECT_NEAR(line.width, fonts.width(font, line.text), 0.01f);
+      EXPECT_TRUE(wrap != Wrap::smart || line.width <= width) << line.text;
     }
     return result;
   }
@@ -33,6 +34,7 @@ TEST_F(FontsTest, LinesBreakBetweenWords) {
   EXPECT_EQ(broken("", 10, Wrap::words), (Lines{""}));
   EXPECT_EQ(broken("Donaudampfschiff", narrow, Wrap::words).size(), 1u);
   EXPECT_GT(broken("Donaudampfschiff", narrow, Wrap::smart).size(), 1u);
+  EXPECT_EQ(broken("i WWWWWWW", fonts.width(font, "WWW") + 1, Wrap::smart), (Lines{"i", "WWW", "WWW", "W"}));
 }
 
 TEST_F(FontsTest, SymbolsComeFromOtherFacesWithoutPushingLinesApart) {
