@@ -126,6 +126,8 @@ int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
 void UiRoot::on_frame(double seconds) {
   rested_ += seconds;
   if (tip_ || !hovered_ || hovered_->tooltip.empty() || rested_ < TOOLTIP_SECONDS) return;
+  // Something may have come between, with the mouse at rest.
+  if (Control* met = hit(mouse_); met != hovered_.get()) return hover(met);
   auto& tip = add<Label>("Tooltip", hovered_->tooltip);
   tip.set_variation("Tooltip");
   tip.set_z(TOOLTIP_Z);

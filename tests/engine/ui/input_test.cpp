@@ -251,6 +251,11 @@ TEST_F(InputTest, TheMouseTellsWhomItEntersAndLeaves) {
   screen.tree.free_marked();
   EXPECT_EQ(screen.ui.find("Tooltip"), nullptr);
   EXPECT_THAT(on_a, ElementsAre(true, false));
+  move({10, 10});
+  screen.ui.add<Control>("Dialogue").fill_parent();
+  screen.ui.layout();
+  screen.tree.frame(1.0);
+  EXPECT_EQ(screen.ui.find("Tooltip"), nullptr) << "it would lie over what covers its button";
 }
 
 TEST(Button, GroupsHaveOneThatIsOn) {
