@@ -56,6 +56,10 @@ TEST(Display, LosingTheFocusLetsGoOfEverything) {
   window.next.notices = {WindowNotice::focus_lost};
   display.serve_events();
   EXPECT_FALSE(fire.held());
+  window.next = {{{.kind = InputEvent::Kind::touch, .pressed = true, .position = {50, 50}}},
+                 {WindowNotice::focus_lost}};
+  display.serve_events();
+  EXPECT_FALSE(fire.held()) << "both since the last turn";
   EXPECT_EQ(presses, 0);
 }
 
