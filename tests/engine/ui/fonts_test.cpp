@@ -34,7 +34,8 @@ TEST_F(FontsTest, LinesBreakBetweenWords) {
   EXPECT_EQ(broken("", 10, Wrap::words), (Lines{""}));
   EXPECT_EQ(broken("Donaudampfschiff", narrow, Wrap::words).size(), 1u);
   EXPECT_GT(broken("Donaudampfschiff", narrow, Wrap::smart).size(), 1u);
-  EXPECT_EQ(broken("i WWWWWWW", fonts.width(font, "WWW") + 1, Wrap::smart), (Lines{"i", "WWW", "WWW", "W"}));
+  EXPECT_EQ(broken("i WWWWWWW", fonts.width(font, "WWW") - 1, Wrap::smart),
+            (Lines{"i", "WW", "WW", "WW", "W"}));
 }
 
 TEST_F(FontsTest, SymbolsComeFromOtherFacesWithoutPushingLinesApart) {
