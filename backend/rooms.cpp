@@ -232,6 +232,7 @@ Reply start_room(Desk& desk, const Request& request) {
 
 Reply show_room_allocation(Desk& desk, const Request& request) {
   const Json room = open_room(desk, request);
+  if (room.is_null()) return refuse(404, "not_found");
   const auto id = read_text(field(field(room, "allocations"), request.player_id));
   const Json allocation = id ? desk.records.find("allocation", *id) : Json();
   // Whoever has left the match stays in the room until the others are back.

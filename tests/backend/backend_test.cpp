@@ -178,6 +178,7 @@ TEST_F(BackendTest, ACrewStartsWhenAllAreReadyAndThere) {
     return who.post(path + "/start", {{"expected_version", who.get(path)["version"]}}).status;
   };
   EXPECT_EQ(guest.get(path).status, 404);
+  EXPECT_EQ(guest.get(path + "/allocation").status, 404);
   EXPECT_EQ(guest.post("/v1/rooms/join", {{"join_code", "ABCDEFGH"}}).status, 404);
   EXPECT_EQ(guest.post("/v1/rooms/join", {{"join_code", room["join_code"]}})["members"].size(), 2u);
   EXPECT_EQ(
