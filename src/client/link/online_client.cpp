@@ -69,6 +69,7 @@ void ZrvOnlineClient::close() {
   admission_emitted_ = false;
   next_clock_ping_ms_ = latest_tick_ = last_snapshot_ms_ = 0;
   last_tick_sent_ = -1;
+  last_command_ = {};
   repeat_.reset();
 }
 

@@ -50,6 +50,7 @@ TEST_F(LinkTest, ShowsItsTicketAndPlays) {
   client.close();
   run_ms(1000);
   EXPECT_TRUE(failures.empty()) << "it was wanted";
+  EXPECT_EQ(client.last_command(), Command()) << "the next match has ticks of its own";
   EXPECT_FALSE(client.send_command(command));
 }
 
