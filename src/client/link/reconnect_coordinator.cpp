@@ -23,7 +23,7 @@ void ZrvReconnectCoordinator::cancel() {
 void ZrvReconnectCoordinator::confirmed() {
   cancel();
   attempts_ = 0;
-  in_flight_ = false;
+  attempt_ = {};
 }
 
 int ZrvReconnectCoordinator::remaining_seconds(std::int64_t now_ms) const {
@@ -32,20 +32,21 @@ int ZrvReconnectCoordinator::remaining_seconds(std::int64_t now_ms) const {
 }
 
 bool ZrvReconnectCoordinator::can_attempt(std::int64_t now_ms) const {
-  return !in_flight_ && attempts_ < MAX_ATTEMPTS && remaining_seconds(now_ms) > 0 && !match_id_.empty();
+  return !attempt_.wanted() && attempts_ < MAX_ATTEMPTS && remaining_seconds(now_ms) > 0 &&
+         !match_id_.empty();
 }
 
 Task<bool> ZrvReconnectCoordinator::resume(ZrvAppCoordinator& coordinator, std::int64_t now_ms) {
   if (!can_attempt(now_ms) || !coordinator.allocation || coordinator.allocation->match_id != match_id_)
     co_return false;
-  in_flight_ = true;
+  attempt_ = {};
+  const Future<> running = attempt_.future();
   ++attempts_;
   const int serial = serial_;
   coordinator.suspended = false;
   coordinator.renew_admission();  // its old ticket is spent
   Task<bool> connecting = coordinator.connect_match();
   const bool granted = co_await std::move(connecting);
-  in_flight_ = false;
   co_return granted&& serial == serial_&& remaining_seconds(clock_.ms()) > 0;
 }
 

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "base/clock.h"
+#include "base/promise.h"
 #include "base/task.h"
 
 namespace zrv {
@@ -39,8 +40,8 @@ class ZrvReconnectCoordinator {
   std::string match_id_;
   std::int64_t deadline_ms_ = -1;  // -1: no window
   int attempts_ = 0;
-  bool in_flight_ = false;
-  int serial_ = 0;  // tells an attempt that its window was closed meanwhile
+  Promise<> attempt_;  // wanted while the task of one lives
+  int serial_ = 0;     // tells an attempt that its window was closed meanwhile
 };
 
 }  // namespace zrv

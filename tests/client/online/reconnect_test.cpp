@@ -55,5 +55,11 @@ TEST_F(Reconnect, AnAttemptCountsOnlyInItsWindow) {
   EXPECT_TRUE(window.can_attempt(clock.ms()));
 }
 
+TEST_F(Reconnect, AnAttemptEndsWithTheScreenThatAsked) {
+  { Task<bool> closed = resume(); }
+  EXPECT_TRUE(run_until([&] { return !player->busy; }));
+  EXPECT_TRUE(finish(resume()));
+}
+
 }  // namespace
 }  // namespace zrv
