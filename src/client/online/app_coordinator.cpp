@@ -82,6 +82,7 @@ void ZrvAppCoordinator::recover(const ApiResponse& response) {
 }
 
 void ZrvAppCoordinator::abandon_flows() {
+  if (boot_active) end_boot(true);
   ++generation_;
   busy = false;
   reads_.clear();
@@ -91,7 +92,6 @@ void ZrvAppCoordinator::abandon_flows() {
 }
 
 void ZrvAppCoordinator::suspend() {
-  if (boot_active) end_boot(true);
   suspended = true;
   abandon_flows();
 }
@@ -127,7 +127,6 @@ void ZrvAppCoordinator::forget_player() {
 }
 
 void ZrvAppCoordinator::drop_session() {
-  if (boot_active) end_boot(true);
   forget_player();
   abandon_flows();
   api.forget_session();

@@ -162,9 +162,13 @@ Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
   ApiRequest call{.path = "/v1/allocations/" + hint.allocation_id, .response_record = "AllocationDto"};
   const ApiResponse response = co_await request("restore_allocation", std::move(call));
   if (!current(generation)) co_return false;
+  if (gone(response)) {
+    forget_allocation();
+    co_return true;
+  }
   if (!response.ok) {
-    if (!gone(response)) recover(response);
-    co_return gone(response);
+    recover(response);
+    co_return false;
   }
   allocation = read_allocation(response.body);
   if (!allocation->match_id.empty()) {

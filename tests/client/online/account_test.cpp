@@ -34,6 +34,21 @@ TEST_F(Account, AGuestTakesHisProgressToHisMailAddress) {
   EXPECT_EQ(flow->session_store.load_session(flow->api.base_url())["player_id"], guest);
 }
 
+TEST_F(Account, ASignInWaitsForNoReadOfTheLastPlayer) {
+  EXPECT_TRUE(finish(flow->email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  const std::string ace = flow->player_id();
+  Device other;
+  flow = arrive(other);
+  const std::string code = mailed_code("ace@example.com");
+  spoiled.push_back({"/v1/profile", {503, "{}"}});
+  Task<bool> retrying = flow->load_profile();
+  EXPECT_TRUE(run_until([&] { return spoiled.empty(); }));
+  EXPECT_TRUE(finish(flow->email_verify("ace@example.com", code)).ok);
+  ASSERT_TRUE(flow->profile);
+  EXPECT_EQ(flow->profile->player_id, ace);
+  EXPECT_FALSE(finish(std::move(retrying)));
+}
+
 TEST_F(Account, SavesLookAndLoadout) {
   const Avatar look{.base = "Male_Adult_04",
                     .skin = "#102030",

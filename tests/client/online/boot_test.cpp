@@ -106,6 +106,20 @@ TEST_F(Boot, ARoomThatIsGoneIsNoFailure) {
   EXPECT_EQ(flow->screen, Home);
 }
 
+// The program didn't end in between, so it still knows the search itself.
+TEST_F(Boot, ASearchThatIsGoneIsForgotten) {
+  auto flow = arrive(device);
+  finish(flow->queue("beta", "Touch"));
+  deaf = true;
+  finish(flow->cancel_queue());
+  deaf = false;
+  flow->retire_match_view();
+  spoiled.push_back({"/v1/allocations/" + flow->allocation->allocation_id, {404, "{}"}});
+  EXPECT_TRUE(finish(flow->boot(make_uuid())));
+  EXPECT_EQ(flow->screen, Home);
+  EXPECT_TRUE(finish(flow->queue("beta", "Touch")));
+}
+
 TEST_F(Boot, ARevokedSessionEndsHereToo) {
   auto flow = arrive(device);
   records.remove("access", flow->api.access_token());
