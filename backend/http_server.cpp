@@ -10,6 +10,13 @@
 
 namespace zrv {
 
+namespace {
+
+// The library may miss that a client has gone in the middle of its request.
+constexpr unsigned int SILENCE_SECONDS = 30;
+
+}  // namespace
+
 // What the library calls while it reads a request and when it is done with it.
 struct HttpServer::Callbacks {
   using Texts = std::map<std::string, std::string, std::less<>>;
@@ -66,7 +73,8 @@ HttpServer::HttpServer(int port, Handler handler, const std::string& certificate
   address.sin_family = AF_INET;
   address.sin_port = htons(static_cast<std::uint16_t>(port));
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  std::vector<MHD_OptionItem> options{{MHD_OPTION_SOCK_ADDR, 0, &address}};
+  std::vector<MHD_OptionItem> options{{MHD_OPTION_SOCK_ADDR, 0, &address},
+                                      {MHD_OPTION_CONNECTION_TIMEOUT, SILENCE_SECONDS, nullptr}};
   if (!certificate.empty()) {
     options.push_back({MHD_OPTION_HTTPS_MEM_CERT, 0, const_cast<char*>(certificate.c_str())});
     options.push_back({MHD_OPTION_HTTPS_MEM_KEY, 0, const_cast<char*>(key.c_str())});

@@ -75,8 +75,8 @@ void place_matches(Desk& desk) {
   for (const auto& [match_id, marker] : waiting) {
     const auto free = std::ranges::find_if(servers, [&](const auto& entry) {
       const Json& server = entry.second;
-      return server["lost"] == false && server["match_id"].is_null() && server.contains("endpoint") &&
-             server["endpoint"]["content_hash"] == desk.content_hash;
+      return server["lost"] == false && server["match_id"].is_null() &&
+             field(field(server, "endpoint"), "content_hash") == desk.content_hash;
     });
     if (free == servers.end()) return;
     auto& [server_id, server] = *free;

@@ -236,7 +236,7 @@ Reply show_room_allocation(Desk& desk, const Request& request) {
   const auto id = read_text(field(field(room, "allocations"), request.player_id));
   const Json allocation = id ? desk.records.find("allocation", *id) : Json();
   // Whoever has left the match stays in the room until the others are back.
-  if (room["state"] == "lobby" || field(allocation, "left") != false) return refuse(404, "not_found");
+  if (field(room, "state") == "lobby" || field(allocation, "left") != false) return refuse(404, "not_found");
   return {200, show_allocation(desk, allocation)};
 }
 

@@ -151,6 +151,7 @@ TEST_F(BackendTest, ALateResultLeavesTheNextMatchAlone) {
   const std::string search = host.get(path + "/allocation")["allocation_id"];
   host.ask("DELETE", "/v1/queue/" + search);
   EXPECT_EQ(host.get(path + "/allocation").status, 404) << "he left, and is not called back";
+  EXPECT_EQ(player().get(path + "/allocation").status, 404) << "a stranger";
 }
 
 TEST_F(BackendTest, AServerKeepsItsLeaseWhileItsProcessLives) {
