@@ -43,7 +43,7 @@ Task<> ZrvServer::maintain_match() {
   if (result_enqueued_ && !result_acknowledged_) {
     const DeliveryReport report = co_await outbox_->flush(api_, server_token_);
     if (epoch != epoch_) co_return;
-    result_acknowledged_ = report.acknowledged > 0 && report.settled();
+    result_acknowledged_ = report.settled();
   }
   maintenance_.pending = false;
 }

@@ -156,5 +156,26 @@ TEST_F(Outbox, WhatTheBackendDoesNotConfirmStaysAndKeepsPlayersOut) {
   }
 }
 
+TEST_F(Outbox, AServerGoesOnWhenTheOperatorHasClearedADisputedResult) {
+  answer = [&](const HttpCall& call) {
+    if (call.path.ends_with("/results")) {
+      HttpCall other = call;
+      other.headers["idempotency-key"] = "other";
+      Json result = parse_json(call.body).value();
+      result["red_score"] = 123;
+      other.body = to_text(result);
+      backend.handle(other);
+    }
+    return backend.handle(call);
+  };
+  start(pooled());
+  enter_match(1);
+  end_match();
+  run_ms(11000);
+  EXPECT_EQ(server->world().phase, Phase::finishing) << "the result is not settled";
+  std::filesystem::remove(file());
+  EXPECT_TRUE(run_until([&] { return server->world().phase == Phase::warmup; }, 1000));
+}
+
 }  // namespace
 }  // namespace zrv
