@@ -86,8 +86,7 @@ ZrvActor* ZrvMatch::spawn(std::string_view player_id, Team team, bool bot, int r
   actor.player_id = player_id;
   actor.is_bot = bot;
   if (bot) {
-    // As many medkits as a player may bring: bots that are hurt retreat to heal.
-    actor.apply_loadout(bot_loadout(id), {.medkit = ZrvRules::CONSUMABLE_CAPS.medkit});
+    actor.apply_loadout(bot_loadout(id));
     actor.apply_cosmetics(Json(content.cosmetics.bot_equipped(id)), content.cosmetics);
   }
   actor.spawn_tick = actor.state_tick = tick;
