@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/anim/skeleton.h"
+#include "engine/render/chunk_parts.h"
 #include "engine/render/linear_color.h"
 #include "engine/scene/shapes.h"
 
@@ -55,48 +56,20 @@ std::size_t detail_for(const Surface& surface, float tolerance) {
   return level;
 }
 
-using Parts = std::vector<std::pair<std::size_t, std::size_t>>;
-
-void add_part(Parts& parts, std::size_t first, std::size_t count) {
-  if (count == 0) return;
-  if (!parts.empty() && parts.back().first + parts.back().second == first)
-    parts.back().second += count;
-  else
-    parts.emplace_back(first, count);
-}
-
-// Closes the narrowest gaps until `most` parts are left: a few triangles too many cost less than a draw call.
-void join(Parts& parts, std::size_t most) {
-  constexpr std::size_t NARROW = 150 * 3;
-  const auto gap = [&](std::size_t i) { return parts[i].first - parts[i - 1].first - parts[i - 1].second; };
-  while (parts.size() > 1) {
-    std::size_t narrowest = 1;
-    for (std::size_t i = 2; i < parts.size(); ++i)
-      if (gap(i) < gap(narrowest)) narrowest = i;
-    if (parts.size() <= most && gap(narrowest) > NARROW) return;
-    parts[narrowest - 1].second += gap(narrowest) + parts[narrowest].second;
-    parts.erase(parts.begin() + static_cast<std::ptrdiff_t>(narrowest));
-  }
-}
-
 // The stretches of indices that `seen` sees. Nothing when it sees no chunk; empty for surfaces that are not
 // cut.
 template <class Seen>
 std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, const Seen& seen,
                                 const Tolerance& tolerance) {
   if (surface.chunks.empty()) return Parts();
-  Parts parts, simple;
+  std::vector<ChunkVersion> versions;
   for (const Chunk& chunk : surface.chunks) {
     const Box3 box = world.box(chunk.box);
-    if (!seen.sees(box)) continue;
-    if (surface.details[0].error <= tolerance.at(box))
-      add_part(simple, surface.indices.size() + chunk.simple_first, chunk.simple_count);
-    else
-      add_part(parts, chunk.first, chunk.count);
+    versions.push_back(!seen.sees(box)                                 ? ChunkVersion::none
+                       : surface.details[0].error <= tolerance.at(box) ? ChunkVersion::simple
+                                                                       : ChunkVersion::whole);
   }
-  join(parts, 3);
-  join(simple, 2);
-  parts.insert(parts.end(), simple.begin(), simple.end());
+  Parts parts = parts_of(surface, std::move(versions));
   if (parts.empty()) return std::nullopt;
   return parts;
 }
@@ -466,6 +439,7 @@ void DrawList::collect_blended() {
       blended.push_back(std::move(item.batch));
     } else {
       blended.back().parts.clear();
+      blended.back().detail = std::min(blended.back().detail, item.batch.detail);
     }
     blended.back().count += item.count;
     last_look = item.look;

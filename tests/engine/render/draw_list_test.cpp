@@ -95,15 +95,20 @@ TEST_F(DrawListTest, BlendedThingsGoFarToNearWithinTheirPriority) {
   EXPECT_EQ(depths, (std::vector<float>{6, 4, 3, 9}));
 }
 
-TEST_F(DrawListTest, WideMeshesAreDrawnWhereTheCameraLooks) {
+MeshPtr street_of_crates() {
   Surface street;
   const MeshPtr crate = box_mesh(Vec3f(1.0f));
   for (int x = -40; x <= 40; x += 4)
     for (int z = -40; z <= 40; z += 4) street.append(crate->surfaces[0], Transform(Vec3f(x, 0, z)));
-  const std::size_t whole = street.indices.size();
   auto mesh = std::make_shared<Mesh>(std::move(street));
   mesh->settle();
-  ASSERT_EQ(mesh->surfaces[0].indices.size(), whole);
+  return mesh;
+}
+
+TEST_F(DrawListTest, WideMeshesAreDrawnWhereTheCameraLooks) {
+  const MeshPtr mesh = street_of_crates();
+  const std::size_t whole = mesh->surfaces[0].indices.size();
+  ASSERT_EQ(whole, 21u * 21u * 36u);
   stage.add<MeshNode>("Street", mesh);
   build();
   ASSERT_EQ(list.opaque.size(), 1u);
@@ -112,6 +117,32 @@ TEST_F(DrawListTest, WideMeshesAreDrawnWhereTheCameraLooks) {
   EXPECT_LE(list.opaque[0].parts.size(), 5u);
   EXPECT_GT(drawn, 0u);
   EXPECT_LT(drawn, whole * 3 / 4);
+}
+
+TEST_F(DrawListTest, NoPieceOfAWideMeshIsDrawnInTwoVersions) {
+  const MeshPtr mesh = street_of_crates();
+  stage.add<MeshNode>("Street", mesh);
+  const Surface& surface = mesh->surfaces[0];
+  int simple = 0;
+  for (int step = 0; step < 16; ++step) {
+    camera.set_position({static_cast<float>(step % 4) * 12.0f - 20.0f, 1.7f, 20.0f});
+    camera.set_rotation(static_cast<float>(step) * 0.4f);
+    build();
+    ASSERT_EQ(list.opaque.size(), 1u);
+    const auto draws = [&](std::size_t index) {
+      return std::ranges::any_of(list.opaque[0].parts, [=](const auto& part) {
+        return index >= part.first && index < part.first + part.second;
+      });
+    };
+    int both = 0;
+    for (const Chunk& chunk : surface.chunks) {
+      const bool is_simple = chunk.simple_count > 0 && draws(surface.indices.size() + chunk.simple_first);
+      simple += is_simple;
+      both += is_simple && draws(chunk.first);
+    }
+    EXPECT_EQ(both, 0) << "from place " << step;
+  }
+  EXPECT_GT(simple, 0);
 }
 
 TEST_F(DrawListTest, FarFiguresAreSimpler) {
