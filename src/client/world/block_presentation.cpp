@@ -72,6 +72,8 @@ void ZrvBlockPresentation::add_facades(Node3D& scene) {
   Node3D& facades = scene.adopt(dressing.bake_scene()->instance());
   for (Instances* node : facades.all<Instances>("Slot_*"))
     node->material = materials["facade_" + node->name().substr(5)];
+  // Sills and boards lie in the plane of the bricks and would flicker: 2 cm outwards.
+  for (Instances* node : facades.all<Instances>("Slot_paint")) node->set_scale({1.003f, 1.0f, 1.003f});
 }
 
 }  // namespace zrv

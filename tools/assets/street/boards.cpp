@@ -43,7 +43,7 @@ void add_boards(Scene& scene, const Json& deco, const Json& brands) {
       const float logo = std::min(size.x * 0.9f, size.y * 0.70f);
       scene.add("Batch_brands", Look::brands,
                 decal(glm::vec2(logo), {number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)}),
-                place * moved_to({0, size.y * 0.11f, 0.058f}), true);
+                place * moved_to({0, size.y * 0.11f, 0.075f}), true);
     }
   }
 }

@@ -88,6 +88,9 @@ void landing(Scene& scene, const ArenaPiece& slab) {
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.1f, 0.04f - size.z / 2)));
 }
 
+// How far lit windows stand out from the houses beyond the walls. Depths closer than 5 cm flicker at 60 m.
+constexpr float LIT = 0.15f;
+
 // Seen from afar only, so each part is its front alone.
 void add_windows(Scene& scene, const HouseFace& face) {
   const auto part = [&](Look look, glm::vec2 size, glm::vec3 middle, std::uint32_t colour) {
@@ -104,9 +107,9 @@ void add_windows(Scene& scene, const HouseFace& face) {
   };
   for (const float y : {1.65f, 4.35f, 7.05f})
     for (const float x : {-face.width / 3, 0.0f, face.width / 3}) {
-      part(Look::plain, {1.65f, 1.8f}, {x, y, 0.035f}, 0xc1b89c);
-      part(Look::glass, {1.4f, 1.55f}, {x, y, 0.055f}, 0xffffff);
-      part(Look::metal, {0.065f, 1.55f}, {x, y, 0.0775f}, 0x263039);
+      part(Look::plain, {1.65f, 1.8f}, {x, y, 0.05f}, 0xc1b89c);
+      part(Look::glass, {1.4f, 1.55f}, {x, y, 0.1f}, 0xffffff);
+      part(Look::metal, {0.065f, 1.55f}, {x, y, LIT + 0.05f}, 0x263039);
     }
 }
 
@@ -154,7 +157,7 @@ void add_skyline(Scene& scene) {
           if (hash01(index * 4 + side, window, 141) > 0.5f) continue;
           lit_panel(scene, faces[std::size_t(side)],
                     {float(column) * faces[std::size_t(side)].width / 3, 1.65f + 2.7f * float(floor)},
-                    {1.38f, 1.53f}, 0.0565f, room(int(hash01(index * 4 + side, window, 142) * ROOMS)));
+                    {1.38f, 1.53f}, LIT, room(int(hash01(index * 4 + side, window, 142) * ROOMS)));
         }
     index++;
   }

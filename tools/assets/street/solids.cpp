@@ -246,9 +246,11 @@ void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
   part(Look::concrete, {size.x - 0.16f, size.y - 0.1f, size.z - 0.1f}, {0, size.y / 2, 0}, 0x858d96, 0.01f);
   part(Look::metal, {size.x, 0.18f, size.z}, {0, 0.09f, 0}, 0x2d353d, 0.01f);
   part(Look::concrete, {size.x, 0.22f, size.z}, {0, size.y - 0.11f, 0}, 0xa5adb6, 0.04f);
+  // The ribs stand on the foot: two faces in one plane would flicker.
+  constexpr float FOOT = 0.16f;
   for (int rib = 0; rib < 4; rib++)
-    part(Look::concrete, {size.x, size.y - 0.2f, 0.24f},
-         {0, size.y / 2, (float(rib) / 3 - 0.5f) * (size.z - 0.24f)}, 0xa5adb6, 0.02f);
+    part(Look::concrete, {size.x, size.y - 0.1f - FOOT, 0.24f},
+         {0, (size.y - 0.1f + FOOT) / 2, (float(rib) / 3 - 0.5f) * (size.z - 0.24f)}, 0xa5adb6, 0.02f);
 }
 
 }  // namespace
