@@ -1,5 +1,6 @@
 #include "client/people/character_presentation.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <string>
@@ -82,7 +83,9 @@ void ZrvCharacterPresentation::add_team_cloth(Team team, std::string_view base) 
         Transform({0, 0.035f, 0.02f}));
   piece("Head", "TeamClothKnot", prism_mesh({0.17f, 0.12f, 0.02f}), cloth,
         {turn(0, std::numbers::pi_v<float>), {0, -0.04f, 0.1f}});
-  piece("Hips", "TeamClothPocket", quad_mesh({0.09f, 0.2f}), cloth, Transform({0.11f, -0.17f, -0.12f}));
+  // Leans into the pocket with its upper end, or it would hover behind the hips.
+  piece("Hips", "TeamClothPocket", quad_mesh({0.09f, 0.2f}), cloth,
+        {turn(0, 0.25f), {0.11f, -0.17f, -0.12f}});
   const float radius = base.starts_with("Female_") ? 0.057f : 0.066f;
   for (const std::string side : {"Left", "Right"}) {
     const int lower = skeleton_->bone(side + "LowerArm");
@@ -114,8 +117,10 @@ void ZrvCharacterPresentation::follow(const ZrvActor& actor, double seconds) {
     const Place now{actor.position(), actor.yaw};
     from_ = followed_tick_ < 0 || glm::distance(now.feet, to_.feet) > LEAP ? now : to_;
     to_ = now;
+    // What this frame ran past the tick counts, or steps would be uneven where ticks don't last whole frames.
+    const double ticks = (world_.tick - followed_tick_) * ZrvRules::TICK_SECONDS;
+    since_tick_ = std::clamp(since_tick_ - ticks, 0.0, seconds);
     followed_tick_ = world_.tick;
-    since_tick_ = 0.0;
   }
   const double part = std::min(1.0, since_tick_ * ZrvRules::HZ);
   transform.origin = Vec3f(glm::mix(from_.feet, to_.feet, part));
