@@ -274,6 +274,12 @@ void DrawList::add_mesh(const MeshNode& node, const Transform& world, const View
 
 void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy& copy, const View& view) {
   Box3 box = world.box(node.mesh->bounds());
+  if (const MaterialPtr worn = node.active_material(0); worn && worn->facing != Material::Facing::fixed) {
+    const Box3& rest = node.mesh->bounds();  // it may be turned any way
+    const Vec3f size = glm::abs(world.scale()), reach = glm::max(glm::abs(rest.low), glm::abs(rest.high));
+    const Vec3f radius(glm::length(reach * size));
+    box = {world.origin - radius, world.origin + radius};
+  }
   // Animated limbs leave the bounds of the mesh at rest.
   const float margin = node.extra_margin + (copy.pose >= 0 ? 0.6f : 0.0f);
   box.low -= margin;

@@ -54,7 +54,7 @@ FrameBlock frame_block(const Stage& stage, const Camera& camera, const DrawList&
   b.shadow_matrix = list.sun_shadow.matrices;
   // Clocks may have run for weeks; a float tells milliseconds for an hour.
   b.eye = Vec4f(camera.eye().origin, static_cast<float>(std::fmod(seconds, 4096.0)));
-  b.eye_forward = halves({camera.forward(), SunShadow::NEAR_SPLIT});
+  b.eye_forward = halves({camera.forward(), SunShadow::split(stage.quality.shadow_distance)});
   if (list.sun) {
     b.to_sun = halves({list.sun->to_sun, list.sun->shadows ? stage.quality.shadow_distance : 0.0f});
     b.sun_light = halves({list.sun->light, 0.0f});

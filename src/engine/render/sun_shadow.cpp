@@ -49,7 +49,7 @@ void look_from_sun(const Ball& ball, const Vec3f& to_sun, Mat4& matrix, float& t
 }  // namespace
 
 SunShadow place_sun_shadow(const Camera& camera, const Vec3f& to_sun, float distance, const SunShadow* last) {
-  const float split = std::min(SunShadow::NEAR_SPLIT, distance * 0.5f);
+  const float split = SunShadow::split(distance);
   SunShadow shadow;
   look_from_sun(ball_around(camera, camera.near, split), to_sun, shadow.matrices[0], shadow.texels[0]);
   const Transform eye = camera.eye();
@@ -74,7 +74,7 @@ ShadowCasters::ShadowCasters(const SunShadow& shadow, std::size_t map, const Cam
       path_(-to_sun * reach_of(to_sun)),
       // The far map also serves later views, which may have turned and moved a little.
       slack_(map == 0 ? 0.1f : distance * 0.18f + 0.5f) {
-  const float end = map == 0 ? std::min(SunShadow::NEAR_SPLIT, distance * 0.5f) : distance;
+  const float end = map == 0 ? SunShadow::split(distance) : distance;
   lit_.end_at(camera.eye().origin + camera.forward() * end, camera.forward());
 }
 

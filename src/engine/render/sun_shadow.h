@@ -2,6 +2,7 @@
 // picture.
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "engine/render/frustum.h"
@@ -11,7 +12,8 @@ namespace zrv {
 
 struct SunShadow {
   static constexpr int SIZE = 1024;  // of each map
-  static constexpr float NEAR_SPLIT = 9.0f;
+  // Where the near map ends, in metres from the eye.
+  static float split(float distance) { return std::min(9.0f, distance * 0.5f); }
 
   std::array<Mat4, 2> matrices{};  // from the world to clip space of each map
   std::array<float, 2> texels{};   // metres

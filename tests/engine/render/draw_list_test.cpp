@@ -60,6 +60,21 @@ TEST_F(DrawListTest, LeavesOutWhatIsNotSeen) {
   EXPECT_FALSE(list.sun);
 }
 
+TEST_F(DrawListTest, WhatFacesTheCameraStaysUntilItHasLeftThePicture) {
+  auto glow = plain_material({1, 1, 1});
+  glow->facing = Material::Facing::camera;
+  auto& card = stage.add<MeshNode>("Glow", quad_mesh(Vec2f(2.0f)), glow);
+  camera.set_rotation(1.5708f);  // along -x, where the card at rest is seen from its edge
+  camera.fov = 20.0f;
+  const float half = 2.0f / camera.projection()[0][0];  // metres to the picture's edge
+  for (const float over : {0.5f, 0.9f}) {
+    card.set_position({-2, 0, half + over});
+    EXPECT_EQ(build().objects, 1) << over << " m beyond the edge";
+  }
+  card.set_position({-2, 0, half + 4});
+  EXPECT_EQ(build().objects, 0);
+}
+
 TEST_F(DrawListTest, BodiesSeenThroughWallsShareCalls) {
   const auto shader = std::make_shared<Shader>(Shader{"x-ray", "", {{"strength", 1.0f}}});
   const auto glow = [&](float strength) {
