@@ -106,7 +106,8 @@ void AnimationPlayer::advance(double seconds) {
   show();
   if (bound_.clip().loop || time_ < bound_.clip().length) return;
   playing_ = false;
-  finished.emit(current_);
+  const std::string ended = current_;  // receivers may play the next
+  finished.emit(ended);
 }
 
 void AnimationPlayer::show() {

@@ -47,6 +47,15 @@ TEST_F(PlayerTest, PlaysFadesAndKeepsTheNameOfAClipThatEnded) {
   EXPECT_TRUE(player.playing());
 }
 
+TEST_F(PlayerTest, AllHearWhichClipEndedAlsoWhenOnePlaysTheNext) {
+  std::string heard;
+  const Connection first = player.finished.connect([&](const std::string&) { player.play("zrv/wave"); });
+  const Connection second = player.finished.connect([&](const std::string& clip) { heard = clip; });
+  player.play("zrv/rise");
+  player.advance(2.0);
+  EXPECT_EQ(heard, "zrv/rise");
+}
+
 TEST_F(PlayerTest, SeekingShowsThePoseAtOnce) {
   player.play("zrv/rise");
   player.pause();
