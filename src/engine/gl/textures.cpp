@@ -83,7 +83,8 @@ void GlTextures::upload(Entry& found, const Texture& texture) {
   const Image& image = texture.image();
   const auto [kept, given] = format_of(image);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  if (found.revision > 0 && found.width == image.width && found.height == image.height) {
+  if (found.revision > 0 && found.width == image.width && found.height == image.height &&
+      found.channels == image.channels) {
     const auto [first, end] = texture.rows_changed_since(found.revision);
     if (first < end)
       glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, image.width, end - first, given, GL_UNSIGNED_BYTE,
@@ -94,6 +95,7 @@ void GlTextures::upload(Entry& found, const Texture& texture) {
     set_sampling(texture.options(), anisotropy_);
     found.width = image.width;
     found.height = image.height;
+    found.channels = image.channels;
   }
   if (texture.options().mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   found.revision = texture.revision();

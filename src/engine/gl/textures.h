@@ -30,6 +30,7 @@ class GlTextures {
     std::uint32_t revision = 0;
     int width = 0;
     int height = 0;
+    int channels = 0;
   };
   Entry& entry(const TexturePtr& texture);
   void upload(Entry& entry, const Texture& texture);

@@ -112,7 +112,7 @@ void upload_indices(const Surface& s, const std::vector<std::int32_t>& order, st
   add(s.indices);
   for (const Detail& detail : s.details) add(detail.indices);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, part.indices.id());
-  part.short_indices = count <= 65536;
+  part.short_indices = count < 65536;  // browsers take the index 65535 for a break between strips
   if (part.short_indices)
     fill(GL_ELEMENT_ARRAY_BUFFER, std::vector<std::uint16_t>(all.begin(), all.end()));
   else

@@ -1,5 +1,7 @@
 #include "engine/render/target.h"
 
+#include <algorithm>
+
 #include <GLES3/gl3.h>
 
 #include "engine/gl/device.h"
@@ -27,6 +29,14 @@ void set_sampling(bool shadow) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
 }
 
+// Small devices smooth fewer float colours than others, or none.
+int samples_for(GLenum format, int wanted) {
+  if (wanted <= 1) return wanted;
+  GLint most = 0;  // the first of a falling list
+  glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &most);
+  return std::min(wanted, std::max(most, 1));
+}
+
 GlRenderbuffer make_storage(Vec2i size, GLenum format, int samples) {
   GlRenderbuffer made = GlRenderbuffer::make();
   glBindRenderbuffer(GL_RENDERBUFFER, made.id());
@@ -50,6 +60,7 @@ void Target::prepare(Vec2i size, Format format, bool depth, int samples) {
   size_ = size;
   samples_ = samples;
   const auto [kept, given, type] = pixels_of(format);
+  samples = samples_for(kept, samples);
   const bool shadow = format == Format::shadow;
   texture_ = GlTexture::make();
   glActiveTexture(GL_TEXTURE0);

@@ -84,6 +84,7 @@ class Builder {
         skin->bones.push_back(text_in(node(index), "name"));
         skin->to_bone.push_back(place < binds.size() ? Transform(binds[place]) : Transform());
       }
+      if (skin->bones.empty()) return false;
       skins_.push_back(skin);
     }
     // A file with movements and nothing to see: each top node is the skeleton, all below are its bones.

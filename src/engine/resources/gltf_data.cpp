@@ -8,7 +8,7 @@ namespace zrv {
 namespace {
 
 constexpr std::uint32_t MAGIC = 0x46546C67, JSON_CHUNK = 0x4E4F534A, BINARY_CHUNK = 0x004E4942;
-constexpr std::size_t MOST_ELEMENTS = 50'000'000;
+constexpr std::int64_t MOST_ELEMENTS = 50'000'000;
 const Json NOTHING;
 
 template <class T>
@@ -99,15 +99,15 @@ std::optional<GltfData::Array> GltfData::array(std::int64_t accessor) const {
   const std::int64_t view_index = index_in(record, "bufferView");
   const auto bytes = view(view_index);
   const std::size_t size = found.part_size * found.parts;
-  if (size == 0 || count <= 0 || from < 0 || static_cast<std::size_t>(count) > MOST_ELEMENTS)
-    return std::nullopt;
+  if (size == 0 || count <= 0 || from < 0 || count > MOST_ELEMENTS) return std::nullopt;
   const std::int64_t stride =
       index_in(item("bufferViews", view_index), "byteStride", static_cast<std::int64_t>(size));
   if (stride < static_cast<std::int64_t>(size) || stride > 4096) return std::nullopt;
   found.count = static_cast<std::size_t>(count);
   found.stride = static_cast<std::size_t>(stride);
-  const std::size_t needed = static_cast<std::size_t>(from) + (found.count - 1) * found.stride + size;
-  if (needed > bytes.size()) return std::nullopt;
+  // In 64 bits also where addresses have 32.
+  const std::int64_t needed = from + (count - 1) * stride + static_cast<std::int64_t>(size);
+  if (needed > static_cast<std::int64_t>(bytes.size())) return std::nullopt;
   found.bytes = bytes.subspan(static_cast<std::size_t>(from));
   return found;
 }

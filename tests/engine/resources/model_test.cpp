@@ -71,6 +71,9 @@ TEST(ReadModel, DamagedFilesAreRefusedOrHarmless) {
   const std::string whole = figure();
   for (std::size_t cut = 0; cut < whole.size(); cut += 97)
     EXPECT_FALSE(read_model(whole.substr(0, cut), "cut"));
+  std::string boneless = whole;
+  boneless.replace(boneless.find("\"joints\""), 8, "\"nobody\"");
+  EXPECT_FALSE(read_model(boneless, "a skin without bones"));
   unsigned random = 1;
   for (int round = 0; round < 2000; ++round) {
     std::string broken = whole;
