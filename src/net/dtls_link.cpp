@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace zrv {
 
@@ -15,6 +16,7 @@ namespace {
 constexpr std::size_t MAX_SESSIONS = 32;
 constexpr std::size_t MAX_HELD = 4;
 constexpr std::int64_t UNUSED_MS = 10000;
+constexpr std::int64_t SILENCE_MS = 600;
 // Junk that one call throws away before the caller gets its turn again.
 constexpr int MAX_SKIPPED = 256;
 // Ethernet's 1500 bytes without the IP and UDP headers.
@@ -38,6 +40,9 @@ struct DtlsSession {
   bool up = false;
   bool ended = false;
   std::int64_t since_ms = 0;
+  std::int64_t heard_ms = 0;
+  std::int64_t silence_ms = 0;  // the last one
+  std::int64_t silence_end_ms = 0;
 };
 
 namespace {
@@ -172,6 +177,13 @@ int read_plain(DtlsSession& session, std::span<std::uint8_t> plain) {
   return 0;
 }
 
+void note_arrival(DtlsSession& session, std::int64_t now_ms) {
+  const std::int64_t silence = now_ms - std::exchange(session.heard_ms, now_ms);
+  if (silence < SILENCE_MS) return;
+  session.silence_ms = silence;
+  session.silence_end_ms = now_ms;
+}
+
 void say_goodbye(const DtlsSession& session) {
   if (session.up && !session.ended) SSL_shutdown(session.ssl.get());
 }
@@ -206,7 +218,7 @@ std::unique_ptr<DtlsLink> DtlsLink::join(int socket, const std::string& hostname
   return std::unique_ptr<DtlsLink>(new DtlsLink(socket, false, std::move(context), hostname));
 }
 
-DtlsSession* DtlsLink::find(UdpAddress address) {
+DtlsSession* DtlsLink::find(UdpAddress address) const {
   for (const auto& session : sessions_) {
     if (session->peer == address) return session.get();
   }
@@ -215,7 +227,7 @@ DtlsSession* DtlsLink::find(UdpAddress address) {
 
 DtlsSession& DtlsLink::start_client_session(UdpAddress server) {
   auto session = make_session(context_.get(), socket_, server);
-  session->since_ms = now_ms_;
+  session->since_ms = session->heard_ms = now_ms_;
   SSL* ssl = session->ssl.get();
   SSL_set_connect_state(ssl);
   X509_VERIFY_PARAM* check = SSL_get0_param(ssl);
@@ -242,7 +254,7 @@ void DtlsLink::greet(UdpAddress from, std::span<const std::uint8_t> datagram) {
   if (proved != 1) return;
   std::erase_if(sessions_, [&](const auto& session) { return session->peer == from; });
   if (sessions_.size() < MAX_SESSIONS) {
-    listener_->since_ms = now_ms_;
+    listener_->since_ms = listener_->heard_ms = now_ms_;
     drive(*sessions_.emplace_back(std::move(listener_)));
   }
   renew_listener();
@@ -276,12 +288,18 @@ int DtlsLink::receive(UdpAddress& from, std::span<std::uint8_t> plain) {
     }
     if (!session || session->ended) continue;
     last_reader_ = from;
+    note_arrival(*session, now_ms_);
     session->incoming = datagram;
     const int size = drive(*session) ? read_plain(*session, plain) : 0;
     session->incoming = {};
     if (size > 0) return size;
   }
   return 0;
+}
+
+std::int64_t DtlsLink::held_up_ms(UdpAddress from, std::int64_t since_ms) const {
+  const DtlsSession* session = find(from);
+  return session && session->silence_end_ms >= since_ms ? session->silence_ms : 0;
 }
 
 void DtlsLink::maintain(std::int64_t now_ms, const std::function<bool(UdpAddress)>& in_use) {

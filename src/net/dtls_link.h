@@ -37,6 +37,10 @@ class DtlsLink {
   // Size of the next plain datagram; 0 when none waits, -1 when the socket is broken.
   int receive(UdpAddress& from, std::span<std::uint8_t> plain);
 
+  // How long nothing at all had come from the address, when that ended after `since_ms`; else 0. Both ends
+  // ping twice a second, so then the line has held things up.
+  std::int64_t held_up_ms(UdpAddress from, std::int64_t since_ms) const;
+
   // Repeats lost handshake messages and forgets sessions that nobody uses. Call it once a poll.
   void maintain(std::int64_t now_ms, const std::function<bool(UdpAddress)>& in_use);
 
@@ -46,7 +50,7 @@ class DtlsLink {
  private:
   DtlsLink(int socket, bool server, TlsContext context, std::string hostname);
 
-  DtlsSession* find(UdpAddress address);
+  DtlsSession* find(UdpAddress address) const;
   DtlsSession& start_client_session(UdpAddress server);
   void renew_listener();
   // A datagram that belongs to no session: makes one once the sender has proved its address.

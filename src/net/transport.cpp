@@ -261,7 +261,7 @@ void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
   const std::string_view bytes(reinterpret_cast<const char*>(packet->data), packet->dataLength);
   const int count = ++packet_counts_[id_of(peer)];
   if (bytes.size() > packet_limit(true, !listening_)) return refuse(peer, "packet_bytes", bytes.size());
-  if (count > packets_allowed_) return refuse(peer, "packet_rate", bytes.size());
+  if (count > packets_allowed(peer)) return refuse(peer, "packet_rate", bytes.size());
   const std::optional<Json> message = parse_json(bytes);
   if (!message) return refuse(peer, "invalid_json", bytes.size());
   if (!message->is_object()) return refuse(peer, "non_object", bytes.size());
@@ -269,6 +269,13 @@ void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
   if (bytes.size() > packet_limit(snapshot, !listening_)) return refuse(peer, "message_bytes", bytes.size());
   owner.reset();  // the receiver may close the transport
   received.emit(id_of(peer), *message);
+}
+
+// What a line has held up for seconds comes all at once.
+std::int64_t ZrvNetwork::packets_allowed(const ENetPeer& peer) const {
+  const std::int64_t held_up_ms =
+      host_->link->held_up_ms({peer.address.host, peer.address.port}, rate_window_);
+  return packets_allowed_ + MAX_PACKETS * held_up_ms / RATE_WINDOW_MS;
 }
 
 void ZrvNetwork::refuse(ENetPeer& peer, std::string_view reason, std::size_t bytes) {

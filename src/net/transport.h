@@ -59,7 +59,7 @@ class ZrvNetwork {
   static constexpr std::size_t SNAPSHOT_BYTES = 16384;
   static constexpr int CHANNELS = 2;
   static constexpr int MAX_PEERS = 16;
-  // A peer that sends more within a second is disconnected.
+  // A peer that sends more within a second is disconnected, unless the line or this end held it up.
   static constexpr int MAX_PACKETS = 90;
   // Bytes a second.
   static constexpr std::uint32_t CLIENT_OUT_BPS = 131072;
@@ -122,6 +122,7 @@ class ZrvNetwork {
   void handle_events();
   void handle(const _ENetEvent& event);
   void receive(_ENetPeer& peer, _ENetPacket* packet);
+  std::int64_t packets_allowed(const _ENetPeer& peer) const;
   void refuse(_ENetPeer& peer, std::string_view reason, std::size_t bytes);
   void lose(_ENetPeer& peer);
   void lose_ended_sessions();

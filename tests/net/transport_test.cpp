@@ -186,5 +186,33 @@ TEST_F(WireTest, SurvivesDelayJitterAndLoss) {
   EXPECT_TRUE(client.lost.empty() && server.lost.empty());
 }
 
+// Phones meet it with every change of cell: nothing for two seconds, then all at once.
+TEST_F(WireTest, ALineThatHeldEverythingUpCostsNobodyTheConnection) {
+  UdpRelay relay(server.network.port(), clock, 7);
+  bool held_up = false;
+  each_turn = [&] {
+    if (!held_up) relay.poll();
+  };
+  End client(clock);
+  clients = {&client};
+  const PeerId peer = client.network.connect_secure("127.0.0.1", relay.port(), "localhost",
+                                                    identities().authority.certificate);
+  ASSERT_TRUE(run_until([&] { return !client.connected.empty() && !server.connected.empty(); }));
+  const auto play = [&](int seconds) {
+    for (int i = 0; i < 50 * seconds; ++i) {
+      EXPECT_TRUE(client.network.send(peer, {.text = "{}", .reliable = false}));
+      EXPECT_TRUE(server.network.send(server.connected[0], {.text = "{}", .reliable = false}));
+      run(20);
+    }
+  };
+  play(1);
+  held_up = true;
+  play(2);
+  held_up = false;
+  play(1);
+  EXPECT_EQ(client.messages.size(), 200u) << client.fault();
+  EXPECT_EQ(server.messages.size(), 200u) << server.fault();
+}
+
 }  // namespace
 }  // namespace zrv
