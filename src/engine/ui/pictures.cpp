@@ -84,20 +84,20 @@ Vignette::Vignette(std::string name, const Color& tint) : Picture(std::move(name
   set_tint(tint);
 }
 
-View3D::View3D(std::string name) : Control(std::move(name)), stage_(&add<Stage>("Stage", 16, 16)) {
+View3D::View3D(std::string name) : Control(std::move(name)), stage_(add<Stage>("Stage", 16, 16)) {
   filter = Filter::ignore;
 }
 
 void View3D::on_layout() {
   Control::on_layout();
-  if (!ui()) return;
+  if (!ui() || !stage_) return;
   const Vec2f pixels = glm::ceil(size() * ui()->pixels_a_unit());
   if (pixels.x >= 1.0f && pixels.y >= 1.0f)
     stage_->set_picture_size(static_cast<int>(pixels.x), static_cast<int>(pixels.y));
 }
 
 void View3D::on_draw(Canvas& canvas) {
-  canvas.picture(stage_->picture(), {{0.0f, 0.0f}, size()});
+  if (stage_) canvas.picture(stage_->picture(), {{0.0f, 0.0f}, size()});
   Control::on_draw(canvas);
 }
 

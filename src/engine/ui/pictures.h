@@ -60,6 +60,7 @@ class View3D : public Control {
  public:
   explicit View3D(std::string name = {});
   std::string_view type_name() const override { return "View3D"; }
+  // To empty it, drop the stage's children: the stage itself is a child of the view.
   Stage& stage() { return *stage_; }
 
  protected:
@@ -67,7 +68,7 @@ class View3D : public Control {
   void on_draw(Canvas& canvas) override;
 
  private:
-  Stage* stage_;  // a child
+  NodeRef<Stage> stage_;
 };
 
 }  // namespace zrv

@@ -71,8 +71,8 @@ bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
     // Known before it is told, so that it may hide or leave inside the call.
     held_.push_back({pointer, control, at});
     control->grab_focus();
-    const bool used =
-        control && control->on_pointer({PointerEvent::Kind::down, pointer, control->from_screen(at)});
+    if (!control || control->ui_ != this) return true;
+    const bool used = control->on_pointer({PointerEvent::Kind::down, pointer, control->from_screen(at)});
     if (!control || used || control->filter == Filter::stop) return true;
     std::erase_if(held_, [=](const Held& held) { return held.pointer == pointer; });
   }

@@ -378,6 +378,17 @@ TEST(TextField, TakesTypedTextOnlyWithTheFocus) {
   EXPECT_FALSE(field.has_focus()) << "a touch elsewhere ends the typing";
 }
 
+// Phones write on a screen of its own, which takes the place of the one with the field.
+TEST(TextField, MayLeaveAsItGetsTheFocus) {
+  Screen screen;
+  auto& page = screen.ui.add<Control>("Page");
+  auto& field = page.add<TextField>("Name");
+  field.set_rect({{0, 0}, {200, 50}});
+  field.hear(field.focus_changed, [&](bool) { page.drop_children(); });
+  EXPECT_TRUE(screen.touch(0, {20, 20}));
+  EXPECT_EQ(screen.ui.focused(), nullptr);
+}
+
 // As every chat does: empty the field, then send what stood in it.
 TEST(TextField, TellsATextThatItsReceiverMayClear) {
   Screen screen;
