@@ -15,6 +15,9 @@ namespace {
 
 constexpr std::size_t MAX_SESSIONS = 32;
 constexpr std::size_t MAX_HELD = 4;
+// Begun between two calls of maintain(). Each costs the better part of a millisecond, and one stranger can
+// ask for thousands a second; whoever is passed over asks again.
+constexpr int MAX_HANDSHAKES = 4;
 constexpr std::int64_t UNUSED_MS = 10000;
 constexpr std::int64_t SILENCE_MS = 600;
 // Junk that one call throws away before the caller gets its turn again.
@@ -252,12 +255,16 @@ void DtlsLink::greet(UdpAddress from, std::span<const std::uint8_t> datagram) {
   const int proved = DTLSv1_listen(listener_->ssl.get(), ignored.get());
   listener_->incoming = {};
   if (proved != 1) return;
-  std::erase_if(sessions_, [&](const auto& session) { return session->peer == from; });
-  if (sessions_.size() < MAX_SESSIONS) {
-    listener_->since_ms = listener_->heard_ms = now_ms_;
-    drive(*sessions_.emplace_back(std::move(listener_)));
-  }
+  if (handshakes_ < MAX_HANDSHAKES) begin_server_session();
   renew_listener();
+}
+
+void DtlsLink::begin_server_session() {
+  std::erase_if(sessions_, [&](const auto& session) { return session->peer == listener_->peer; });
+  if (sessions_.size() == MAX_SESSIONS) return;
+  ++handshakes_;
+  listener_->since_ms = listener_->heard_ms = now_ms_;
+  drive(*sessions_.emplace_back(std::move(listener_)));
 }
 
 void DtlsLink::send(UdpAddress to, std::span<const std::uint8_t> plain) {
@@ -304,6 +311,7 @@ std::int64_t DtlsLink::held_up_ms(UdpAddress from, std::int64_t since_ms) const 
 
 void DtlsLink::maintain(std::int64_t now_ms, const std::function<bool(UdpAddress)>& in_use) {
   now_ms_ = now_ms;
+  handshakes_ = 0;
   std::erase_if(sessions_, [&](const auto& session) {
     if (now_ms - session->since_ms < UNUSED_MS || in_use(session->peer)) return false;
     say_goodbye(*session);

@@ -55,6 +55,8 @@ class DtlsLink {
   void renew_listener();
   // A datagram that belongs to no session: makes one once the sender has proved its address.
   void greet(UdpAddress from, std::span<const std::uint8_t> datagram);
+  // Of the client that the listener has just met.
+  void begin_server_session();
 
   DatagramSocket socket_;
   const bool server_;
@@ -67,6 +69,7 @@ class DtlsLink {
   std::vector<std::unique_ptr<DtlsSession>> sessions_;
   UdpAddress last_reader_;
   std::int64_t now_ms_ = 0;
+  int handshakes_ = 0;  // begun since the last maintain()
 };
 
 }  // namespace zrv

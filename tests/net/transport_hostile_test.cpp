@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 
 #include "net/dtls_link.h"
@@ -221,6 +222,17 @@ TEST_F(TransportHostile, UnfinishedHandshakesAreLimitedAndForgotten) {
   clients = {&client};
   join(client);
   EXPECT_TRUE(run_until([&] { return !client.connected.empty(); }, 50));
+}
+
+TEST_F(TransportHostile, ACrowdAtTheDoorDoesNotHoldUpTheMatch) {
+  std::vector<std::unique_ptr<HalfOpen>> crowd;
+  for (int i = 0; i < 20; ++i) crowd.push_back(std::make_unique<HalfOpen>(server.network.port()));
+  run(1);
+  for (const auto& one : crowd) one->go_on();
+  run(1);
+  const auto begun =
+      std::ranges::count_if(crowd, [](const auto& one) { return !one->stranger.receive().empty(); });
+  EXPECT_EQ(begun, 4);
 }
 
 TEST_F(TransportHostile, AClientThatLostItsSessionBeginsAnewFromTheSameAddress) {
