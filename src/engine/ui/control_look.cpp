@@ -81,8 +81,11 @@ const Font& Control::font() const {
 const Outline& Control::outline() const {
   return ask<Outline>([](const Look& look) -> auto& { return look.outline; });
 }
+// A colour for the normal state holds for the others, but never makes what is disabled look alive.
 const Color& Control::text_color(Look::State state) const {
-  return ask<Color>([=](const Look& look) -> auto& { return look.text[look.text[state] ? state : 0]; });
+  return ask<Color>([=](const Look& look) -> auto& {
+    return look.text[look.text[state] || state == Look::disabled ? state : Look::normal];
+  });
 }
 const StyleBox& Control::style(Look::State state) const {
   return ask<StyleBox>([=](const Look& look) -> auto& { return look.style[state]; });

@@ -262,6 +262,8 @@ TEST(Theme, IsAskedFromTheControlOutwards) {
   EXPECT_EQ(button.text_color(), green);
   button.set_text_color(blue);
   EXPECT_EQ(button.text_color(), blue);
+  EXPECT_EQ(button.text_color(Look::hover), blue);
+  EXPECT_EQ(button.text_color(Look::disabled), Color::hex(0xb7c0cc)) << "it must not look alive";
   button.set_text_color(std::nullopt);
   EXPECT_EQ(button.text_color(), green);
 }
