@@ -22,7 +22,7 @@ struct Look {
 
   std::optional<Font> font;
   std::optional<Outline> outline;
-  std::array<std::optional<Color>, STATES> text;
+  std::array<std::optional<Color>, STATES> text;      // normal speaks for all but disabled
   std::array<std::optional<StyleBox>, STATES> style;  // focus: the ring, drawn over the others
   std::array<std::optional<float>, GAPS> gap;
 };

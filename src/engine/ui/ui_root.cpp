@@ -14,6 +14,7 @@ constexpr float DESKTOP_HEIGHT = 720.0f;
 constexpr float DPI_OF_A_UNIT = 160.0f;
 constexpr double TOOLTIP_SECONDS = 0.5;
 constexpr int TOOLTIP_Z = 1000;
+constexpr float WIDEST_TOOLTIP = 480.0f;
 // Layouts, in one frame, of controls that answer their new size with changes of their own.
 constexpr int MAX_ROUNDS = 4;
 
@@ -131,6 +132,10 @@ void UiRoot::on_frame(double seconds) {
   auto& tip = add<Label>("Tooltip", hovered_->tooltip);
   tip.set_variation("Tooltip");
   tip.set_z(TOOLTIP_Z);
+  if (const float widest = std::min(WIDEST_TOOLTIP, size().x); tip.min_width() > widest) {
+    tip.set_wrap(Wrap::words);
+    tip.set_min_size({widest, 0.0f});
+  }
   const Vec2f room = glm::max(size() - tip.min_size(), Vec2f(0.0f));
   tip.set_rect({glm::clamp(mouse_ + Vec2f(12.0f, 18.0f), Vec2f(0.0f), room), Vec2f(0.0f)});
   tip_ = NodeRef<Control>(tip);

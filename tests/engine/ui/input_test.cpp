@@ -243,10 +243,13 @@ TEST_F(InputTest, TheMouseTellsWhomItEntersAndLeaves) {
   const auto move = [&](const Vec2f& at) {
     screen.tree.input({.kind = InputEvent::Kind::mouse_motion, .position = at});
   };
-  a.tooltip = "Fire";
+  a.tooltip = "All humans must be ready and connected. Without bots, both teams need a human. ";
+  a.tooltip += a.tooltip;
   move({10, 10});
   screen.tree.frame(1.0);
-  EXPECT_NE(screen.ui.find("Tooltip"), nullptr);
+  const auto* tip = screen.ui.find<Control>("Tooltip");
+  ASSERT_NE(tip, nullptr);
+  EXPECT_EQ(tip->screen_rect().meet({{0, 0}, screen.ui.size()}), tip->screen_rect()) << "all of it is seen";
   move({210, 10});
   screen.tree.free_marked();
   EXPECT_EQ(screen.ui.find("Tooltip"), nullptr);
