@@ -130,7 +130,7 @@ std::vector<NodeRef<Button>> Button::rest_of_group() const {
   const Node* top = this;
   while (top->parent()) top = top->parent();
   for (Button* other : top->all<Button>())
-    if (other != this && other->group_ == group_ && !other->freeing()) rest.emplace_back(other);
+    if (other != this && other->group_ == group_ && !other->going()) rest.emplace_back(other);
   return rest;
 }
 

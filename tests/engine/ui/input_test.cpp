@@ -280,6 +280,12 @@ TEST(Button, GroupsHaveOneThatIsOn) {
   EXPECT_THAT(told, ElementsAre("A-", "B+"));
   all[1]->activate();
   EXPECT_TRUE(all[1]->on()) << "one stays on";
+  told.clear();
+  auto& old = screen.ui.add<Control>("Old");
+  all[1]->move_to(old);
+  old.free_later();
+  all[0]->set_on(true);
+  EXPECT_THAT(told, ElementsAre("A+")) << "the page that goes hears nothing of the new one";
 }
 
 TEST(Picker, OpensChoosesAndGivesTheFocusBack) {
