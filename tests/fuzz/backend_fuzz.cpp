@@ -1,6 +1,5 @@
 // Requests as the backend's socket meets them. An input is what one connection sends; in it "@size" stands
-// for the length of the body, and "@player", "@room", "@match" ... for what only this run of the backend
-// knows.
+// for the length of the body, and "@player", "@room" and the like for what only this backend knows.
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -9,6 +8,9 @@
 #include <cstdlib>
 #include <optional>
 #include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 #include "backend/http_server.h"
 #include "base/log.h"
