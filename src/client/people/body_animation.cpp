@@ -58,10 +58,9 @@ void BodyAnimation::advance(double seconds, double interval, Skeleton& skeleton)
 }
 
 double animation_interval(const Camera* camera, const Vec3f& feet, bool shown) {
-  constexpr double UNSEEN = 0.2;
-  if (!shown) return UNSEEN;
+  if (!shown) return BodyAnimation::UNSEEN;
   if (!camera) return 0.0;
-  if (!camera->sees(feet + Vec3f(0, 1, 0))) return UNSEEN;
+  if (!camera->sees(feet + Vec3f(0, 1, 0))) return BodyAnimation::UNSEEN;
   const float distance = glm::distance(camera->world_position(), feet);
   return distance < ANIM_NEAR ? 0.0 : distance < ANIM_FAR ? 1.0 / 30.0 : 1.0 / 15.0;
 }

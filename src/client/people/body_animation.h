@@ -10,6 +10,8 @@ class BodyAnimation {
   BlendTree tree_;  // before the references into it
 
  public:
+  static constexpr double UNSEEN = 0.2;  // seconds between two advances when nobody looks
+
   explicit BodyAnimation(const ClipLibrary& clips);
   BodyAnimation(const BodyAnimation&) = delete;
   BodyAnimation& operator=(const BodyAnimation&) = delete;
@@ -29,7 +31,7 @@ class BodyAnimation {
   void advance(double seconds, double interval, Skeleton& skeleton);
 
  private:
-  double waited_ = 0.0;
+  double waited_ = UNSEEN;  // so the first pose comes at once
 };
 
 // Seconds between two advances: none when near, more with the distance, most when out of sight.

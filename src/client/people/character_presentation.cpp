@@ -40,6 +40,7 @@ Color team_color(Team team) {
 ZrvCharacterPresentation::ZrvCharacterPresentation(const ZrvMatch& world, int actor_id, Assets& assets,
                                                    const ClipLibrary& clips)
     : Node3D("CharacterPresentation"), world_(world), actor_id_(actor_id), assets_(assets) {
+  hide();  // until its first frame step, which gives it its place
   const ZrvActor* actor = world.get_actor(actor_id);
   if (!actor) return;
   // A summoned homie shows the next body of the pool.
@@ -183,6 +184,7 @@ void ZrvCharacterPresentation::update_weapon(const ZrvActor& actor, bool shown) 
     if (weapon_) weapon_->free_now();
     weapon_ = &weapon_socket_->adopt(ZrvWeaponVisuals::instantiate(assets_, gear.first, gear.second));
     gear_ = gear;
+    place_weapon();  // far bodies may not move for a while
   }
   weapon_->show(shown);
 }
