@@ -15,7 +15,7 @@ void wheels(const Prop& p, float radius, float from_end) {
                                       z > 0 ? 0 : 3.14159265f) *
                              glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
       p.scene.add("Things", Look::plain, coloured(cylinder(radius, 0.12f, 16), tint(0x0d0e10)), axle);
-      p.scene.add("Things", Look::metal, coloured(cylinder(radius * 0.58f, 0.125f, 10), tint(0x9aa1a8)),
+      p.scene.add("Things", Look::metal, coloured(cylinder(radius * 0.58f, 0.13f, 10), tint(0x9aa1a8)),
                   axle);
     }
 }
@@ -33,7 +33,7 @@ void van(const Prop& p) {
     const std::array door{glm::vec2(l * 0.12f, 1.18f), glm::vec2(l * 0.365f, 1.18f),
                           glm::vec2(l * 0.265f, h - 0.24f), glm::vec2(l * 0.12f, h - 0.24f)};
     p.put(Look::glass, extruded(door, 0.02f), {0, 0, z * (w / 2 + 0.004f)}, tint(0xffffff));
-    p.block(Look::plain, {l * 0.9f, 0.09f, 0.02f}, {0, 0.72f, z * (w / 2 + 0.004f)}, tint(0x1b1d21));
+    p.block(Look::plain, {l * 0.9f, 0.09f, 0.02f}, {0, 0.8f, z * (w / 2 + 0.004f)}, tint(0x1b1d21));
     p.block(Look::red, {0.05f, 0.3f, 0.16f}, {-l / 2 - 0.005f, 0.9f, z * (w / 2 - 0.2f)}, glm::vec4(1));
     p.block(Look::plain, {0.05f, 0.18f, 0.3f}, {l / 2 - 0.005f, 0.78f, z * (w / 2 - 0.3f)}, tint(0xe9edf0));
   }
