@@ -88,11 +88,9 @@ void landing(Scene& scene, const ArenaPiece& slab) {
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.1f, 0.04f - size.z / 2)));
 }
 
-// How far lit windows stand out from the houses beyond the walls. Depths closer than 5 cm flicker at 60 m.
-constexpr float LIT = 0.15f;
-
-// Seen from afar only, so each part is its front alone.
-void add_windows(Scene& scene, const HouseFace& face) {
+// Seen from afar only, so each part is its front alone; parts less than 10 cm apart would flicker there.
+// `number` decides which windows are lit.
+void add_windows(Scene& scene, const HouseFace& face, int number) {
   const auto part = [&](Look look, glm::vec2 size, glm::vec3 middle, std::uint32_t colour) {
     const glm::vec2 h = size / 2.0f;
     Mesh front;
@@ -105,12 +103,15 @@ void add_windows(Scene& scene, const HouseFace& face) {
     front.triangles = {0, 1, 2, 0, 2, 3};
     scene.add("PlainHouses", look, front, face.frame);
   };
-  for (const float y : {1.65f, 4.35f, 7.05f})
-    for (const float x : {-face.width / 3, 0.0f, face.width / 3}) {
-      part(Look::plain, {1.65f, 1.8f}, {x, y, 0.05f}, 0xc1b89c);
-      part(Look::glass, {1.4f, 1.55f}, {x, y, 0.1f}, 0xffffff);
-      part(Look::metal, {0.065f, 1.55f}, {x, y, LIT + 0.05f}, 0x263039);
-    }
+  for (int window = 0; window < 9; window++) {
+    const float x = float(window % 3 - 1) * face.width / 3, y = 1.65f + 2.7f * float(window / 3);
+    part(Look::plain, {1.65f, 1.8f}, {x, y, 0.1f}, 0xc1b89c);
+    if (hash01(number, window, 141) > 0.5f)
+      part(Look::glass, {1.4f, 1.55f}, {x, y, 0.2f}, 0xffffff);
+    else
+      lit_panel(scene, face, {x, y}, {1.4f, 1.55f}, 0.2f, room(int(hash01(number, window, 142) * ROOMS)));
+    part(Look::metal, {0.065f, 1.55f}, {x, y, 0.3f}, 0x263039);
+  }
 }
 
 }  // namespace
@@ -149,16 +150,7 @@ void add_skyline(Scene& scene) {
               moved_to({at.x, 4.5f, at.y}));
     scene.add("PlainHouses", Look::concrete, coloured(box({12.3f, 0.3f, 10.3f}), tint(0x8f959c)),
               moved_to({at.x, 9, at.y}));
-    for (const HouseFace& face : faces) add_windows(scene, face);
-    for (int side = 0; side < 4; side++)
-      for (int floor = 0; floor < 3; floor++)
-        for (int column = -1; column <= 1; column++) {
-          const int window = floor * 3 + column + 1;
-          if (hash01(index * 4 + side, window, 141) > 0.5f) continue;
-          lit_panel(scene, faces[std::size_t(side)],
-                    {float(column) * faces[std::size_t(side)].width / 3, 1.65f + 2.7f * float(floor)},
-                    {1.38f, 1.53f}, LIT, room(int(hash01(index * 4 + side, window, 142) * ROOMS)));
-        }
+    for (int side = 0; side < 4; side++) add_windows(scene, faces[std::size_t(side)], index * 4 + side);
     index++;
   }
   // Cars come out of a garage at both ends of the street.
