@@ -50,10 +50,9 @@ Task<ApiResponse> ZrvAppCoordinator::email_verify(std::string email, std::string
   ApiRequest call = post("/v1/auth/email/verify", std::move(body), "EmailVerifyRequest", "SessionDto");
   ApiResponse response = co_await request("email_verify", std::move(call));
   if (response.ok) {
-    const bool another = field(response.body, "player_id") != player_id();
+    // What runs for the last player must not go on for this one, nor be joined by him.
+    if (field(response.body, "player_id") != player_id()) abandon_flows();
     adopt_session(response.body);
-    // A read of the last player may wait for its next try; this one's would join it.
-    if (another) abandon_flows();
     identity_persisted = session_store.save_session(api.base_url(), session);
     co_await load_profile(false);
     changed.emit();

@@ -2,7 +2,11 @@
 // call to the backend on the way. The shell draws `screen`, starts operations from its buttons, and polls.
 //
 // Operations are tasks: give them to a `Tasks` that lives as long as this object. They give up when the
-// player leaves (see suspend), and answer whether they got where they wanted.
+// player leaves (see suspend), and answer whether they got where they wanted. One that ends early takes the
+// backend's answer with it: the player is in a queue, or has paid, and nobody here knows. So a screen that
+// may close before the answer comes has them carried out:
+//
+//   const ApiResponse bought = co_await flow.carry_out(flow.buy(id, "gold"));
 #pragma once
 
 #include <array>
@@ -17,6 +21,7 @@
 
 #include "base/features.h"
 #include "base/main_loop.h"
+#include "base/promise.h"
 #include "base/task.h"
 #include "client/online/account_records.h"
 #include "client/online/play_records.h"
@@ -102,6 +107,15 @@ class ZrvAppCoordinator {
   void begin_recovery(std::string_view code);
   bool save_navigation_hint();
 
+  // Runs an operation to its end, also when whoever awaits its answer ends before.
+  template <class T>
+  Task<T> carry_out(Task<T> operation) {
+    Promise<T> promise;
+    Future<T> answer = promise.future();
+    tasks_.run(deliver(std::move(operation), std::move(promise)));
+    co_return co_await answer;
+  }
+
   // Every flow gives up: the program goes to the background, or the player leaves.
   void suspend();
   // The player leaves online play for the local menu. What the menu itself asks of the backend works on.
@@ -154,7 +168,8 @@ class ZrvAppCoordinator {
   Task<bool> cancel_queue();
   Task<bool> connect_match();
   void match_admitted(std::string_view match_id);
-  // The last snapshot has come: Results wait for what the backend confirms.
+  // The last snapshot has come: Results wait for what the backend confirms. Nothing happens for a match that
+  // the player has left.
   void match_finished(std::string_view match_id);
   bool result_confirmed() const;
   // `recovering_terminal`: only looks whether the match is over, and changes nothing while it is not.
@@ -215,6 +230,12 @@ class ZrvAppCoordinator {
   std::map<std::string, std::vector<std::string>, std::less<>> mock_crypto_coins;  // by product
 
  private:
+  template <class T>
+  static Task<> deliver(Task<T> operation, Promise<T> promise) {
+    T answer = co_await std::move(operation);
+    promise.resolve(std::move(answer));
+  }
+
   struct Operation {
     std::string fingerprint;  // the body
     std::string key;

@@ -174,7 +174,7 @@ Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
   if (!allocation->match_id.empty()) {
     const bool over = co_await read_result(ResultRead::probe);
     if (!current(generation)) co_return false;
-    if (over) co_return true;
+    if (over || !allocation) co_return true;  // the player may have left it meanwhile
   }
   if (allocation->status == AllocationStatus::failed) {
     forget_allocation();

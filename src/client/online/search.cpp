@@ -96,6 +96,7 @@ void ZrvAppCoordinator::match_admitted(std::string_view match_id) {
 }
 
 void ZrvAppCoordinator::match_finished(std::string_view match_id) {
+  if (!allocation || allocation->match_id != match_id) return;
   result = {{"match_id", match_id}, {"state", "pending"}};
   show(OnlineScreen::Results);
 }

@@ -39,6 +39,8 @@ TEST_F(Play, ASearchLeadsIntoAMatchAndToItsResult) {
 
   EXPECT_FALSE(finish(ace->refresh_result(true))) << "it still runs";
   EXPECT_EQ(ace->screen, Match);
+  ace->match_finished(make_uuid());
+  EXPECT_EQ(ace->screen, Match) << "nobody could leave the results of another match";
   ace->match_finished(ace->allocation->match_id);
   EXPECT_EQ(ace->screen, Results);
   EXPECT_TRUE(finish(ace->refresh_result()));

@@ -50,6 +50,12 @@ TEST_F(Requests, ACallWhoseCallerLostInterestStillEnds) {
   EXPECT_TRUE(run_until([&] { return !flow->busy; }));
 }
 
+TEST_F(Requests, WhatIsCarriedOutIsKnownWhenTheScreenHasClosed) {
+  { Task<bool> closed = flow->carry_out(flow->queue("beta", "Touch")); }
+  EXPECT_TRUE(run_until([&] { return flow->allocation.has_value(); }));
+  EXPECT_TRUE(finish(flow->carry_out(flow->cancel_queue())));
+}
+
 TEST_F(Requests, ARepeatedCallKeepsItsKey) {
   deaf = true;
   EXPECT_EQ(finish(flow->claim_name("Ace")).code, "unavailable");
