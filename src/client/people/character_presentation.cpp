@@ -86,7 +86,7 @@ void ZrvCharacterPresentation::add_team_cloth(Team team, std::string_view base) 
         {turn(0, std::numbers::pi_v<float>), {0, -0.04f, 0.1f}});
   // Leans into the pocket with its upper end, or it would hover behind the hips.
   piece("Hips", "TeamClothPocket", quad_mesh({0.09f, 0.2f}), cloth,
-        {turn(0, 0.25f), {0.11f, -0.17f, -0.12f}});
+        {turn(0, 0.4f), {0.11f, -0.17f, -0.12f}});
   const float radius = base.starts_with("Female_") ? 0.057f : 0.066f;
   for (const std::string side : {"Left", "Right"}) {
     const int lower = skeleton_->bone(side + "LowerArm");
