@@ -26,7 +26,8 @@ void add_arms(Pieces& to, const Build& b, float from) {
 }
 
 // Tops end and trousers begin at 0.84 m: there the recolouring changes from one colour to the other.
-constexpr float HEM = 0.84f, UNDER_HEM = 0.93f;
+// More cloth under the top would come through it in long strides.
+constexpr float HEM = 0.84f, UNDER_HEM = 0.88f;
 
 Field whole_top(const Build& b, const Fit& fit, glm::vec3 loose) {
   return joined({trunk(b, fit), sleeves(b, loose)}, 0.045f);
