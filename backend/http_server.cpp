@@ -12,8 +12,9 @@ namespace zrv {
 
 namespace {
 
-// The library may miss that a client has gone in the middle of its request.
-constexpr unsigned int SILENCE_SECONDS = 30;
+// The library may miss that a client has gone in the middle of its request. Players who are there say so
+// every 30 seconds.
+constexpr unsigned int SILENCE_SECONDS = 60;
 
 }  // namespace
 
