@@ -21,7 +21,6 @@
 
 #include "base/features.h"
 #include "base/main_loop.h"
-#include "base/promise.h"
 #include "base/task.h"
 #include "client/online/account_records.h"
 #include "client/online/play_records.h"
@@ -108,13 +107,8 @@ class ZrvAppCoordinator {
   bool save_navigation_hint();
 
   // Runs an operation to its end, also when whoever awaits its answer ends before.
-  template <class T>
-  Task<T> carry_out(Task<T> operation) {
-    Promise<T> promise;
-    Future<T> answer = promise.future();
-    tasks_.run(deliver(std::move(operation), std::move(promise)));
-    co_return co_await answer;
-  }
+  Task<bool> carry_out(Task<bool> operation);
+  Task<ApiResponse> carry_out(Task<ApiResponse> operation);
 
   // Every flow gives up: the program goes to the background, or the player leaves.
   void suspend();
@@ -230,12 +224,6 @@ class ZrvAppCoordinator {
   std::map<std::string, std::vector<std::string>, std::less<>> mock_crypto_coins;  // by product
 
  private:
-  template <class T>
-  static Task<> deliver(Task<T> operation, Promise<T> promise) {
-    T answer = co_await std::move(operation);
-    promise.resolve(std::move(answer));
-  }
-
   struct Operation {
     std::string fingerprint;  // the body
     std::string key;

@@ -2,6 +2,7 @@
 // call is recognised by its key.
 #include <algorithm>
 
+#include "base/promise.h"
 #include "base/random.h"
 #include "client/online/app_coordinator.h"
 
@@ -35,6 +36,20 @@ bool clear_answer(const ApiResponse& response) {
          (response.status >= 400 && !response.retryable && response.code != "invalid_response");
 }
 
+template <class T>
+Task<> deliver(Task<T> operation, Promise<T> promise) {
+  T answer = co_await std::move(operation);
+  promise.resolve(std::move(answer));
+}
+
+template <class T>
+Task<T> run_in(Tasks& owner, Task<T> operation) {
+  Promise<T> promise;
+  Future<T> answer = promise.future();
+  owner.run(deliver(std::move(operation), std::move(promise)));
+  co_return co_await answer;
+}
+
 }  // namespace
 
 std::string failure_code(const ApiResponse& response) {
@@ -57,6 +72,14 @@ Task<ApiResponse> ZrvAppCoordinator::request(std::string action, ApiRequest call
     tasks_.run(run_change(std::move(action), std::move(call), std::move(promise)));
   }
   co_return co_await answer;
+}
+
+Task<bool> ZrvAppCoordinator::carry_out(Task<bool> operation) {
+  return run_in(tasks_, std::move(operation));
+}
+
+Task<ApiResponse> ZrvAppCoordinator::carry_out(Task<ApiResponse> operation) {
+  return run_in(tasks_, std::move(operation));
 }
 
 Task<ApiResponse> ZrvAppCoordinator::join_read(std::string action, std::string signature) {
