@@ -21,9 +21,17 @@ ApiRequest post(std::string path, Json body) {
 
 }  // namespace
 
+ActivityLabel::~ActivityLabel() {
+  if (bound_to_) bound_to_->unbind_label(*this);
+}
+
 ZrvPlayerActivity::ZrvPlayerActivity(MainLoop& loop, ZrvApiClient& api, std::uint64_t seed)
     : loop_(loop), api_(api), random_(seed) {
   tasks_.run(run());
+}
+
+ZrvPlayerActivity::~ZrvPlayerActivity() {
+  for (ActivityLabel* label : labels_) label->bound_to_ = nullptr;
 }
 
 Task<> ZrvPlayerActivity::run() {
@@ -118,12 +126,14 @@ std::optional<ActivityDisplay> ZrvPlayerActivity::parse_display(const Json& valu
 
 void ZrvPlayerActivity::bind_label(ActivityLabel& label) {
   labels_.push_back(&label);
+  label.bound_to_ = this;
   label.show(display_);
   if (stats_due()) tasks_.run(poll_stats_soon());
 }
 
 void ZrvPlayerActivity::unbind_label(ActivityLabel& label) {
   std::erase(labels_, &label);
+  label.bound_to_ = nullptr;
 }
 
 }  // namespace zrv

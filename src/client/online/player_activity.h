@@ -20,12 +20,21 @@ struct ActivityDisplay {
   std::string headline_metric;
 };
 
-// A line on a menu. Unbind it before it goes.
+class ZrvPlayerActivity;
+
+// A line on a menu. Bound until it goes.
 class ActivityLabel {
  public:
-  virtual ~ActivityLabel() = default;
+  ActivityLabel() = default;
+  ActivityLabel(const ActivityLabel&) = delete;
+  ActivityLabel& operator=(const ActivityLabel&) = delete;
+  virtual ~ActivityLabel();
   virtual bool visible() const = 0;
   virtual void show(const std::optional<ActivityDisplay>& display) = 0;  // nothing: hide
+
+ private:
+  friend ZrvPlayerActivity;
+  ZrvPlayerActivity* bound_to_ = nullptr;
 };
 
 class ZrvPlayerActivity {
@@ -38,6 +47,7 @@ class ZrvPlayerActivity {
   ZrvPlayerActivity(MainLoop& loop, ZrvApiClient& api, std::uint64_t seed);
   ZrvPlayerActivity(const ZrvPlayerActivity&) = delete;
   ZrvPlayerActivity& operator=(const ZrvPlayerActivity&) = delete;
+  ~ZrvPlayerActivity();
 
   // "menu", "queue", "match" or "practice"; anything else reports nothing.
   std::function<std::string()> state_provider;

@@ -67,7 +67,13 @@ TEST_F(PlayerActivity, ShowsHowManyPlayWhileSomebodyLooks) {
   wait(2);
   EXPECT_EQ(count("/v1/public/stats"), 2);
   EXPECT_EQ(label.text, "1 player online");
-  activity.unbind_label(label);
+
+  {
+    Label closed;
+    activity.bind_label(closed);
+  }
+  wait(35);
+  EXPECT_EQ(count("/v1/public/stats"), 3);
 }
 
 TEST_F(PlayerActivity, AnUnreasonableWishIsReplaced) {
