@@ -39,7 +39,7 @@ Command with_presses(Command command, const Command& unsent) {
 
 LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content& content,
                      const GameLoadout& own)
-    : world(content, {}), client_(client), clock_(clock), replica_(world) {
+    : world(content, {}), client_(client), clock_(clock), own_id_(client.actor_id()), replica_(world) {
   replica_.local_loadout = own;
   snapshots_ = client_.snapshot_received.connect([this](const Snapshot& snapshot) {
     if (interpolation_.push(snapshot, clock_.ms())) waiting_.push_back(snapshot);
@@ -52,14 +52,13 @@ void LiveMatch::take_snapshots() {
 }
 
 void LiveMatch::apply(const Snapshot& snapshot) {
-  const int own = client_.actor_id();
-  const auto state = std::ranges::find(snapshot.actors, own, &ActorState::actor_id);
+  const auto state = std::ranges::find(snapshot.actors, own_id_, &ActorState::actor_id);
   const bool present = state != snapshot.actors.end();
   if (!present) prediction_.reset();  // its fighter goes with the next line
   const Stance stance = prediction_ ? stance_of(*fighter()) : Stance{};
-  replica_.apply(snapshot, own);
+  replica_.apply(snapshot, own_id_);
   if (!present) return;
-  ZrvActor& actor = *world.get_actor(own);
+  ZrvActor& actor = *world.get_actor(own_id_);
   // What the player does with his view and his knees is further on than what the server has heard of it.
   if (prediction_ && state->life_id == actor.life_id) take_stance(actor, stance);
   if (!prediction_) prediction_.emplace(actor);
@@ -87,7 +86,7 @@ void LiveMatch::present() {
   const double tick = interpolation_.presentation_tick(clock_.ms());
   if (tick < 0.0) return;
   for (const auto& actor : world.actors) {
-    if (actor->actor_id == client_.actor_id()) continue;
+    if (actor->actor_id == own_id_) continue;
     const auto pose = interpolation_.sample(actor->actor_id, tick, ZrvRemoteInterpolation::EXTRAPOLATE_TICKS);
     if (!pose) continue;
     actor->place(pose->position, pose->velocity, actor->grounded());

@@ -26,8 +26,8 @@ class LiveMatch {
 
   ZrvMatch world;
 
-  // The player's fighter; null until a snapshot has shown him.
-  ZrvActor* fighter() const { return prediction_ ? world.get_actor(client_.actor_id()) : nullptr; }
+  // The player's fighter; null until a snapshot has shown him. He stays when the client closes.
+  ZrvActor* fighter() const { return prediction_ ? world.get_actor(own_id_) : nullptr; }
 
   // Before the player's command of this tick is made up: it is an answer to these.
   void take_snapshots();
@@ -48,6 +48,7 @@ class LiveMatch {
 
   ZrvOnlineClient& client_;
   const Clock& clock_;
+  const int own_id_;
   Replica replica_;
   ZrvRemoteInterpolation interpolation_;
   std::optional<ZrvPredictionState> prediction_;

@@ -142,6 +142,9 @@ TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
   run_ms(60000);
   server.world.active_ticks = ZrvModes::duration_ticks(server.world.mode);
   EXPECT_TRUE(run_until([&] { return live->world.phase == Phase::finishing; }, 500));
+  client.close();
+  run_ms(100);
+  EXPECT_TRUE(live->fighter()) << "the last picture stays behind the results";
   EXPECT_TRUE(failures.empty());
 }
 
