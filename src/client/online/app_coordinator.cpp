@@ -88,6 +88,8 @@ void ZrvAppCoordinator::abandon_flows() {
   reads_.clear();
   read_results_.clear();
   api.cancel_generation();
+  Promise<ApiResponse> preparing = std::move(preparing_);
+  preparing.resolve(ApiResponse{.code = "cancelled"});
   read_completed.emit();
 }
 

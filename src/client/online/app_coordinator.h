@@ -21,6 +21,7 @@
 
 #include "base/features.h"
 #include "base/main_loop.h"
+#include "base/promise.h"
 #include "base/task.h"
 #include "client/online/account_records.h"
 #include "client/online/play_records.h"
@@ -317,6 +318,7 @@ class ZrvAppCoordinator {
   std::vector<std::pair<std::string, ReadResult>> read_results_;
   std::function<Task<bool>()> prepare_play_;
   int prepare_serial_ = 0;
+  Promise<ApiResponse> preparing_;  // of the change that waits for it
 
   int boot_epoch_ = 0;
   bool restoring_navigation_ = false;

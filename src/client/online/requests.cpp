@@ -2,7 +2,6 @@
 // call is recognised by its key.
 #include <algorithm>
 
-#include "base/promise.h"
 #include "base/random.h"
 #include "client/online/app_coordinator.h"
 
@@ -123,7 +122,12 @@ Task<> ZrvAppCoordinator::run_change(std::string action, ApiRequest call, Promis
   changed.emit();
   ApiResponse response = refuse("cancelled");
   bool prepared = true;
-  if (prepare_play_ && leads_into_match(action, body)) prepared = co_await prepare(action);
+  if (prepare_play_ && leads_into_match(action, body)) {
+    preparing_ = std::move(promise);
+    prepared = co_await prepare(action);
+    if (generation != generation_) co_return;  // answered when the player left
+    promise = std::move(preparing_);
+  }
   if (current(generation) && prepared) {
     call.request_key = reserve_key(action, body).key;
     response = co_await api.send_request(std::move(call));

@@ -85,6 +85,10 @@ TEST_F(Requests, NothingIsSentForAMatchThatIsNotPrepared) {
 
   answer = true;
   queueing = flow->queue("beta", "Touch");
+  flow->suspend();
+  EXPECT_TRUE(queueing.done()) << "loading may take long";
+  flow->suspended = false;
+  queueing = flow->queue("beta", "Touch");
   flow->session["player_id"] = make_uuid();
   loaded.emit();
   EXPECT_FALSE(finish(std::move(queueing))) << "another player has come meanwhile";
