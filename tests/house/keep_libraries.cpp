@@ -5,3 +5,9 @@
 int dlclose(void*) noexcept {
   return 0;
 }
+
+// Clang 14 guesses where libraries keep the variables of a thread, and now and then the leak check crashes on
+// a wrong guess. It finds them without.
+extern "C" const char* __asan_default_options() {
+  return "intercept_tls_get_addr=0";
+}
