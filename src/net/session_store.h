@@ -36,6 +36,17 @@ class FileSessionStorage : public SessionStorage {
   Files files_;
 };
 
+// Forgotten with the program: for tests and players without a window.
+struct MemorySessionStorage : SessionStorage {
+  bool save_session(const std::string& saved) override {
+    text = saved;
+    return true;
+  }
+  std::string load_session() override { return text; }
+  void clear_session() override { text.clear(); }
+  std::string text;
+};
+
 // Sent with the request for a guest account, so that a repeated one makes no second account.
 struct GuestBootstrap {
   std::string installation_nonce;

@@ -23,16 +23,6 @@ void require(bool holds) {
   if (!holds) std::abort();
 }
 
-struct MemoryStorage : SessionStorage {
-  bool save_session(const std::string& saved) override {
-    text = saved;
-    return true;
-  }
-  std::string load_session() override { return text; }
-  void clear_session() override { text.clear(); }
-  std::string text;
-};
-
 class Reader {
  public:
   ~Reader() { std::filesystem::remove_all(folder_); }
@@ -78,7 +68,7 @@ class Reader {
   const SystemClock clock_{};
   MainLoop loop_{clock_};
   ZrvApiClient api_{loop_, contracts_, {}};
-  MemoryStorage storage_;
+  MemorySessionStorage storage_;
   ZrvSessionStore store_{&storage_, contracts_, clock_};
   ZrvResultOutbox outbox_{contracts_, folder_ / "outbox"};
 };

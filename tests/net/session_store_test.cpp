@@ -9,15 +9,11 @@ namespace {
 constexpr const char* ORIGIN = "https://play.example";
 constexpr double NOW = 1'800'000'000;
 
-struct Memory : SessionStorage {
+struct CountingStorage : MemorySessionStorage {
   bool save_session(const std::string& saved) override {
     ++writes;
-    text = saved;
-    return true;
+    return MemorySessionStorage::save_session(saved);
   }
-  std::string load_session() override { return text; }
-  void clear_session() override { text.clear(); }
-  std::string text;
   int writes = 0;
 };
 
@@ -29,13 +25,13 @@ struct SessionStore : testing::Test {
   std::optional<StoredSession> reads(const char* pointer, Json value) {
     Json record = stored();
     record[Json::json_pointer(pointer)] = std::move(value);
-    Memory changed;
+    MemorySessionStorage changed;
     changed.text = to_text(record);
     return ZrvSessionStore(&changed, contracts(), clock).load_record(ORIGIN);
   }
 
   ManualClock clock;
-  Memory memory;
+  CountingStorage memory;
   ZrvSessionStore store{&memory, contracts(), clock};
   const Json session = session_of(PLAYER, "access", "refresh");
   const NavigationHint room{.room_id = OTHER_PLAYER};

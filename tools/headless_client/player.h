@@ -47,17 +47,6 @@ class HeadlessPlayer {
   const PlayerFigures& figures() const { return figures_; }
 
  private:
-  // Forgets everything with the program.
-  struct Memory : SessionStorage {
-    bool save_session(const std::string& saved) override {
-      text = saved;
-      return true;
-    }
-    std::string load_session() override { return text; }
-    void clear_session() override { text.clear(); }
-    std::string text;
-  };
-
   Task<> run();
   Task<bool> find_match();
   Task<bool> meet();
@@ -77,7 +66,7 @@ class HeadlessPlayer {
   const Content& content_;
   const Features features_;
   const PlayerOptions options_;
-  Memory storage_;
+  MemorySessionStorage storage_;
   Files files_;
   ZrvAppCoordinator flow_;
   ZrvOnlineClient client_;

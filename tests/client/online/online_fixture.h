@@ -12,16 +12,6 @@
 
 namespace zrv {
 
-struct MemoryStorage : SessionStorage {
-  bool save_session(const std::string& saved) override {
-    text = saved;
-    return true;
-  }
-  std::string load_session() override { return text; }
-  void clear_session() override { text.clear(); }
-  std::string text;
-};
-
 struct OnlineTest : testing::Test, LocalBackend, Line {
   OnlineTest() : Line(clock, [this](const HttpCall& call) { return pass(call); }) {
     clock.set_unix_seconds(1'800'000'000);
@@ -29,7 +19,7 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
 
   // One device: what it stores stays when the program starts anew.
   struct Device {
-    MemoryStorage storage;
+    MemorySessionStorage storage;
     Files files{std::filesystem::path(testing::TempDir()) / ("zrv_online_" + make_uuid())};
     std::vector<std::string> pages;
   };
