@@ -45,16 +45,21 @@ void append_character(std::string& out, char32_t character) {
 
 std::size_t count_characters(std::string_view text) {
   std::size_t count = 0;
-  for (const char c : text) count += (static_cast<unsigned char>(c) & 0xc0) != 0x80;  // no following byte
+  for (const char c : text) count += starts_character(c);
   return count;
+}
+
+std::string_view first_characters(std::string_view text, std::size_t count) {
+  std::size_t end = 0;
+  for (std::size_t begun = 0; end < text.size(); ++end)
+    if (starts_character(text[end]) && ++begun > count) break;
+  return text.substr(0, end);
 }
 
 std::size_t utf16_length(std::string_view text) {
   std::size_t length = 0;
-  for (const char c : text) {
-    const auto byte = static_cast<unsigned char>(c);
-    if ((byte & 0xc0) != 0x80) length += byte >= 0xf0 ? 2 : 1;
-  }
+  for (const char c : text)
+    if (starts_character(c)) length += static_cast<unsigned char>(c) >= 0xf0 ? 2 : 1;
   return length;
 }
 

@@ -14,7 +14,15 @@ std::optional<char32_t> take_character(std::string_view& rest);
 
 void append_character(std::string& out, char32_t character);
 
+// Whether the byte is the first of a character; the others follow it.
+inline bool starts_character(char byte) {
+  return (static_cast<unsigned char>(byte) & 0xc0) != 0x80;
+}
+
 std::size_t count_characters(std::string_view text);
+
+// So many characters of the text's beginning, never half of one.
+std::string_view first_characters(std::string_view text, std::size_t count);
 
 // Length as the backend counts it: characters above U+FFFF are two.
 std::size_t utf16_length(std::string_view text);

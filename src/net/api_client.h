@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/features.h"
 #include "base/json.h"
@@ -31,6 +32,14 @@ struct ApiRequest {
   std::string request_record;   // checked and ordered by the contracts; empty: sent as it is
   std::string response_record;  // the same for the body of a success
 };
+
+inline ApiRequest post(std::string path, Json body, std::string record = "", std::string answer = "") {
+  return {.path = std::move(path),
+          .method = "POST",
+          .body = std::move(body),
+          .request_record = std::move(record),
+          .response_record = std::move(answer)};
+}
 
 struct ApiResponse {
   bool ok = false;

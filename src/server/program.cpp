@@ -46,9 +46,9 @@ int run_server() {
     log_error("Dedicated server requires private API/lease/certificate configuration");
     return START_REFUSED;
   }
-  const Connection retired = server.retired.connect([&] { loop.stop(); });
+  const Connection retired = server.retired.connect([&] { loop.stop(LEASE_LOST); });
   loop.run();
-  return LEASE_LOST;
+  return loop.exit_code();
 }
 
 }  // namespace zrv

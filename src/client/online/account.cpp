@@ -28,14 +28,6 @@ bool holds(const std::vector<std::string>& list, const std::string& value) {
   return std::ranges::find(list, value) != list.end();
 }
 
-ApiRequest post(std::string path, Json body, std::string record, std::string answer) {
-  return {.path = std::move(path),
-          .method = "POST",
-          .body = std::move(body),
-          .request_record = std::move(record),
-          .response_record = std::move(answer)};
-}
-
 }  // namespace
 
 Task<ApiResponse> ZrvAppCoordinator::email_start(std::string email) {

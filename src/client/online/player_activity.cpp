@@ -15,10 +15,6 @@ bool blank(std::string_view text) {
   return text.find_first_not_of(" \t\r\n\v\f") == std::string_view::npos;
 }
 
-ApiRequest post(std::string path, Json body) {
-  return {.path = std::move(path), .method = "POST", .body = std::move(body)};
-}
-
 }  // namespace
 
 ActivityLabel::~ActivityLabel() {

@@ -16,24 +16,8 @@ bool is_space(char c) {
   return c == ' ' || (c >= '\t' && c <= '\r');
 }
 
-// Characters, not bytes: the player sees the draft again.
-std::string draft_of(std::string_view typed) {
-  std::string_view rest = typed;
-  for (std::size_t i = 0; i < MAX_DRAFT && take_character(rest); ++i) {
-  }
-  return std::string(typed.substr(0, typed.size() - rest.size()));
-}
-
 bool room_closed(int status) {
   return status == 401 || status == 403 || status == 404 || status == 410;
-}
-
-ApiRequest post(std::string path, Json body, std::string record, std::string answer) {
-  return {.path = std::move(path),
-          .method = "POST",
-          .body = std::move(body),
-          .request_record = std::move(record),
-          .response_record = std::move(answer)};
 }
 
 }  // namespace
@@ -80,7 +64,7 @@ Task<bool> ZrvAppCoordinator::create_room(bool bot_fill) {
 }
 
 Task<bool> ZrvAppCoordinator::join_room(std::string code) {
-  join_code_draft = draft_of(code);
+  join_code_draft = first_characters(code, MAX_DRAFT);  // the player sees it again
   const std::string normalized = normalize_room_code(code);
   if (normalized.empty()) {
     error_code = "invalid_code";

@@ -33,10 +33,6 @@ std::string encode(std::string_view text) {
   return encoded;
 }
 
-ApiRequest post(std::string path, Json body) {
-  return {.path = std::move(path), .method = "POST", .body = std::move(body)};
-}
-
 }  // namespace
 
 Task<ApiResponse> ZrvAppCoordinator::load_store() {

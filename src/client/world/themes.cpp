@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdint>
 
+#include "engine/render/linear_color.h"
 #include "engine/scene/panorama.h"
 
 namespace zrv {
@@ -36,8 +37,8 @@ constexpr std::array<Theme, 7> THEMES{{
 // What chrome and polished guns mirror in a street: windows and shops all around, lamps overhead. The sky
 // alone would leave them black.
 TexturePtr street_lights(const Environment::Sky& sky, float brightest) {
-  const auto linear = [](const Color& c) { return Vec3f(c.r * c.r, c.g * c.g, c.b * c.b); };
-  const Vec3f top = linear(sky.top), horizon = linear(sky.horizon), ground = linear(sky.ground_horizon);
+  const Vec3f top = to_linear(sky.top), horizon = to_linear(sky.horizon),
+              ground = to_linear(sky.ground_horizon);
   constexpr std::array LAMPS{Vec3f(0.3f, 0.8f, 0.5f), Vec3f(-0.6f, 0.6f, -0.5f), Vec3f(0.7f, 0.5f, -0.5f),
                              Vec3f(-0.5f, 0.7f, 0.5f)};
   const auto light = [&](const Vec3f& d) {

@@ -25,7 +25,7 @@ std::string_view Button::type_name() const {
 }
 
 std::string_view Button::kind() const {
-  return form_ == Form::check ? "CheckButton" : form_ == Form::option ? "OptionButton" : "Button";
+  return Button::type_name();  // whatever derived classes are called
 }
 
 void Button::set_text(std::string text) {
@@ -69,7 +69,7 @@ void Button::press() {
 
 void Button::release() {
   if (!held()) return;
-  holder_ = NOBODY;
+  holder_ = PointerEvent::NOBODY;
   queue_redraw();
   up.emit();
 }

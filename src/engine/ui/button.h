@@ -49,7 +49,7 @@ class Button : public Control {
   void set_on_quietly(bool on);  // `toggled` is not emitted
 
   // Held down right now.
-  bool held() const { return holder_ != NOBODY; }
+  bool held() const { return holder_ != PointerEvent::NOBODY; }
   bool accepts_focus() const override { return !disabled_ && Control::accepts_focus(); }
 
  protected:
@@ -64,7 +64,6 @@ class Button : public Control {
   Look::State state() const;
 
  private:
-  static constexpr int NOBODY = -2;
   void release();
   void press();
   std::vector<NodeRef<Button>> rest_of_group() const;
@@ -81,7 +80,7 @@ class Button : public Control {
   bool on_ = false;
   bool hovered_ = false;
   bool inside_ = false;  // the pointer that holds it is still over it
-  int holder_ = NOBODY;
+  int holder_ = PointerEvent::NOBODY;
 };
 
 }  // namespace zrv

@@ -184,7 +184,7 @@ void Canvas::picture(const TexturePtr& texture, const Rect& area, const Color& t
 
 void Canvas::text(const Vec2f& point, std::string_view text, const Font& font, const Color& color,
                   const Outline& outline, Align align) {
-  const float before = align == Align::centre ? 0.5f : align == Align::end ? 1.0f : 0.0f;
+  const float before = spare_before(align);
   const Vec2f baseline = point - Vec2f(before > 0.0f ? before * fonts_.width(font, text) : 0.0f, 0.0f);
   if (outline.width > 0.0f && outline.color.a > 0.0f)
     letters(baseline, text, font, outline.color, outline.width);

@@ -44,6 +44,10 @@ struct Drawing {
 
 // `fill` takes all the room there is; for texts it is `start`.
 enum class Align : std::uint8_t { fill, start, centre, end };
+// How much of the spare room lies before it.
+constexpr float spare_before(Align align) {
+  return align == Align::centre ? 0.5f : align == Align::end ? 1.0f : 0.0f;
+}
 
 // Coordinates are the control's own. Angles grow clockwise from the right; UPWARDS is where clocks begin.
 // Widths lie half on each side of their line. Edges are smooth.

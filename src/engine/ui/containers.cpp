@@ -91,7 +91,7 @@ void Box::on_layout() {
   float used = sizes.empty() ? 0.0f : between * static_cast<float>(sizes.size() - 1);
   for (const float one : sizes) used += one;
   const float spare = std::max(0.0f, (axis_ == horizontal ? size().x : size().y) - used);
-  float at = pack_ == Align::centre ? spare * 0.5f : pack_ == Align::end ? spare : 0.0f;
+  float at = spare * spare_before(pack_);
   std::size_t next = 0;
   for (Control* child : controls()) {
     if (!taking_part(*child)) continue;

@@ -51,6 +51,7 @@ struct PointerEvent {
     cancelled,  // an up that must not activate: hidden, removed, or the program lost the focus
   };
   static constexpr int MOUSE = -1;
+  static constexpr int NOBODY = -2;  // for controls that no pointer holds
 
   Kind kind;
   int pointer;  // the finger, or MOUSE

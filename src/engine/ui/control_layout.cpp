@@ -101,8 +101,7 @@ float Control::width_in_slot(const Control& child, float slot) {
 void Control::place(Control& child, const Rect& slot) {
   const auto along = [](Align align, float at, float room, float least) {
     const float size = align == Align::fill ? std::max(room, least) : least;
-    const float spare = align == Align::centre ? 0.5f : align == Align::end ? 1.0f : 0.0f;
-    return Vec2f(at + std::max(0.0f, room - size) * spare, size);
+    return Vec2f(at + std::max(0.0f, room - size) * spare_before(align), size);
   };
   const Standing& want = child.standing_;
   const Vec2f x = along(want.x, slot.at.x, slot.size.x, child.min_width());

@@ -6,13 +6,6 @@
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
-namespace {
-
-float spare_part(Align align) {
-  return align == Align::centre ? 0.5f : align == Align::end ? 1.0f : 0.0f;
-}
-
-}  // namespace
 
 void draw_text(Canvas& canvas, const Rect& area, std::string_view text, const TextLook& look,
                const TextSetting& setting) {
@@ -20,12 +13,12 @@ void draw_text(Canvas& canvas, const Rect& area, std::string_view text, const Te
   const float line_height = fonts.line_height(look.font);
   const std::vector<TextLine> lines = fonts.lines(look.font, text, area.size.x, setting.wrap);
   const float height = line_height * static_cast<float>(lines.size());
-  float y = area.top() + (area.size.y - height) * spare_part(setting.y) + fonts.ascent(look.font);
+  float y = area.top() + (area.size.y - height) * spare_before(setting.y) + fonts.ascent(look.font);
   for (const TextLine& line : lines) {
     const bool shorten = setting.shorten && line.width > area.size.x;
     const std::string cut = shorten ? fonts.shortened(look.font, line.text, area.size.x) : std::string();
     const float width = shorten ? fonts.width(look.font, cut) : line.width;
-    const float x = area.left() + (area.size.x - width) * spare_part(setting.x);
+    const float x = area.left() + (area.size.x - width) * spare_before(setting.x);
     canvas.text({x, y}, shorten ? std::string_view(cut) : line.text, look.font, look.color, look.outline);
     y += line_height;
   }

@@ -11,7 +11,6 @@ constexpr int WHEEL_STEP = 60;
 constexpr float LEAST_THUMB = 32.0f;
 constexpr float WIDEST_THUMB = 12.0f;  // what is seen of a bar that is wide for fingers
 constexpr float DEAD_ZONE = 14.0f;     // that a finger may tremble without moving the content
-constexpr int NOBODY = -2;
 
 }  // namespace
 
@@ -99,7 +98,7 @@ bool Scroll::meets(const Vec2f& at) const {
 
 bool Scroll::grab(const PointerEvent& event) {
   const bool by_bar = over_bar(event.at), by_finger = event.pointer != PointerEvent::MOUSE;
-  if (holder_ != NOBODY || !bar_shown_ || !(by_bar || by_finger)) return false;
+  if (holder_ != PointerEvent::NOBODY || !bar_shown_ || !(by_bar || by_finger)) return false;
   holder_ = event.pointer;
   by_bar_ = moving_ = by_bar;
   const Rect grabbed = thumb();
@@ -116,7 +115,7 @@ bool Scroll::on_pointer(const PointerEvent& event) {
   if (event.kind == Kind::down && !grab(event)) return false;
   if (event.pointer != holder_) return true;
   if (event.kind == Kind::up || event.kind == Kind::cancelled) {
-    holder_ = NOBODY;
+    holder_ = PointerEvent::NOBODY;
     return true;
   }
   if (!moving_ && std::abs(grip_ - event.at.y - static_cast<float>(offset_)) < DEAD_ZONE) return true;

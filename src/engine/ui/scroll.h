@@ -52,7 +52,7 @@ class Scroll : public Control {
   int offset_ = 0;
   float length_ = 0.0f;
   NodeRef<Control> target_;
-  int holder_ = -2;  // the pointer that drags; -2: none
+  int holder_ = PointerEvent::NOBODY;  // the pointer that drags
   bool by_bar_ = false;
   bool moving_ = false;
   float grip_ = 0.0f;  // from the thumb's top to that pointer, or from the content's

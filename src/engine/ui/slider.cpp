@@ -12,7 +12,6 @@ namespace {
 constexpr float KNOB = 11.0f;  // radius
 constexpr float TRACK = 6.0f;
 constexpr float DEAD_ZONE = 8.0f;
-constexpr int NOBODY = -2;
 
 }  // namespace
 
@@ -48,13 +47,13 @@ void Slider::set_value(double value) {
 
 void Slider::set_editable(bool editable) {
   editable_ = editable;
-  holder_ = NOBODY;
+  holder_ = PointerEvent::NOBODY;
   queue_redraw();
 }
 
 bool Slider::on_pointer(const PointerEvent& event) {
   using Kind = PointerEvent::Kind;
-  if (event.kind == Kind::down && editable_ && holder_ == NOBODY) {
+  if (event.kind == Kind::down && editable_ && holder_ == PointerEvent::NOBODY) {
     holder_ = event.pointer;
     start_ = event.at.x;
     following_ = event.pointer == PointerEvent::MOUSE;
@@ -63,7 +62,7 @@ bool Slider::on_pointer(const PointerEvent& event) {
   // A finger may only want to scroll the page: the knob waits until it moves sideways, or lifts.
   if (event.kind == Kind::move && std::abs(event.at.x - start_) > DEAD_ZONE) following_ = true;
   const bool tapped = event.kind == Kind::up && !following_;
-  if (event.kind == Kind::up || event.kind == Kind::cancelled) holder_ = NOBODY;
+  if (event.kind == Kind::up || event.kind == Kind::cancelled) holder_ = PointerEvent::NOBODY;
   if (event.kind == Kind::cancelled || !(following_ || tapped)) return true;
   const float way = std::max(1.0f, size().x - 2.0f * KNOB);
   set_value(range_.low + (range_.high - range_.low) * static_cast<double>((event.at.x - KNOB) / way));

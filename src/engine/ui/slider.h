@@ -46,7 +46,7 @@ class Slider : public Control {
   Range range_;
   double value_;
   bool editable_ = true;
-  int holder_ = -2;  // the pointer that moves it; -2: none
+  int holder_ = PointerEvent::NOBODY;  // the pointer that moves it
   bool following_ = false;
   float start_ = 0.0f;  // where that pointer went down
 };

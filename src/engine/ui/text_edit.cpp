@@ -7,10 +7,6 @@
 namespace zrv {
 namespace {
 
-bool starts_character(char byte) {
-  return (static_cast<unsigned char>(byte) & 0xc0u) != 0x80u;
-}
-
 std::string cleaned(std::string_view text, bool line_feeds, std::size_t most) {
   std::string clean;
   for (std::size_t count = 0; !text.empty() && count < most;) {

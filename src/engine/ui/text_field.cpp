@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/utf8.h"
 #include "engine/input/events.h"
 #include "engine/ui/ui_root.h"
 #include "engine/window/window.h"
@@ -150,7 +151,7 @@ std::size_t TextField::place_at(const std::vector<TextLine>& lines, std::size_t 
   std::size_t best = 0;
   float nearest = std::abs(x);
   for (std::size_t i = 1; i <= shown.size(); ++i) {
-    if (i < shown.size() && (static_cast<unsigned char>(shown[i]) & 0xc0u) == 0x80u) continue;
+    if (i < shown.size() && !starts_character(shown[i])) continue;
     const float away = std::abs(ui()->fonts().width(font(), shown.substr(0, i)) - x);
     if (away < nearest) {
       nearest = away;

@@ -32,7 +32,6 @@ float Device::pixels_a_unit() const {
 
 void UiRoot::show_on(const Device& device, float pixels_a_unit) {
   device_ = device;
-  device_ = device;
   // Views of worlds have as many pixels as are seen, also where the canvas keeps its size.
   if (std::exchange(pixels_a_unit_, pixels_a_unit) != pixels_a_unit) all_stale();
   set_rect({{0.0f, 0.0f}, Vec2f(device.pixels) / pixels_a_unit});

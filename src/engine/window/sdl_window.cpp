@@ -40,8 +40,6 @@ class SdlWindow : public Window {
 
   void present() override { SDL_GL_SwapWindow(window_); }
 
-  void set_title(const std::string& title) override { SDL_SetWindowTitle(window_, title.c_str()); }
-
   Vec2i size() const override {
     Vec2i pixels(0);
     SDL_GL_GetDrawableSize(window_, &pixels.x, &pixels.y);

@@ -58,7 +58,6 @@ class Window {
   // Until the device has drawn all that it was told to; for measuring.
   void finish() const;
 
-  virtual void set_title(const std::string& /*title*/) {}
   virtual Vec2i size() const = 0;  // physical pixels
   virtual float dpi() const { return 96.0f; }
   virtual PixelRect safe_area() const { return {0, 0, size().x, size().y}; }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "base/utf8.h"
 #include "sim/actor/actor.h"
 
 namespace zrv {
@@ -8,16 +9,6 @@ namespace zrv {
 namespace {
 
 constexpr std::size_t MAX_NAME = 16;
-
-// The first 16 characters, never half of one.
-std::string shortened(std::string_view name) {
-  std::size_t end = 0;
-  for (std::size_t characters = 0; end < name.size(); ++end) {
-    const bool starts_character = (static_cast<unsigned char>(name[end]) & 0xC0) != 0x80;
-    if (starts_character && ++characters > MAX_NAME) break;
-  }
-  return std::string(name.substr(0, end));
-}
 
 }  // namespace
 
@@ -28,7 +19,7 @@ std::string ZrvActor::shown_name() const {
 }
 
 void ZrvActor::set_name_from_wire(std::string_view name) {
-  std::string shown = shortened(name);
+  std::string shown(first_characters(name, MAX_NAME));
   if (shown.empty() || shown == display_name) return;
   display_name = std::move(shown);
   ++look_revision;
