@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "client/people/clips.h"
-#include "tests/client/view/standard_view.h"
+#include "tests/client/play/standard_view.h"
 
 namespace zrv {
 namespace {

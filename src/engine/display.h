@@ -9,7 +9,7 @@
 #include "base/main_loop.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/sound/device.h"
-#include "engine/ui/fonts.h"
+#include "engine/text/fonts.h"
 #include "engine/ui/ui_root.h"
 #include "engine/window/window.h"
 

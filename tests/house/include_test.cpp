@@ -29,6 +29,13 @@ constexpr Folder FOLDERS[] = {
   {"tools",     "base sim net engine server client backend assets"},
 };
 
+// Rooms of src/client. Each may use itself and those before it.
+constexpr std::string_view ROOMS[] = {
+  "services", "online", "link", "device", "quality", "input", "menu", "settings", "weapons", "people", "world", "narrator",
+  "hud", "effects", "play", "shop", "offers", "update", "support", "screens", "shell",
+  "client",
+};
+
 // Headers of libraries that only a few folders may see; most of them not even in headers there.
 struct Library { std::string_view header, folders; bool sources_only; };
 constexpr Library LIBRARIES[] = {
@@ -53,6 +60,19 @@ std::string folder_of(std::string_view file) {
   return std::string(file.substr(0, file.find('/')));
 }
 
+// "client/hud/layout/arc.h" stands in the room "hud", "client/services.h" is one of its own.
+std::string_view room_of(std::string_view file) {
+  file.remove_prefix(std::string_view("client/").size());
+  return file.substr(0, file.find_first_of("/."));
+}
+
+std::string room_fault(std::string_view file, std::string_view name) {
+  const auto at = std::ranges::find(ROOMS, room_of(file));
+  const auto used = std::ranges::find(ROOMS, room_of(name));
+  if (at == std::end(ROOMS)) return "no rule says where this room stands";
+  return used <= at ? "" : std::string(room_of(name)) + " is no room before " + std::string(room_of(file));
+}
+
 // Why `file` may not include `name`; empty when it may.
 std::string fault(std::string_view file, std::string_view name, bool quoted) {
   const std::string folder = folder_of(file);
@@ -60,6 +80,7 @@ std::string fault(std::string_view file, std::string_view name, bool quoted) {
   if (row == std::end(FOLDERS)) return "no rule says what " + folder + " may use";
   if (quoted) {
     const std::string used = folder_of(name);
+    if (used == "client" && folder == used) return room_fault(file.substr(4), name);
     if (used == folder || lists(row->may_use, used)) return "";
     return folder + " may use only: " + folder + " " + std::string(row->may_use);
   }
@@ -113,7 +134,15 @@ TEST(Includes, BreachesAreFound) {
       {"src/base/log.cpp", "#include \"math.h\"", false},
       {"src/engine/window/window.cpp", "#include <SDL2/SDL.h>", true},
       {"src/engine/window/window.h", "#include <SDL2/SDL.h>", false},
-      {"src/client/menu.cpp", "#include <SDL2/SDL.h>", false},
+      {"src/client/menu/theme.cpp", "#include <SDL2/SDL.h>", false},
+      {"src/client/hud/layout/arc.h", "#include \"client/menu/theme.h\"", true},
+      {"src/client/hud/layout/arc.h", "#include \"client/hud/hud.h\"", true},
+      {"src/client/hud/hud.cpp", "#include \"client/play/match_view.h\"", false},
+      {"src/client/hud/hud.cpp", "#include \"client/services.h\"", true},
+      {"src/client/hud/hud.cpp", "#include \"client/client.h\"", false},
+      {"src/client/helpers/all.cpp", "#include \"client/services.h\"", false},
+      {"src/client/client.cpp", "#include \"client/shell/shell.h\"", true},
+      {"src/client/services.h", "#include \"client/online/account.h\"", false},
       {"src/sim/bots/bots.cpp", "#include <thread>", false},
       {"src/helpers/all.h", "#include <vector>", false},
   };

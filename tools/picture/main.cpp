@@ -8,12 +8,12 @@
 #include <vector>
 
 #include "base/files.h"
-#include "client/view/bot_match.h"
-#include "client/view/match_view.h"
-#include "client/view/quality.h"
+#include "client/play/bot_match.h"
+#include "client/play/match_view.h"
+#include "client/quality/quality.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
-#include "engine/ui/fonts.h"
+#include "engine/text/fonts.h"
 #include "engine/window/movie.h"
 #include "engine/window/window.h"
 

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "client/view/quality.h"
+#include "client/quality/quality.h"
 #include "engine/resources/model.h"
 #include "engine/scene/mesh_node.h"
 

@@ -1,6 +1,6 @@
 #include "engine/render/text_shapes.h"
 
-#include "engine/ui/letters.h"
+#include "engine/text/letters.h"
 
 namespace zrv {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/ui/letters.h"
+#include "engine/text/letters.h"
 
 namespace zrv {
 

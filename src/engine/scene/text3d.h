@@ -6,7 +6,7 @@
 
 #include "engine/scene/material.h"
 #include "engine/scene/visual.h"
-#include "engine/ui/fonts.h"
+#include "engine/text/fonts.h"
 
 namespace zrv {
 

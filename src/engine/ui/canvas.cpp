@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "engine/ui/letters.h"
+#include "engine/text/letters.h"
 #include "engine/ui/polygons.h"
 
 namespace zrv {

@@ -11,8 +11,8 @@
 
 #include "engine/color.h"
 #include "engine/resources/texture.h"
-#include "engine/ui/fonts.h"
-#include "engine/ui/rect.h"
+#include "engine/text/fonts.h"
+#include "engine/rect.h"
 #include "engine/ui/style_box.h"
 
 namespace zrv {

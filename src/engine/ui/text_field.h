@@ -7,7 +7,7 @@
 
 #include "engine/ui/control.h"
 #include "engine/ui/label.h"
-#include "engine/ui/text_edit.h"
+#include "engine/text/text_edit.h"
 
 namespace zrv {
 

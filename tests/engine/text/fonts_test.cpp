@@ -1,9 +1,9 @@
-#include "engine/ui/fonts.h"
+#include "engine/text/fonts.h"
 
 #include <gtest/gtest.h>
 
 #include "base/resources.h"
-#include "engine/ui/distance_field.h"
+#include "engine/text/distance_field.h"
 #include "engine/ui/polygons.h"
 
 namespace zrv {

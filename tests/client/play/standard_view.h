@@ -5,11 +5,11 @@
 #include <memory>
 #include <string>
 
-#include "client/view/match_view.h"
-#include "client/view/quality.h"
+#include "client/play/match_view.h"
+#include "client/quality/quality.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
-#include "engine/ui/fonts.h"
+#include "engine/text/fonts.h"
 #include "engine/window/window.h"
 
 namespace zrv {

@@ -1,4 +1,4 @@
-#include "client/view/match_view.h"
+#include "client/play/match_view.h"
 
 #include "client/people/clips.h"
 #include "client/world/themes.h"

@@ -1,4 +1,4 @@
-#include "engine/ui/fonts.h"
+#include "engine/text/fonts.h"
 
 #include <ft2build.h>
 
@@ -16,8 +16,8 @@
 
 #include "base/log.h"
 #include "base/resources.h"
-#include "engine/ui/distance_field.h"
-#include "engine/ui/letters.h"
+#include "engine/text/distance_field.h"
+#include "engine/text/letters.h"
 
 namespace zrv {
 

@@ -1,4 +1,4 @@
-#include "client/view/free_camera.h"
+#include "client/play/free_camera.h"
 
 #include <algorithm>
 #include <cmath>

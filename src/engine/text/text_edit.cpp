@@ -1,4 +1,4 @@
-#include "engine/ui/text_edit.h"
+#include "engine/text/text_edit.h"
 
 #include <algorithm>
 

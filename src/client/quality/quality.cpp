@@ -1,4 +1,4 @@
-#include "client/view/quality.h"
+#include "client/quality/quality.h"
 
 #include "engine/scene/light.h"
 

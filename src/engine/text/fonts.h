@@ -9,7 +9,7 @@
 
 #include "engine/color.h"
 #include "engine/resources/texture.h"
-#include "engine/ui/rect.h"
+#include "engine/rect.h"
 
 namespace zrv {
 

@@ -1,4 +1,4 @@
-#include "client/view/match_view.h"
+#include "client/play/match_view.h"
 
 #include <gtest/gtest.h>
 

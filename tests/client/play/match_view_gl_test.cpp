@@ -1,4 +1,4 @@
-#include "client/view/match_view.h"
+#include "client/play/match_view.h"
 
 #include <filesystem>
 
@@ -6,7 +6,7 @@
 
 #include "base/files.h"
 #include "project_paths.h"
-#include "tests/client/view/standard_view.h"
+#include "tests/client/play/standard_view.h"
 
 namespace zrv {
 namespace {

@@ -1,0 +1,27 @@
+// What nearly everything on the screen needs of the program around it. Handed in whole.
+#pragma once
+
+namespace zrv {
+
+class Assets;
+class Clock;
+class Fonts;
+class Resources;
+class SoundMixer;
+class Sounds;
+class ZrvTextCatalog;
+struct Features;
+
+// All of it outlives whoever holds this.
+struct Services {
+  const Clock& clock;
+  const Resources& files;
+  Assets& assets;
+  Sounds& sounds;
+  SoundMixer& mixer;
+  const Fonts& fonts;
+  const Features& features;
+  const ZrvTextCatalog& texts;
+};
+
+}  // namespace zrv
