@@ -3,7 +3,8 @@
 #include "base/resources.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/ui/label.h"
-#include "tools/gallery/page.h"
+#include "engine/ui/ui_root.h"
+#include "tools/gallery/controls.h"
 
 namespace zrv {
 namespace {
@@ -14,7 +15,7 @@ struct Gallery {
   UiRoot& ui = tree.root().add<UiRoot>(fonts);
   Gallery() {
     ui.show_on({}, 1.0f);
-    build_gallery(ui, 1.0f);
+    build_controls(ui, 1.0f);
   }
 };
 

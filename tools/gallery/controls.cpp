@@ -1,4 +1,4 @@
-#include "tools/gallery/page.h"
+#include "tools/gallery/controls.h"
 
 #include <string>
 #include <utility>
@@ -15,6 +15,7 @@
 #include "engine/ui/scroll.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
+#include "tools/gallery/gallery.h"
 
 namespace zrv {
 namespace {
@@ -29,7 +30,9 @@ class Page {
     ui.set_theme(std::make_shared<Theme>(Theme::standard(text_scale)));
     ui.add<ColorRect>("Back", Color::hex(0x1c222b)).fill_parent();
     auto& scroll = ui.add<Scroll>("Scroll");
-    scroll.fill_parent({24, 16, 12, 16});
+    const Rect safe = ui.safe_area();
+    scroll.fill_parent({safe.left() + 24, safe.top() + 16, ui.size().x - safe.right() + 12,
+                        ui.size().y - safe.bottom() + 16});
     columns_ = &scroll.add<Grid>("Columns", 1);
     columns_->set_gap(Look::h_separation, 24);
     columns_->set_gap(Look::v_separation, 24);
@@ -240,10 +243,14 @@ class Page {
 
 }  // namespace
 
-void build_gallery(UiRoot& ui, float text_scale) {
+void build_controls(UiRoot& ui, float text_scale) {
   Page page(ui, text_scale);
   page.fill();
   page.hold();
+}
+
+GalleryPages control_pages() {
+  return {{"controls", [](const GallerySet& set) { build_controls(set.ui, set.text_scale); }}};
 }
 
 }  // namespace zrv

@@ -1,0 +1,75 @@
+// Pictures of pages of the interface, to be looked at and to be tested: a page is built on a kind of screen
+// and drawn without a display.
+//
+// A page is a row of its room's list. A new room needs a source with such a list, its name below and in
+// pages.cpp:
+//   GalleryPages store_pages() {
+//     return {{"store_empty", [](const GallerySet& set) { set.ui.add<Store>(Goods{}); }}};
+//   }
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/resources.h"
+#include "engine/display.h"
+
+namespace zrv {
+
+// What a page stands on. All of it outlives the page.
+struct GallerySet {
+  UiRoot& ui;  // already laid out for the screen, with the standard theme at the text scale
+  float text_scale;
+  Node& scene;  // for a world behind the page
+};
+
+struct GalleryPage {
+  std::string name;
+  std::function<void(const GallerySet&)> build;
+};
+using GalleryPages = std::vector<GalleryPage>;
+
+GalleryPages control_pages();
+// Those of all rooms.
+GalleryPages gallery_pages();
+
+struct GalleryScreen {
+  const char* name;
+  Device device;
+  Rect notch{};  // pixels that no player sees
+};
+// clang-format off
+inline constexpr GalleryScreen GALLERY_SCREENS[] = {
+    {"desktop",  {}},
+    {"phone",    {.pixels = {1828, 822}, .dpi = 320.0f, .safe_area = {{88, 0}, {1740, 780}},
+                  .handheld = true, .touchscreen = true}, {{0, 261}, {60, 300}}},
+    {"portrait", {.pixels = {822, 1828}, .dpi = 320.0f, .safe_area = {{0, 88}, {822, 1698}},
+                  .handheld = true, .touchscreen = true}, {{261, 0}, {300, 60}}},
+};
+// clang-format on
+
+// One screen with one page.
+class Gallery {
+ public:
+  // Null without OpenGL; the log says why.
+  static std::unique_ptr<Gallery> open(const GalleryScreen& screen, float text_scale);
+
+  // Runs for a second after the page is built, so that whatever comes in has come.
+  void show(const GalleryPage& page);
+  UiRoot& ui() { return display_.ui(); }
+  // False when the file can't be written.
+  bool draw(const std::string& png_file);
+  const Window& window() const { return *window_; }
+
+ private:
+  Gallery(std::unique_ptr<Window> window, const GalleryScreen& screen, float text_scale);
+
+  std::unique_ptr<Window> window_;
+  Resources files_ = shipped_resources();
+  Display display_;
+  float text_scale_;
+};
+
+}  // namespace zrv

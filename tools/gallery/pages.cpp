@@ -1,0 +1,12 @@
+// Every page of the gallery.
+#include "tools/gallery/gallery.h"
+
+namespace zrv {
+
+GalleryPages gallery_pages() {
+  GalleryPages all;
+  for (const GalleryPages& room : {control_pages()}) all.insert(all.end(), room.begin(), room.end());
+  return all;
+}
+
+}  // namespace zrv
