@@ -54,7 +54,7 @@ void SoundMixer::drop_quietest() {
   std::pair<bool, float> least;
   for (Voice& voice : voices_) {
     const auto gain = wanted_gain(voice);
-    const std::pair rank{voice.sound->loops, gain[0] + gain[1]};
+    const std::pair rank{voice.sound->loops.load(), gain[0] + gain[1]};
     if (voice.ending || (quietest && rank >= least)) continue;
     quietest = &voice;
     least = rank;
@@ -67,9 +67,12 @@ const SoundMixer::Voice* SoundMixer::find(VoiceId id) const {
   return voice == voices_.end() || voice->ending ? nullptr : &*voice;
 }
 
-void SoundMixer::stop(VoiceId id) {
+void SoundMixer::stop(VoiceId id, double fade_seconds) {
   const std::lock_guard lock(mutex_);
-  if (const Voice* voice = find(id)) const_cast<Voice*>(voice)->ending = true;
+  const Voice* voice = find(id);
+  if (!voice) return;
+  const_cast<Voice*>(voice)->ending = true;
+  const_cast<Voice*>(voice)->fade = static_cast<std::size_t>(fade_seconds * RATE);
 }
 
 void SoundMixer::stop_all() {
@@ -110,7 +113,6 @@ void SoundMixer::set_duck_db(float db) {
 }
 
 std::array<float, 2> SoundMixer::wanted_gain(const Voice& voice) const {
-  if (voice.ending) return {0.0f, 0.0f};
   const float bus_db = voice.settings.bus == SoundBus::narrator ? 0.0f : -duck_db_;
   const float gain = master_ * gain_of_db(voice.settings.volume_db + bus_db);
   if (!voice.settings.place) return {gain, gain};
@@ -123,13 +125,21 @@ std::array<float, 2> SoundMixer::wanted_gain(const Voice& voice) const {
   return {all * std::cos(angle), all * std::sin(angle)};
 }
 
+std::array<float, 2> SoundMixer::gain_after(Voice& voice, std::size_t frames) const {
+  if (!voice.ending) return wanted_gain(voice);
+  const float left =
+      frames < voice.fade ? 1.0f - static_cast<float>(frames) / static_cast<float>(voice.fade) : 0.0f;
+  voice.fade -= std::min(frames, voice.fade);
+  return {voice.gain[0] * left, voice.gain[1] * left};
+}
+
 // False when the voice is over.
 bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
   const Sound& sound = *voice.sound;
   const std::size_t count = stereo.size() / 2;
   const std::size_t frames = sound.frames();
   const std::size_t second = sound.channels == 2 ? 1 : 0;
-  const auto wanted = wanted_gain(voice);
+  const auto wanted = gain_after(voice, count);
   if (voice.fresh) voice.gain = wanted;
   voice.fresh = false;
   const double step = static_cast<double>(voice.settings.pitch) * sound.rate / RATE;
@@ -156,7 +166,7 @@ bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
     voice.at += step;
   }
   voice.gain = wanted;
-  return !voice.ending;
+  return !voice.ending || voice.fade > 0;
 }
 
 void SoundMixer::mix(std::span<float> stereo) {

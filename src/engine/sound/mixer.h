@@ -41,8 +41,8 @@ class SoundMixer {
 
   // None for no sound.
   VoiceId play(const SoundPtr& sound, const VoiceSettings& settings = {}, double from_seconds = 0.0);
-  // Fades out within milliseconds, so that nothing clicks. `playing` is false at once.
-  void stop(VoiceId voice);
+  // Fades out, so that nothing clicks; guns that fire on and on need 20 to 30 ms. `playing` is false at once.
+  void stop(VoiceId voice, double fade_seconds = 0.0);
   void stop_all();
   void change(VoiceId voice, const VoiceSettings& settings);
   bool playing(VoiceId voice) const;
@@ -65,10 +65,12 @@ class SoundMixer {
     std::array<float, 2> gain{};
     bool fresh = true;  // starts at its full gain: an attack is no click
     bool ending = false;
+    std::size_t fade = 0;  // frames that are left of its end
   };
 
   const Voice* find(VoiceId id) const;
   std::array<float, 2> wanted_gain(const Voice& voice) const;
+  std::array<float, 2> gain_after(Voice& voice, std::size_t frames) const;
   void drop_quietest();
   bool add(Voice& voice, std::span<float> stereo);
 

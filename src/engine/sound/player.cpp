@@ -7,8 +7,8 @@ void SoundVoice::play(double from_seconds) {
   voice_ = mixer_.play(sound, settings, from_seconds);
 }
 
-void SoundVoice::stop() {
-  mixer_.stop(voice_);
+void SoundVoice::stop(double fade_seconds) {
+  mixer_.stop(voice_, fade_seconds);
   voice_ = VoiceId::none;
 }
 

@@ -23,7 +23,7 @@ class SoundVoice {
 
   // Cuts off what it played before.
   void play(double from_seconds = 0.0);
-  void stop();
+  void stop(double fade_seconds = 0.0);
   bool playing() const { return mixer_.playing(voice_); }
   double position_seconds() const { return mixer_.position_seconds(voice_); }
 

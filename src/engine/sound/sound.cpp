@@ -69,6 +69,17 @@ SoundPtr decode_sound(std::string_view bytes) {
   return sound;
 }
 
+SoundPtr Sounds::load_sound(const std::string& id, SoundPtr fallback) {
+  for (const char* ending : {".ogg", ".wav", ".mp3"})
+    if (SoundPtr sound = load("Audio/" + id + ending)) return sound;
+  return fallback;
+}
+
+SoundPtr Sounds::looping(SoundPtr sound) {
+  if (sound && sound->can_loop) sound->loops = true;
+  return sound;
+}
+
 SoundPtr Sounds::load(const std::string& path) {
   const auto known = loaded_.find(path);
   if (known != loaded_.end()) return known->second;

@@ -1,6 +1,7 @@
 // A decoded sound, shared by everybody who plays it.
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <optional>
 #include <string>
@@ -14,10 +15,10 @@ class Resources;
 
 struct Sound {
   int rate = 44100;
-  int channels = 1;            // 1 or 2
-  std::vector<float> samples;  // -1 to 1, both channels side by side
-  bool can_loop = true;        // not for MP3, which has silence at its ends
-  bool loops = false;
+  int channels = 1;                 // 1 or 2
+  std::vector<float> samples;       // -1 to 1, both channels side by side
+  bool can_loop = true;             // not for MP3, which has silence at its ends
+  std::atomic<bool> loops = false;  // may be turned on while the mixer plays it
 
   std::size_t frames() const { return samples.size() / static_cast<std::size_t>(channels); }
   double seconds() const { return static_cast<double>(frames()) / rate; }
@@ -27,12 +28,18 @@ using SoundPtr = std::shared_ptr<Sound>;
 // Ogg Vorbis, WAV or MP3. Null for anything else.
 SoundPtr decode_sound(std::string_view bytes);
 
-// Sounds of the shipped content by logical path, each read once.
+// Sounds of the shipped content, each read once.
 class Sounds {
  public:
   explicit Sounds(const Resources& files) : files_(files) {}
 
-  // Null when the file is missing or damaged; a missing sound is silence, never an error.
+  // The sound effect of that name: "rifle", "Voices/driver/roll_1". A missing sound is silence, never an
+  // error.
+  SoundPtr load_sound(const std::string& id, SoundPtr fallback = nullptr);
+  // The same sound, which from now on loops for everybody who plays it. MP3 stays as it is.
+  static SoundPtr looping(SoundPtr sound);
+
+  // By logical path. Null when the file is missing or damaged.
   SoundPtr load(const std::string& path);
 
  private:

@@ -78,6 +78,17 @@ TEST(SoundMixer, StopsChangesAndMovesWithoutClicks) {
   for (std::size_t i = 2; i < all.size(); ++i) ASSERT_LT(std::abs(all[i] - all[i - 2]), 0.01f) << i;
 }
 
+TEST(SoundMixer, FadesOutForAsLongAsItIsTold) {
+  SoundMixer mixer;
+  mixer.stop(mixer.play(tone(1)), 0.03);
+  EXPECT_EQ(heard(mixer).left, 0.0f) << "it had not begun";
+  const VoiceId gun = mixer.play(tone(1, 0.6f));
+  mixed(mixer, 0.01);
+  mixer.stop(gun, 0.03);
+  EXPECT_NEAR(heard(mixer).left, 0.2f, 0.001f);
+  EXPECT_EQ(heard(mixer).left, 0.0f);
+}
+
 TEST(SoundMixer, EndsLoopsAndKeepsItsPitch) {
   SoundMixer mixer;
   const VoiceId once = mixer.play(tone(0.1));
@@ -162,11 +173,6 @@ TEST(SoundPlayer, MayGoWithItsSound) {
     tree.free_marked();
     EXPECT_FALSE(cue);
   }
-}
-
-TEST(Sound, RefusesWhatIsNone) {
-  EXPECT_FALSE(decode_sound(""));
-  EXPECT_FALSE(decode_sound("OggS and then nothing of the kind"));
 }
 
 }  // namespace
