@@ -9,6 +9,7 @@ class Fonts;
 class Resources;
 class SoundMixer;
 class Sounds;
+class ZrvFrameProfile;
 class ZrvTextCatalog;
 struct Features;
 
@@ -22,6 +23,7 @@ struct Services {
   const Fonts& fonts;
   const Features& features;
   const ZrvTextCatalog& texts;
+  ZrvFrameProfile& profile;
 };
 
 }  // namespace zrv
