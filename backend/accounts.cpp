@@ -7,6 +7,7 @@
 #include "backend/rooms.h"
 #include "base/log.h"
 #include "base/random.h"
+#include "base/text.h"
 #include "sim/wire/contracts.h"
 
 namespace zrv {
@@ -34,12 +35,6 @@ Json open_session(Desk& desk, const Json& player) {
 Json player_of_refresh_token(Desk& desk, const Json& token) {
   const Json found = desk.records.find("refresh", read_text(token).value_or(""));
   return found.is_null() ? Json() : find_player(desk, found["player_id"].get<std::string>());
-}
-
-std::string lower(std::string text) {
-  std::ranges::transform(text, text.begin(),
-                         [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-  return text;
 }
 
 bool acceptable_name(const std::string& name) {
@@ -88,7 +83,7 @@ Reply refresh_session(Desk& desk, const Request& request) {
 
 // Nothing is mailed: the code appears on standard output.
 Reply start_email(Desk& desk, const Request& request) {
-  const std::string email = lower(request.body["email"].get<std::string>());
+  const std::string email = lower_case(request.body["email"].get<std::string>());
   if (email.find('@') == std::string::npos) return refuse(400, "invalid_email");
   const std::string code = std::to_string(100000 + std::hash<std::string>()(make_uuid()) % 900000);
   desk.records.save("email_code", email, {{"code", code}, {"expires_at", desk.now_s() + CODE_SECONDS}});
@@ -98,7 +93,7 @@ Reply start_email(Desk& desk, const Request& request) {
 
 // A guest who proves a new address keeps his progress; with a known one he returns to its account.
 Reply verify_email(Desk& desk, const Request& request) {
-  const std::string email = lower(request.body["email"].get<std::string>());
+  const std::string email = lower_case(request.body["email"].get<std::string>());
   const Json sent = desk.records.find("email_code", email);
   if (field(sent, "code") != request.body["code"] || sent["expires_at"].get<std::int64_t>() <= desk.now_s())
     return refuse(400, "invalid_code");
@@ -116,13 +111,14 @@ Reply verify_email(Desk& desk, const Request& request) {
 Reply claim_name(Desk& desk, const Request& request) {
   const std::string name = request.body["name"].get<std::string>();
   if (!acceptable_name(name)) return refuse(400, "name_rejected");
-  const Json owner = desk.records.find("name", lower(name));
+  const Json owner = desk.records.find("name", lower_case(name));
   if (!owner.is_null() && owner["player_id"] != request.player_id) return refuse(409, "name_taken");
   Json player = find_player(desk, request.player_id);
-  if (const auto before = read_text(player["profile"]["name"])) desk.records.remove("name", lower(*before));
+  if (const auto before = read_text(player["profile"]["name"]))
+    desk.records.remove("name", lower_case(*before));
   player["profile"]["name"] = name;
   save_player(desk, player);
-  desk.records.save("name", lower(name), {{"player_id", request.player_id}});
+  desk.records.save("name", lower_case(name), {{"player_id", request.player_id}});
   return {200, {{"name", name}}};
 }
 
@@ -143,7 +139,7 @@ Reply delete_account(Desk& desk, const Request& request) {
     return refuse(403, "forbidden");
   }
   const Json player = find_player(desk, request.player_id);
-  if (const auto name = read_text(player["profile"]["name"])) desk.records.remove("name", lower(*name));
+  if (const auto name = read_text(player["profile"]["name"])) desk.records.remove("name", lower_case(*name));
   if (const auto email = read_text(field(player, "email"))) desk.records.remove("email", *email);
   for (const char* kind : {"access", "refresh", "guest"}) {
     for (const auto& [id, record] : desk.records.all(kind)) {

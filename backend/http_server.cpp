@@ -5,8 +5,9 @@
 #include <poll.h>
 
 #include <algorithm>
-#include <cctype>
 #include <vector>
+
+#include "base/text.h"
 
 namespace zrv {
 
@@ -23,10 +24,7 @@ struct HttpServer::Callbacks {
   using Texts = std::map<std::string, std::string, std::less<>>;
 
   static MHD_Result keep_header(void* to, MHD_ValueKind, const char* name, const char* value) {
-    std::string key = name;
-    std::ranges::transform(key, key.begin(),
-                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    (*static_cast<Texts*>(to))[key] = value ? value : "";
+    (*static_cast<Texts*>(to))[lower_case(name)] = value ? value : "";
     return MHD_YES;
   }
   static MHD_Result keep_query(void* to, MHD_ValueKind, const char* name, const char* value) {

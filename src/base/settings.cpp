@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/log.h"
+#include "base/text.h"
 
 namespace zrv {
 
@@ -19,11 +20,6 @@ std::string_view take_line(std::string_view& rest) {
   rest.remove_prefix(std::min(end + 1, rest.size()));
   if (line.ends_with('\r')) line.remove_suffix(1);
   return line;
-}
-
-std::string trimmed(std::string_view name) {
-  while (name.ends_with(' ') || name.ends_with('\t')) name.remove_suffix(1);
-  return std::string(name);
 }
 
 std::optional<Json> parse_settings(std::string_view rest) {
@@ -42,7 +38,7 @@ std::optional<Json> parse_settings(std::string_view rest) {
     if (!section || equals == std::string_view::npos) return std::nullopt;
     auto value = parse_json(line.substr(equals + 1));
     if (!value) return std::nullopt;
-    (*section)[trimmed(line.substr(0, equals))] = std::move(*value);
+    (*section)[std::string(trimmed(line.substr(0, equals)))] = std::move(*value);
   }
   return values;
 }

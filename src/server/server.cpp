@@ -1,18 +1,12 @@
 #include "server/server.h"
 
 #include "base/files.h"
+#include "base/text.h"
 #include "net/tls_context.h"
 
 namespace zrv {
 
 namespace {
-
-std::string trimmed(std::string_view text) {
-  constexpr std::string_view SPACE = " \t\r\n\v\f";
-  const std::size_t begin = text.find_first_not_of(SPACE);
-  if (begin == std::string_view::npos) return "";
-  return std::string(text.substr(begin, text.find_last_not_of(SPACE) - begin + 1));
-}
 
 // It names a folder and stands in request paths.
 bool sound_server_id(std::string_view id) {

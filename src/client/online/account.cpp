@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/random.h"
+#include "base/text.h"
 #include "client/online/app_coordinator.h"
 #include "client/online/fields.h"
 #include "sim/rules/avatar.h"
@@ -10,18 +11,8 @@ namespace zrv {
 
 namespace {
 
-std::string trim(const std::string& text) {
-  constexpr std::string_view SPACE = " \t\r\n\v\f";
-  const std::size_t begin = text.find_first_not_of(SPACE);
-  return begin == std::string::npos ? "" : text.substr(begin, text.find_last_not_of(SPACE) + 1 - begin);
-}
-
-std::string normalize_email(const std::string& email) {
-  std::string text = trim(email);
-  for (char& c : text) {
-    if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-  }
-  return text;
+std::string normalize_email(std::string_view email) {
+  return lower_case(std::string(trimmed(email)));
 }
 
 bool holds(const std::vector<std::string>& list, const std::string& value) {
@@ -37,7 +28,7 @@ Task<ApiResponse> ZrvAppCoordinator::email_start(std::string email) {
 
 // A guest takes his progress along.
 Task<ApiResponse> ZrvAppCoordinator::email_verify(std::string email, std::string code) {
-  Json body{{"email", normalize_email(email)}, {"code", trim(code)}};
+  Json body{{"email", normalize_email(email)}, {"code", trimmed(code)}};
   if (!api.refresh_token().empty()) body["guest_refresh_token"] = api.refresh_token();
   ApiRequest call = post("/v1/auth/email/verify", std::move(body), "EmailVerifyRequest", "SessionDto");
   ApiResponse response = co_await request("email_verify", std::move(call));
@@ -54,7 +45,7 @@ Task<ApiResponse> ZrvAppCoordinator::email_verify(std::string email, std::string
 
 Task<ApiResponse> ZrvAppCoordinator::claim_name(std::string name) {
   const std::string player = player_id();
-  ApiRequest call = post("/v1/account/name", {{"name", trim(name)}}, "NameRequest", "NameDto");
+  ApiRequest call = post("/v1/account/name", {{"name", trimmed(name)}}, "NameRequest", "NameDto");
   ApiResponse response = co_await request("name", std::move(call));
   if (response.ok && player == player_id() && profile) {
     Profile named = *profile;

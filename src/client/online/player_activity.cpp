@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "base/text.h"
+
 namespace zrv {
 
 namespace {
@@ -10,10 +12,6 @@ namespace {
 constexpr std::array<std::string_view, 4> STATES{"menu", "queue", "match", "practice"};
 constexpr std::int64_t TICK_MS = 1000;
 constexpr double MAX_WISH_SECONDS = 600.0;
-
-bool blank(std::string_view text) {
-  return text.find_first_not_of(" \t\r\n\v\f") == std::string_view::npos;
-}
 
 }  // namespace
 
@@ -116,7 +114,7 @@ Task<> ZrvPlayerActivity::poll_stats_soon() {
 std::optional<ActivityDisplay> ZrvPlayerActivity::parse_display(const Json& value) {
   auto label = read_text(field(value, "label"));
   auto metric = read_text(field(value, "headline_metric"));
-  if (!label || blank(*label) || !metric) return std::nullopt;
+  if (!label || trimmed(*label).empty() || !metric) return std::nullopt;
   return ActivityDisplay{std::move(*label), std::move(*metric)};
 }
 

@@ -1,4 +1,5 @@
 // Crew rooms: friends who meet by a code.
+#include "base/text.h"
 #include "base/utf8.h"
 #include "client/online/app_coordinator.h"
 #include "sim/content.h"
@@ -12,10 +13,6 @@ constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 constexpr std::size_t CODE_SIZE = 8;
 constexpr std::size_t MAX_DRAFT = 64;
 
-bool is_space(char c) {
-  return c == ' ' || (c >= '\t' && c <= '\r');
-}
-
 bool room_closed(int status) {
   return status == 401 || status == 403 || status == 404 || status == 410;
 }
@@ -26,7 +23,7 @@ std::string ZrvAppCoordinator::normalize_room_code(std::string_view raw) {
   if (raw.size() > MAX_DRAFT) return "";
   std::string code;
   for (const char c : raw) {
-    if (!is_space(c)) code += c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+    if (!is_space(c)) code += upper_case(c);
   }
   const bool sound = code.size() == CODE_SIZE && code.find_first_not_of(CODE_LETTERS) == std::string::npos;
   return sound ? code : "";

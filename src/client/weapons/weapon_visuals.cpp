@@ -1,10 +1,10 @@
 #include "client/weapons/weapon_visuals.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <string>
 
+#include "base/text.h"
 #include "client/weapons/heavy_models.h"
 #include "engine/scene/mesh_node.h"
 
@@ -25,10 +25,7 @@ constexpr std::array<Art, 9> MODEL_ART{{  // in the order of Model
 // clang-format on
 
 bool is_metal(const std::string& name) {
-  std::string lower = name;
-  std::ranges::transform(lower, lower.begin(),
-                         [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-  return lower.find("metal") != std::string::npos;
+  return lower_case(name).find("metal") != std::string::npos;
 }
 
 // The file's own materials are shared by all copies; the tuned ones are too.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "base/text.h"
 
 namespace zrv {
 
@@ -166,12 +167,6 @@ std::vector<MapShape> read_shapes(const Json& list) {
     shapes.push_back(std::move(shape));
   }
   return shapes;
-}
-
-std::string upper_case(std::string text) {
-  for (char& c : text)
-    if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
-  return text;
 }
 
 void read_texts(const Json& file, std::string_view id, ZrvMapData& map) {

@@ -1,12 +1,12 @@
 #include "sim/wire/record_rules.h"
 
 #include <algorithm>
-#include <cctype>
 #include <map>
 #include <set>
 #include <string>
 
 #include "base/json.h"
+#include "base/text.h"
 
 namespace zrv {
 
@@ -97,9 +97,7 @@ bool room(const Json& r) {
   std::set<std::string> players;
   std::map<std::string, int> teams;
   for (const Json& member : members) {
-    std::string player = read_text(field(member, "player_id")).value_or("");
-    for (char& c : player) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    if (!players.insert(player).second) return false;
+    if (!players.insert(lower_case(read_text(field(member, "player_id")).value_or(""))).second) return false;
     if (++teams[read_text(field(member, "team")).value_or("")] > 4) return false;
   }
   return at_most(members, 8);

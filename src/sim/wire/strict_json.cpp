@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "base/json.h"
+#include "base/text.h"
 #include "base/utf8.h"
 
 namespace zrv::ZrvStrictJson {
@@ -51,8 +52,7 @@ std::optional<char32_t> take_hex(std::string_view& rest) {
   if (rest.size() < 4) return std::nullopt;
   char32_t value = 0;
   for (const char c : rest.substr(0, 4)) {
-    const std::size_t digit =
-        std::string_view("0123456789abcdef").find(c >= 'A' && c <= 'F' ? static_cast<char>(c + 32) : c);
+    const std::size_t digit = std::string_view("0123456789abcdef").find(lower_case(c));
     if (digit == std::string_view::npos) return std::nullopt;
     value = value * 16 + static_cast<char32_t>(digit);
   }

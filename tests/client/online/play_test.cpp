@@ -1,4 +1,5 @@
 // Searches, rooms and results, as two players meet them.
+#include "base/text.h"
 #include "tests/client/online/online_fixture.h"
 
 namespace zrv {
@@ -103,10 +104,7 @@ TEST_F(Play, AFailedSearchDoesNotComeBack) {
 
 TEST_F(Play, FriendsMeetInARoom) {
   EXPECT_TRUE(finish(ace->create_room(false)));
-  std::string code = " " + ace->room->join_code + "\n";
-  std::ranges::transform(code, code.begin(),
-                         [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-  EXPECT_TRUE(finish(bee->join_room(code)));
+  EXPECT_TRUE(finish(bee->join_room(lower_case(" " + ace->room->join_code + "\n"))));
   EXPECT_EQ(bee->screen, OnlineScreen::Room);
   EXPECT_EQ(bee->join_code_draft, "");
   EXPECT_FALSE(finish(bee->set_bot_fill(true))) << "only the host may";
