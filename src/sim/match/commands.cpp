@@ -6,14 +6,13 @@ namespace zrv {
 
 namespace {
 
-// 720 degrees a second. Input turns at exactly this rate, so rounding needs a little room.
-constexpr double TURN_PER_TICK = 4.0 * PI / ZrvRules::HZ;
+// Input turns at exactly the highest rate, so rounding needs a little room.
 constexpr double TURN_MARGIN = 0.0001;
 
 bool turns_too_fast(const ZrvActor& actor, const Command& command) {
   const double elapsed =
       static_cast<double>(std::max<std::int64_t>(1, command.tick - actor.last_command_tick));
-  const double limit = TURN_PER_TICK * elapsed + TURN_MARGIN;
+  const double limit = ZrvRules::TURN_PER_TICK * elapsed + TURN_MARGIN;
   return std::abs(wrap_angle(command.yaw - actor.yaw)) > limit ||
          std::abs(command.pitch - actor.pitch) > limit;
 }

@@ -6,6 +6,7 @@
 
 #include "base/json_fwd.h"
 #include "sim/rules/call_ins.h"
+#include "sim/rules/constants.h"
 
 namespace zrv {
 
@@ -38,6 +39,8 @@ struct Command {
 namespace ZrvRules {
 
 inline constexpr double MAX_PITCH = 85.0 * 3.14159265358979323846 / 180.0;
+// The most that a command may turn from the one before, about each axis: 720 degrees a second.
+inline constexpr double TURN_PER_TICK = 4.0 * 3.14159265358979323846 / HZ;
 inline constexpr int COMMAND_LATE_TICKS = 6;
 inline constexpr int COMMAND_EARLY_TICKS = 2;
 inline constexpr int HOLD_TICKS = 7;  // how long the last command is repeated when none arrives

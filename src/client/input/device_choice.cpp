@@ -1,0 +1,59 @@
+#include "client/input/device_choice.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+namespace zrv {
+
+std::string_view controller_layout(std::string_view pad_name) {
+  std::string name(pad_name);
+  std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
+  const auto has = [&](std::string_view part) { return name.find(part) != std::string::npos; };
+  if (has("xbox") || has("xinput")) return "Xbox";
+  if (has("playstation") || has("dualshock") || has("dualsense")) return "PlayStation";
+  return "Generic";
+}
+
+void DeviceChoice::touch() {
+  using_touch = true;
+  active_input = ActiveInput::touch;
+}
+
+void DeviceChoice::take_pad(int device) {
+  pad = device;
+  using_touch = false;
+  active_input = ActiveInput::gamepad;
+}
+
+// Only on its way out: a worn stick that rests beyond the dead zone takes nothing from the other gamepads.
+bool DeviceChoice::pushed(const InputEvent& axis, double dead_zone) {
+  const std::pair which(axis.device, axis.code);
+  if (std::abs(axis.value) > dead_zone) return pushed_.insert(which).second;
+  pushed_.erase(which);
+  return false;
+}
+
+int DeviceChoice::observe(const InputEvent& event, bool handheld, double dead_zone) {
+  switch (event.kind) {
+    case InputEvent::Kind::touch:
+    case InputEvent::Kind::drag:
+      touch();
+      return NO_PAD;
+    case InputEvent::Kind::mouse_button:
+    case InputEvent::Kind::mouse_motion:
+    case InputEvent::Kind::wheel:
+      if (event.device >= 0 && !handheld) using_touch = false;
+      return NO_PAD;
+    case InputEvent::Kind::pad_button:
+      return event.pressed ? event.device : NO_PAD;
+    case InputEvent::Kind::pad_axis:
+      return pushed(event, dead_zone) ? event.device : NO_PAD;
+    case InputEvent::Kind::key:
+    case InputEvent::Kind::text:
+      return NO_PAD;
+  }
+  return NO_PAD;
+}
+
+}  // namespace zrv
