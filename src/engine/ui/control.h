@@ -8,7 +8,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -59,27 +58,11 @@ struct PointerEvent {
   Vec2f moved{0.0f};
 };
 
-// What other code notes on a control: the theme, the accessibility bridge, the shell. Texts for people are
-// already translated.
+// What a screen reader says about a control, already translated.
 struct ControlNotes {
   std::string accessible_name;
   std::string accessible_description;
   std::string disabled_reason;
-
-  std::string text_tier;
-  float effective_text_scale = 1.0f;
-  std::string action_emphasis;
-
-  struct TouchTarget {
-    Vec2f floor{0.0f};  // canvas units
-    Vec2f dp{48.0f};
-  };
-  struct TouchGap {
-    int floor = 0;  // canvas units
-    float dp = 8.0f;
-  };
-  std::optional<TouchTarget> touch_target;
-  std::map<Look::Gap, TouchGap> touch_gaps;
 };
 
 class Control : public Node {
@@ -110,6 +93,8 @@ class Control : public Node {
   float min_height(float width) const;
   void set_min_size(const Vec2f& size);
   const Vec2f& own_min_size() const { return own_min_; }
+  // A least size that also leaves room for a finger, on whatever screen: `dp` are density-independent pixels.
+  void track_touch_target(const Vec2f& floor = Vec2f(0.0f), const Vec2f& dp = Vec2f(48.0f));
 
   // Inside a container: where it stands in its slot, and its share of the room that is to spare, against the
   // others that expand; 0: none.
@@ -152,12 +137,16 @@ class Control : public Node {
   void set_outline(const std::optional<Outline>& outline);
   void set_style(const std::optional<StyleBox>& style, Look::State state = Look::normal);
   void set_styles(const std::optional<StyleBox>& style);  // of all states, focus included
-  void set_gap(Look::Gap gap, std::optional<float> units);
-  const Font& font() const;
+  void set_gap(Look::Gap gap, std::optional<Spacing> spacing);
+  Font font() const;
   const Outline& outline() const;
   const Color& text_color(Look::State state = Look::normal) const;
   const StyleBox& style(Look::State state = Look::normal) const;
   float gap(Look::Gap gap) const;
+  // The tier's font at the text scale that holds here, also when that changes. A font of its own wins.
+  void apply_text(TextTier tier);
+  // That of the nearest theme. For what grows with the texts beside it.
+  float text_scale() const;
 
   // --- Pointers and focus.
   Filter filter = Filter::stop;
@@ -232,6 +221,7 @@ class Control : public Node {
   void check_themes();
   Frame frame_in(const Frame& parent) const;
   Frame frame() const;
+  Vec2f least_size() const;
   Control* hit(const Vec2f& at);
   void record(float pixels_a_unit);
   template <class T, class Pick>
@@ -248,6 +238,7 @@ class Control : public Node {
   Rect given_;
   Insets insets_;
   Vec2f own_min_{0.0f};
+  Vec2f touch_dp_{0.0f};
   Standing standing_;
   Anchor anchor_ = Anchor::none;
   bool stale_ = true;
@@ -263,6 +254,7 @@ class Control : public Node {
   ThemePtr theme_;
   std::uint32_t theme_revision_ = 0;
   std::string variation_;
+  std::optional<TextTier> tier_;
   std::unique_ptr<Look> look_;
 
   Drawing drawing_;

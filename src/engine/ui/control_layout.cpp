@@ -6,15 +6,20 @@
 
 namespace zrv {
 
+Vec2f Control::least_size() const {
+  if (!ui_ || touch_dp_ == Vec2f(0.0f)) return own_min_;
+  return glm::max(own_min_, Vec2f(ui_->touch_units(touch_dp_.x), ui_->touch_units(touch_dp_.y)));
+}
+
 float Control::min_width() const {
-  if (min_width_ < 0.0f) min_width_ = std::max(own_min_.x, content_width());
+  if (min_width_ < 0.0f) min_width_ = std::max(least_size().x, content_width());
   return min_width_;
 }
 
 float Control::min_height(float width) const {
   width = std::max(width, min_width());
   if (min_height_ < 0.0f || min_height_for_ != width) {
-    min_height_ = std::max(own_min_.y, content_height(width));
+    min_height_ = std::max(least_size().y, content_height(width));
     min_height_for_ = width;
   }
   return min_height_;
@@ -39,6 +44,12 @@ void Control::content_changed() {
 void Control::set_min_size(const Vec2f& size) {
   if (size == own_min_) return;
   own_min_ = size;
+  content_changed();
+}
+
+void Control::track_touch_target(const Vec2f& floor, const Vec2f& dp) {
+  set_min_size(floor);
+  touch_dp_ = dp;
   content_changed();
 }
 

@@ -1,5 +1,8 @@
 // What a control looks like: its own overrides, the themes above it, the standard theme.
+#include <algorithm>
+
 #include "engine/ui/control.h"
+#include "engine/ui/ui_root.h"
 
 namespace zrv {
 namespace {
@@ -70,12 +73,25 @@ void Control::set_style(const std::optional<StyleBox>& style, Look::State state)
 void Control::set_styles(const std::optional<StyleBox>& style) {
   for (int state = 0; state < Look::STATES; ++state) set_style(style, static_cast<Look::State>(state));
 }
-void Control::set_gap(Look::Gap gap, std::optional<float> units) {
+void Control::set_gap(Look::Gap gap, std::optional<Spacing> spacing) {
   set_own(
-      units, [=](Look & look) -> auto& { return look.gap[gap]; }, true);
+      spacing, [=](Look & look) -> auto& { return look.gap[gap]; }, true);
 }
 
-const Font& Control::font() const {
+void Control::apply_text(TextTier tier) {
+  if (tier == tier_) return;
+  tier_ = tier;
+  content_changed();
+}
+
+float Control::text_scale() const {
+  for (const Control* control = this; control; control = control->above_)
+    if (const auto scale = control->theme_ ? control->theme_->text_scale() : std::nullopt) return *scale;
+  return 1.0f;
+}
+
+Font Control::font() const {
+  if (tier_ && !(look_ && look_->font)) return Theme::font_for(*tier_, text_scale());
   return ask<Font>([](const Look& look) -> auto& { return look.font; });
 }
 const Outline& Control::outline() const {
@@ -91,7 +107,8 @@ const StyleBox& Control::style(Look::State state) const {
   return ask<StyleBox>([=](const Look& look) -> auto& { return look.style[state]; });
 }
 float Control::gap(Look::Gap gap) const {
-  return ask<float>([=](const Look& look) -> auto& { return look.gap[gap]; });
+  const auto& spacing = ask<Spacing>([=](const Look& look) -> auto& { return look.gap[gap]; });
+  return ui_ ? std::max(spacing.units, ui_->touch_units(spacing.dp)) : spacing.units;
 }
 
 void Control::set_theme(ThemePtr theme) {

@@ -28,6 +28,10 @@ Label::Label(std::string name, std::string text) : Control(std::move(name)), tex
   filter = Filter::ignore;
 }
 
+Label::Label(std::string name, std::string text, TextTier tier) : Label(std::move(name), std::move(text)) {
+  apply_text(tier);
+}
+
 void Label::set_text(std::string text) {
   if (text == text_) return;
   text_ = std::move(text);

@@ -29,6 +29,7 @@ void draw_text(Canvas& canvas, const Rect& area, std::string_view text, const Te
 class Label : public Control {
  public:
   explicit Label(std::string name = {}, std::string text = {});
+  Label(std::string name, std::string text, TextTier tier);
   std::string_view type_name() const override { return "Label"; }
 
   const std::string& text() const { return text_; }

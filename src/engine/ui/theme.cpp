@@ -5,12 +5,33 @@
 namespace zrv {
 namespace {
 
-constexpr Color GOLD = Color::hex(0xffc845);
+constexpr Color GOLD = Theme::GOLD;
 constexpr Color LIGHT = Color::hex(0xf2f4f7);
 constexpr Color MUTED = Color::hex(0xb7c0cc);
 constexpr Color DARK = Color::hex(0x111317);
 constexpr Color FIELD{0.09f, 0.10f, 0.12f, 0.88f};
 constexpr Color FIELD_LIT{0.16f, 0.18f, 0.21f, 0.92f};
+
+struct TierFont {
+  float size, line;
+  bool bold;
+  Face face = Face::text;
+};
+// clang-format off
+constexpr TierFont TIERS[] = {  // in the order of TextTier
+  // size line bold
+  {32,    40,  false, Face::display},  // title
+  {24,    32,  true},                  // section
+  {18,    26,  false},                 // body
+  {18,    24,  true},                  // button
+  {18,    26,  true},                  // price
+  {14,    20,  false},                 // metadata
+  {18,    26,  false},                 // disclosure
+  {24,    32,  true},                  // hud_score
+  {24,    32,  true},                  // hud_status
+  {18,    26,  false},                 // caption
+};
+// clang-format on
 
 void set_styles(Look& look, const Color& fill, const Color& lit, const Color& disabled) {
   look.style[Look::normal] = Theme::action_style(fill);
@@ -60,19 +81,27 @@ Look& Theme::change(std::string_view kind) {
   return found == looks_.end() ? looks_[std::string(kind)] : found->second;
 }
 
+Font Theme::font_for(TextTier tier, float text_scale) {
+  const TierFont& font = TIERS[static_cast<std::size_t>(tier)];
+  return {.face = font.face,
+          .size = std::round(font.size * text_scale),
+          .line = std::round(font.line * text_scale),
+          .bold = font.bold};
+}
+
 Theme Theme::standard(float text_scale) {
-  const auto scaled = [=](float size) { return std::round(size * text_scale); };
   Theme theme;
+  theme.text_scale_ = text_scale;
   Look& all = theme.change();
-  all.font = Font{.size = scaled(18.0f), .line = scaled(26.0f)};
+  all.font = font_for(TextTier::body, text_scale);
   all.text[Look::normal] = LIGHT;
   all.text[Look::disabled] = MUTED;
   all.style[Look::focus] = focus_style();
-  all.gap = {8.0f, 8.0f, 8.0f};
-  add_buttons(theme, {.size = scaled(18.0f), .line = scaled(24.0f), .bold = true});
+  all.gap.fill(Spacing{8.0f, 8.0f});
+  add_buttons(theme, font_for(TextTier::button, text_scale));
   set_styles(theme.change("TextField"), FIELD, FIELD_LIT, FIELD);
   add_tracks(theme);
-  theme.change("VBox").gap[Look::separation] = 16.0f;
+  theme.change("VBox").gap[Look::separation] = Spacing{16.0f, 8.0f};
   theme.change("Panel").style[Look::normal] =
       StyleBox{.fill = Color::hex(0x111820), .radius = 8.0f, .margin = {12.0f, 12.0f}};
   theme.change("PickerList").style[Look::normal] = StyleBox{.fill = Color::hex(0x242b35, 0.98f),
@@ -81,7 +110,7 @@ Theme Theme::standard(float text_scale) {
                                                             .radius = 14.0f,
                                                             .margin = {6.0f, 6.0f}};
   Look& tooltip = theme.change("Tooltip");
-  tooltip.font = Font{.size = scaled(14.0f), .line = scaled(20.0f)};
+  tooltip.font = font_for(TextTier::metadata, text_scale);
   tooltip.style[Look::normal] = StyleBox{.fill = DARK.alpha(0.96f),
                                          .border = Color{1.0f, 1.0f, 1.0f, 0.2f},
                                          .border_width = 1.0f,

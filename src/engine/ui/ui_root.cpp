@@ -11,7 +11,7 @@ namespace zrv {
 namespace {
 
 constexpr float DESKTOP_HEIGHT = 720.0f;
-constexpr float DPI_OF_A_UNIT = 160.0f;
+constexpr float DPI_OF_A_DP = 160.0f;
 constexpr double TOOLTIP_SECONDS = 0.5;
 constexpr int TOOLTIP_Z = 1000;
 constexpr float WIDEST_TOOLTIP = 480.0f;
@@ -25,15 +25,21 @@ UiRoot::UiRoot(const Fonts& fonts, std::string name) : Control(std::move(name)),
   filter = Filter::ignore;
 }
 
+float Device::density() const {
+  return std::max(1.0f, dpi / DPI_OF_A_DP);
+}
+
 float Device::pixels_a_unit() const {
-  if (handheld) return std::max(1.0f, dpi / DPI_OF_A_UNIT);
+  if (handheld) return density();
   return pixels.y > 0 ? static_cast<float>(pixels.y) / DESKTOP_HEIGHT : 1.0f;
 }
 
 void UiRoot::show_on(const Device& device, float pixels_a_unit) {
   device_ = device;
+  const float units_a_dp = device.density() / std::max(0.1f, pixels_a_unit);
   // Views of worlds have as many pixels as are seen, also where the canvas keeps its size.
-  if (std::exchange(pixels_a_unit_, pixels_a_unit) != pixels_a_unit) all_stale();
+  const bool new_pixels = std::exchange(pixels_a_unit_, pixels_a_unit) != pixels_a_unit;
+  if (std::exchange(units_a_dp_, units_a_dp) != units_a_dp || new_pixels) all_stale();
   set_rect({{0.0f, 0.0f}, Vec2f(device.pixels) / pixels_a_unit});
 }
 

@@ -2,6 +2,7 @@
 // `Display` (engine/display.h) has the one that fills the window, and sees to everything marked "a frame".
 #pragma once
 
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <string>
@@ -27,6 +28,8 @@ struct Device {
   // Pixels to a unit of the canvas. A unit is a density-independent pixel on phones and tablets; elsewhere
   // the canvas is 720 units high.
   float pixels_a_unit() const;
+  // Pixels to a density-independent one.
+  float density() const;
 };
 
 class UiRoot : public Control {
@@ -41,6 +44,8 @@ class UiRoot : public Control {
   const Device& device() const { return device_; }
   float pixels_a_unit() const { return pixels_a_unit_; }
   Rect safe_area() const;  // on the canvas; all of it where the device knows none
+  // Whole canvas units for density-independent pixels, in which fingers are measured.
+  float touch_units(float dp) const { return std::ceil(dp * units_a_dp_ - ROUNDING); }
 
   // Its clipboard, keyboard and motor, and its pointer mode. Null in tests and in pictures of controls.
   Window* window() const { return window_; }
@@ -81,6 +86,7 @@ class UiRoot : public Control {
 
  private:
   friend class Control;
+  static constexpr float ROUNDING = 0.001f;  // 48 must not become 49 for a millionth
   struct Held {
     int pointer;
     NodeRef<Control> control;
@@ -116,6 +122,7 @@ class UiRoot : public Control {
   Window* window_ = nullptr;
   Device device_;
   float pixels_a_unit_ = 1.0f;
+  float units_a_dp_ = 1.0f;
   std::vector<Held> held_;
   NodeRef<Control> hovered_;
   NodeRef<Control> focused_;
