@@ -32,6 +32,7 @@ struct GalleryPage {
 using GalleryPages = std::vector<GalleryPage>;
 
 GalleryPages control_pages();
+GalleryPages menu_pages();
 // Those of all rooms.
 GalleryPages gallery_pages();
 

@@ -138,6 +138,8 @@ class Control : public Node {
   void set_style(const std::optional<StyleBox>& style, Look::State state = Look::normal);
   void set_styles(const std::optional<StyleBox>& style);  // of all states, focus included
   void set_gap(Look::Gap gap, std::optional<Spacing> spacing);
+  // At least `least` units, and so many density-independent pixels that no finger hits two controls.
+  void track_touch_gap(Look::Gap gap, float least, float dp = 8.0f) { set_gap(gap, Spacing{least, dp}); }
   Font font() const;
   const Outline& outline() const;
   const Color& text_color(Look::State state = Look::normal) const;

@@ -86,7 +86,7 @@ void Control::apply_text(TextTier tier) {
 
 float Control::text_scale() const {
   for (const Control* control = this; control; control = control->above_)
-    if (const auto scale = control->theme_ ? control->theme_->text_scale() : std::nullopt) return *scale;
+    if (const auto own = control->theme_ ? control->theme_->text_scale() : std::nullopt) return *own;
   return 1.0f;
 }
 

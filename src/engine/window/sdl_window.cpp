@@ -97,6 +97,14 @@ class SdlWindow : public Window {
   bool open_address(const std::string& address) override {
     return address.starts_with("https://") && SDL_OpenURL(address.c_str()) == 0;
   }
+  std::vector<std::string> languages() const override {
+    std::vector<std::string> spoken;
+    SDL_Locale* all = SDL_GetPreferredLocales();
+    for (const SDL_Locale* one = all; one && one->language; ++one)
+      spoken.push_back(one->country ? std::string(one->language) + "_" + one->country : one->language);
+    SDL_free(all);
+    return spoken;
+  }
   // The device itself, not its gamepads.
   void vibrate(int ms) override {
     if (!motor_ && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 && SDL_NumHaptics() > 0) {

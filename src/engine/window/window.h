@@ -74,6 +74,8 @@ class Window {
   virtual std::string clipboard() const { return {}; }
   // Only "https://" addresses; false when the system refuses.
   virtual bool open_address(const std::string& /*address*/) { return false; }
+  // What the player speaks, best first, as "de_AT" or "en"; empty where nobody knows.
+  virtual std::vector<std::string> languages() const { return {}; }
   virtual void vibrate(int /*ms*/) {}  // where the device can
 
  protected:

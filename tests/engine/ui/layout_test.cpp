@@ -281,5 +281,45 @@ TEST(Theme, ChangedInPlaceReachesTheLayout) {
   EXPECT_EQ(column.controls()[1]->rect().top(), 40);
 }
 
+TEST(Theme, TextsFollowTheNearestTextScale) {
+  Screen screen;
+  auto& label = screen.ui.add<Control>("Small print").add<Label>("Body", "Text", TextTier::body);
+  auto& title = screen.ui.add<Label>("Title", "Text", TextTier::title);
+  const auto font = [](const Label& of) { return Vec2f(of.font().size, of.font().line); };
+  EXPECT_EQ(font(label), Vec2f(18, 26));
+  screen.ui.set_theme(std::make_shared<Theme>(Theme::standard(1.25f)));
+  screen.ui.layout();
+  EXPECT_EQ(font(label), Vec2f(23, 33)) << "halves are rounded up";
+  EXPECT_EQ(label.size().y, 33);
+  label.parent_control()->set_theme(std::make_shared<Theme>());
+  EXPECT_EQ(label.text_scale(), 1.25f) << "a theme that says nothing of it";
+  label.parent_control()->set_theme(std::make_shared<Theme>(Theme::standard(1.5f)));
+  EXPECT_EQ(font(label), Vec2f(27, 39));
+  EXPECT_EQ(font(title), Vec2f(40, 50));
+  title.set_font(Font{.size = 10.0f});
+  EXPECT_EQ(title.font().size, 10) << "a font of its own wins";
+}
+
+TEST(Touch, TargetsAndGapsAreNeverTooSmallForFingers) {
+  Screen screen;
+  auto& row = screen.ui.add<HBox>();
+  auto& slider = row.add<Control>("Slider");
+  auto& toggle = row.add<Control>("Toggle");
+  slider.track_touch_target({240, 0});
+  toggle.track_touch_target();
+  row.track_touch_gap(Look::separation, 12);
+  const struct {
+    float dpi, pixels_a_unit, finger, gap;
+  } cases[] = {{160, 1, 48, 12},           {480, 1, 144, 24},  {480, 2, 72, 12},   {96, 1.5f, 32, 12},
+               {403, 403 / 160.f, 48, 12}, {96, 0.5f, 96, 16}, {0, 0.05f, 480, 80}};
+  for (const auto& c : cases) {
+    screen.ui.show_on({.pixels = {1000, 1000}, .dpi = c.dpi}, c.pixels_a_unit);
+    screen.ui.layout();
+    EXPECT_EQ(slider.size(), Vec2f(std::max(240.0f, c.finger), c.finger)) << c.dpi;
+    EXPECT_EQ(toggle.size(), Vec2f(c.finger)) << c.dpi;
+    EXPECT_EQ(toggle.rect().left() - slider.rect().right(), c.gap) << c.dpi;
+  }
+}
+
 }  // namespace
 }  // namespace zrv
