@@ -70,19 +70,17 @@ void Control::expand_y(float share) {
 }
 
 void Control::set_rect(const Rect& rect) {
-  if (anchor_ == Anchor::none && rect == given_) return;
-  anchor_ = Anchor::none;
   given_ = rect;
-  settle({});
-  stale();
+  anchor(Anchor::none, {});
 }
 
+// Also when nothing about it is new: the contents may have grown, and callers read the size at once.
 void Control::anchor(Anchor anchor, const Insets& insets) {
-  if (anchor_ == anchor && insets_ == insets) return;
   anchor_ = anchor;
   insets_ = insets;
-  if (above_) settle(above_->rect_.size);
-  stale();
+  const Rect before = rect_;
+  settle(above_ ? above_->rect_.size : Vec2f(0.0f));
+  if (rect_ != before) stale();
 }
 
 // Below a control that is no container.

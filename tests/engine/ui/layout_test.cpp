@@ -126,6 +126,32 @@ TEST(Layout, KeepsAnchoredControlsAtTheirPlaceInTheParent) {
               ElementsAre(IsRect(24, 16, 452, 218), IsRect(10, 205, 480, 40), IsRect(200, 100, 100, 50)));
 }
 
+// As a HUD does that puts one panel below another, every time that a text has changed.
+TEST(Layout, AnswersTheSizeThatTheContentsNeedNow) {
+  Screen screen;
+  auto& panel = screen.ui.add<Panel>();
+  panel.set_styles(StyleBox{});
+  auto& dough = panel.add<Dough>("Dough", 100.0f, 1000.0f);
+  const auto height_at_once = [&] {
+    panel.set_rect({{10, 10}, {100, 0}});
+    return panel.size().y;
+  };
+  EXPECT_EQ(height_at_once(), 10);
+  screen.ui.layout();
+  dough.set_area(5000);
+  EXPECT_EQ(height_at_once(), 50);
+  panel.hide();
+  dough.set_area(7000);
+  screen.ui.layout();
+  EXPECT_EQ(height_at_once(), 70) << "also when the layout has passed it over";
+  panel.show();
+  screen.ui.layout();
+  EXPECT_EQ(dough.size().y, 70);
+  dough.set_rect({{5, 5}, {100, 0}});
+  screen.ui.layout();
+  EXPECT_THAT(dough.rect(), IsRect(0, 0, 100, 70));
+}
+
 TEST(Layout, TellsNewSizesOnceAndAfterAllIsPlaced) {
   Screen screen;
   auto& column = screen.ui.add<VBox>();
