@@ -92,13 +92,13 @@ bool Button::on_pointer(const PointerEvent& event) {
     down.emit();
     return true;
   }
-  if (event.pointer != holder_) return true;
+  if (event.pointer != holder_) return false;
   const bool inside = Rect{{0.0f, 0.0f}, size()}.holds(event.at);
   const bool crossed = inside != std::exchange(inside_, inside);
   if (crossed) queue_redraw();
   if (event.kind == Kind::move) {
     if (crossed && !inside) pointer_left.emit();
-    return true;
+    return false;
   }
   const NodeRef<Button> self(this);
   if (event.kind == Kind::up && inside) press();

@@ -77,8 +77,9 @@ Control* Control::hit(const Vec2f& at) {
   const Vec2f own = from_screen(at);
   const bool inside = Rect{{0.0f, 0.0f}, rect_.size}.holds(own);
   if (clip && !inside) return nullptr;
-  for (auto child = drawn_.rbegin(); child != drawn_.rend(); ++child)
-    if (Control* found = (*child)->hit(at)) return found;
+  if (filter != Filter::ignore_all)
+    for (auto child = drawn_.rbegin(); child != drawn_.rend(); ++child)
+      if (Control* found = (*child)->hit(at)) return found;
   return inside && meets(own) ? this : nullptr;
 }
 

@@ -35,10 +35,14 @@ struct Insets {
 
 // Whether mouse and fingers meet the control.
 enum class Filter : std::uint8_t {
-  stop,    // all that hits it ends here
-  pass,    // what it has no use for goes on to its parent
-  ignore,  // they see through it to what lies behind; its children are met all the same
+  stop,        // all that hits it ends here
+  pass,        // what it has no use for goes on to its parent
+  ignore,      // they see through it to what lies behind; its children are met all the same
+  ignore_all,  // through all that stands in it as well: for what a HUD only shows
 };
+constexpr bool lets_through(Filter filter) {
+  return filter == Filter::ignore || filter == Filter::ignore_all;
+}
 
 enum class FocusMode : std::uint8_t { none, click, all };
 
@@ -47,7 +51,7 @@ struct PointerEvent {
     down,
     move,
     up,
-    cancelled,  // an up that must not activate: hidden, removed, or the program lost the focus
+    cancelled,  // an up that must not activate: hidden, removed, taken over, or the program lost the focus
   };
   static constexpr int MOUSE = -1;
   static constexpr int NOBODY = -2;  // for controls that no pointer holds
@@ -173,8 +177,12 @@ class Control : public Node {
 
  protected:
   virtual void on_draw(Canvas& canvas);
-  // True when the control has a use for it. Who takes the `down` gets the rest of that pointer's way.
+  // True when the control has a use for it. Who takes the `down` gets the rest of that pointer's way; fingers
+  // whose moves it has no use for may be taken over by a control above.
   virtual bool on_pointer(const PointerEvent&) { return false; }
+  // A finger that touched a control below has come that far. True takes it over, as if it had touched this
+  // one.
+  virtual bool takes_over(const Vec2f& /*way*/) const { return false; }
   // Wheel steps, away from the user being positive.
   virtual bool on_wheel(float) { return false; }
   // Keys and typed text while it has the focus.
@@ -182,7 +190,7 @@ class Control : public Node {
   virtual void on_focus(bool) {}
   virtual void on_hover(bool) {}
   virtual bool takes_text() const { return false; }
-  virtual bool meets(const Vec2f& /*at*/) const { return filter != Filter::ignore; }
+  virtual bool meets(const Vec2f& /*at*/) const { return !lets_through(filter); }
 
   // The name under which themes know the class. Derived classes keep it.
   virtual std::string_view kind() const { return "Control"; }

@@ -8,6 +8,7 @@ namespace zrv {
 namespace {
 
 constexpr int WHEEL_STEP = 60;
+constexpr float PAGE = 0.9f;  // of the height
 constexpr float LEAST_THUMB = 32.0f;
 constexpr float WIDEST_THUMB = 12.0f;  // what is seen of a bar that is wide for fingers
 constexpr float DEAD_ZONE = 14.0f;     // that a finger may tremble without moving the content
@@ -81,6 +82,12 @@ void Scroll::scroll_to(Control& below) {
   content_changed();
 }
 
+bool Scroll::turn_page(int direction) {
+  const int before = offset_;
+  set_offset(offset_ + direction * static_cast<int>(size().y * PAGE));
+  return offset_ != before;
+}
+
 // --- The bar
 
 Rect Scroll::thumb() const {
@@ -93,7 +100,7 @@ Rect Scroll::thumb() const {
 }
 
 bool Scroll::meets(const Vec2f& at) const {
-  return (over_bar(at) ? bar_filter : filter) != Filter::ignore;
+  return !lets_through(over_bar(at) ? bar_filter : filter);
 }
 
 bool Scroll::grab(const PointerEvent& event) {
@@ -124,6 +131,10 @@ bool Scroll::on_pointer(const PointerEvent& event) {
   const float offset = by_bar_ ? (event.at.y - grip_) / way * (length_ - size().y) : grip_ - event.at.y;
   set_offset(static_cast<int>(std::round(offset)));
   return true;
+}
+
+bool Scroll::takes_over(const Vec2f& way) const {
+  return bar_shown_ && std::abs(way.y) >= DEAD_ZONE;
 }
 
 bool Scroll::on_wheel(float steps) {

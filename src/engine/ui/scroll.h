@@ -9,7 +9,7 @@
 namespace zrv {
 
 // Its child is as wide as the room left of the bar. Needs a height from its place or set_min_size. Fingers
-// drag the content where no child takes them.
+// drag the content from wherever they touch it; the button below is not pressed then.
 class Scroll : public Control {
  public:
   explicit Scroll(std::string name = {});
@@ -21,6 +21,8 @@ class Scroll : public Control {
   int content_length() const { return static_cast<int>(length_); }
   // In the next layout, as little as needed to see all of it; its top, when it is too high.
   void scroll_to(Control& below);
+  // By what is seen of it now, less a little; up with -1. False at the end.
+  bool turn_page(int direction);
   Signal<> scrolled;
 
   bool follow_focus = true;
@@ -36,6 +38,7 @@ class Scroll : public Control {
   void on_layout() override;
   void on_draw(Canvas& canvas) override;
   bool on_pointer(const PointerEvent& event) override;
+  bool takes_over(const Vec2f& way) const override;
   bool on_wheel(float steps) override;
   bool meets(const Vec2f& at) const override;
 

@@ -58,19 +58,19 @@ bool Slider::on_pointer(const PointerEvent& event) {
     start_ = event.at.x;
     following_ = event.pointer == PointerEvent::MOUSE;
   }
-  if (event.pointer != holder_) return true;
+  if (event.pointer != holder_) return false;
   // A finger may only want to scroll the page: the knob waits until it moves sideways, or lifts.
   if (event.kind == Kind::move && std::abs(event.at.x - start_) > DEAD_ZONE) following_ = true;
   const bool tapped = event.kind == Kind::up && !following_;
   if (event.kind == Kind::up || event.kind == Kind::cancelled) holder_ = PointerEvent::NOBODY;
-  if (event.kind == Kind::cancelled || !(following_ || tapped)) return true;
+  if (event.kind == Kind::cancelled || !(following_ || tapped)) return false;
   const float way = std::max(1.0f, size().x - 2.0f * KNOB);
   set_value(range_.low + (range_.high - range_.low) * static_cast<double>((event.at.x - KNOB) / way));
   return true;
 }
 
 bool Slider::on_key(const InputEvent& event) {
-  if (!event.is_key(Key::left) && !event.is_key(Key::right)) return false;
+  if (!editable_ || (!event.is_key(Key::left) && !event.is_key(Key::right))) return false;
   const double step = range_.step > 0.0 ? range_.step : (range_.high - range_.low) / 100.0;
   if (event.pressed) set_value(value_ + (event.is_key(Key::left) ? -step : step));
   return true;

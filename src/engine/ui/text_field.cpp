@@ -204,10 +204,13 @@ void TextField::follow_caret(const std::vector<TextLine>& all) {
 
 bool TextField::on_pointer(const PointerEvent& event) {
   using Kind = PointerEvent::Kind;
-  if (!editable_ || (event.kind != Kind::down && event.kind != Kind::move)) return true;
-  edit_.move_to(place_under(event.at), event.kind == Kind::move);
+  if (!editable_ || event.kind == Kind::up) return false;
+  if (event.kind == Kind::cancelled)
+    edit_.move_to(edit_.caret());  // nothing stays selected where a finger only scrolled the page
+  else
+    edit_.move_to(place_under(event.at), event.kind == Kind::move);
   edited(false);
-  return true;
+  return event.pointer == PointerEvent::MOUSE;
 }
 
 void TextField::on_hover(bool hovered) {

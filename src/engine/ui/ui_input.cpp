@@ -19,11 +19,12 @@ bool UiRoot::input(const InputEvent& event, bool used_up) {
   if (of_mouse && event.device < 0) return false;
   // A captured mouse has no place.
   const bool captured = of_mouse && window_ && window_->pointer_captured();
+  if (of_mouse) mouse_ = at;
   if (used_up || captured) {
     const bool lift = event.kind == Kind::touch || event.is_button(MouseButton::left);
     if (lift && !event.pressed)
       pointer_up(event.kind == Kind::touch ? event.device : mouse, at, PointerEvent::Kind::cancelled);
-    if (captured) hover(nullptr);
+    if (captured) mouse_gone();
     return false;
   }
   switch (event.kind) {
@@ -55,9 +56,10 @@ UiRoot::Held* UiRoot::held_by(int pointer) {
   return found == held_.end() ? nullptr : &*found;
 }
 
-void UiRoot::send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved) {
-  if (Control* control = held.control.get())
-    control->on_pointer({kind, held.pointer, control->from_screen(held.at), moved});
+bool UiRoot::send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved) {
+  Control* control = held.control.get();
+  if (control && control->going() && kind == PointerEvent::Kind::up) kind = PointerEvent::Kind::cancelled;
+  return control && control->on_pointer({kind, held.pointer, control->from_screen(held.at), moved});
 }
 
 bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
@@ -67,10 +69,10 @@ bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
   const Control* met = control.get();
   if (focused_ && focused_->takes_text() && met != focused_.get()) focus(nullptr);
   for (; control; control = NodeRef<Control>(control->above_)) {
-    if (control.get() != met && control->filter == Filter::ignore) continue;
+    if (control.get() != met && lets_through(control->filter)) continue;
     // Known before it is told, so that it may hide or leave inside the call.
-    held_.push_back({pointer, control, at});
-    control->grab_focus();
+    held_.push_back({pointer, control, at, at});
+    if (pointer == PointerEvent::MOUSE) control->grab_focus();
     if (!control || control->ui_ != this) return true;
     const bool used = control->on_pointer({PointerEvent::Kind::down, pointer, control->from_screen(at)});
     if (!control || used || control->filter == Filter::stop) return true;
@@ -80,20 +82,51 @@ bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
 }
 
 bool UiRoot::pointer_moved(int pointer, const Vec2f& at) {
-  if (pointer == PointerEvent::MOUSE) mouse_ = at;
   if (Held* held = held_by(pointer)) {
     const Vec2f moved = at - std::exchange(held->at, at);
-    send(Held(*held), PointerEvent::Kind::move, moved);
+    const bool used = send(Held(*held), PointerEvent::Kind::move, moved);
+    if (!used && pointer != PointerEvent::MOUSE) offer_above(pointer);
     return true;
   }
   if (pointer == PointerEvent::MOUSE) hover(hit(at));
   return false;
 }
 
+// Who above wants the finger, as a list does that is scrolled from one of its buttons.
+Control* UiRoot::taker_above(Held& held) {
+  for (Control* above = held.control ? held.control->above_ : nullptr; above; above = above->above_) {
+    // Another finger has it. When that lifts, the way of this one begins here.
+    if (std::ranges::any_of(held_, [=](const Held& one) { return one.control.get() == above; }))
+      held.start = held.at;
+    if (above->takes_over(held.at - held.start)) return above;
+  }
+  return nullptr;
+}
+
+void UiRoot::offer_above(int finger) {
+  Held* held = held_by(finger);
+  Control* taker = held ? taker_above(*held) : nullptr;
+  if (!taker) return;
+  const Held before = *held;
+  held->control = NodeRef<Control>(taker);
+  const Held now = *held;
+  send(before, PointerEvent::Kind::cancelled);
+  if (!held_by(finger)) return;  // whoever heard of it has removed the taker
+  send({finger, now.control, now.start, now.start}, PointerEvent::Kind::down);
+  send(now, PointerEvent::Kind::move, now.at - now.start);
+}
+
 bool UiRoot::pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind) {
-  const Held* found = held_by(pointer);
+  Held* found = held_by(pointer);
   if (!found) return false;
-  const Held held{pointer, found->control, at};
+  found->at = at;
+  // Fingers give the focus only as they lift: they may have wanted to scroll, and phones bring up a keyboard
+  // for a text field that has it.
+  const bool tap = kind == PointerEvent::Kind::up && pointer != PointerEvent::MOUSE;
+  if (tap && found->control && found->control->screen_rect().holds(at)) found->control->grab_focus();
+  found = held_by(pointer);
+  if (!found) return true;  // whoever heard of the focus has removed it
+  const Held held = *found;
   std::erase_if(held_, [=](const Held& one) { return one.pointer == pointer; });
   send(held, kind);
   if (pointer == PointerEvent::MOUSE) hover(hit(at));
@@ -101,7 +134,7 @@ bool UiRoot::pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind) {
 }
 
 void UiRoot::release_all() {
-  hover(nullptr);
+  mouse_gone();
   for (const Held& held : std::exchange(held_, {})) send(held, PointerEvent::Kind::cancelled);
 }
 
@@ -114,6 +147,16 @@ void UiRoot::hover(Control* control) {
   if (before) before->hover_changed.emit(false);
   if (now) now->on_hover(true);
   if (now) now->hover_changed.emit(true);
+}
+
+// Other things may lie below the mouse now, without a move of its own.
+void UiRoot::hover_again() {
+  if (mouse_ && !held_by(PointerEvent::MOUSE)) hover(hit(*mouse_));
+}
+
+void UiRoot::mouse_gone() {
+  mouse_.reset();
+  hover(nullptr);
 }
 
 bool UiRoot::wheel(const Vec2f& at, float steps) {
@@ -151,6 +194,9 @@ bool UiRoot::key(const InputEvent& event) {
   if (receiver && receiver->on_key(event)) return true;
   if (!menu_keys || event.kind != InputEvent::Kind::key || !event.pressed) return false;
   switch (event.code) {
+    case Key::page_up:
+    case Key::page_down:
+      return turn_page(event.code == Key::page_up ? -1 : 1);
     case Key::tab:
       return focus_next(event.shift ? -1 : 1) != nullptr;
     case Key::up:
@@ -162,6 +208,17 @@ bool UiRoot::key(const InputEvent& event) {
     default:
       return false;
   }
+}
+
+// Of the list around the focus. Where it stands in none, of the first that has more: long texts hold nothing
+// that could take the focus.
+bool UiRoot::turn_page(int direction) {
+  const Control* receiver = key_receiver();
+  if (auto* around = receiver ? receiver->above<Scroll>() : nullptr) return around->turn_page(direction);
+  Control* scope = modal_control();
+  const std::vector<Scroll*> lists = (scope ? scope : this)->all<Scroll>();
+  return std::ranges::any_of(lists,
+                             [=](Scroll* list) { return list->on_screen() && list->turn_page(direction); });
 }
 
 bool UiRoot::focus(Control* control) {

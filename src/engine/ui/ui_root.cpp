@@ -80,11 +80,13 @@ void UiRoot::tell_placed() {
 void UiRoot::layout() {
   check_themes();
   const auto unsettled = [this] { return stale_ || !placed_.empty() || (tree() && tree()->has_put_off()); };
+  if (!unsettled()) return;
   for (int round = 0; round < MAX_ROUNDS && unsettled(); ++round) {
     if (tree()) tree()->call_put_off();
     arrange();
     tell_placed();
   }
+  hover_again();
 }
 
 // --- Drawing
@@ -132,8 +134,6 @@ int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
 void UiRoot::on_frame(double seconds) {
   rested_ += seconds;
   if (tip_ || !hovered_ || hovered_->tooltip.empty() || rested_ < TOOLTIP_SECONDS) return;
-  // Something may have come between, with the mouse at rest.
-  if (Control* met = hit(mouse_); met != hovered_.get()) return hover(met);
   auto& tip = add<Label>("Tooltip", hovered_->tooltip);
   tip.set_variation("Tooltip");
   tip.set_z(TOOLTIP_Z);
@@ -142,7 +142,7 @@ void UiRoot::on_frame(double seconds) {
     tip.set_min_size({widest, 0.0f});
   }
   const Vec2f room = glm::max(size() - tip.min_size(), Vec2f(0.0f));
-  tip.set_rect({glm::clamp(mouse_ + Vec2f(12.0f, 18.0f), Vec2f(0.0f), room), Vec2f(0.0f)});
+  tip.set_rect({glm::clamp(*mouse_ + Vec2f(12.0f, 18.0f), Vec2f(0.0f), room), Vec2f(0.0f)});
   tip_ = NodeRef<Control>(tip);
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -90,7 +91,8 @@ class UiRoot : public Control {
   struct Held {
     int pointer;
     NodeRef<Control> control;
-    Vec2f at;  // on the canvas
+    Vec2f at;     // on the canvas
+    Vec2f start;  // where it went down
   };
   struct Shown {
     Control::Frame frame;
@@ -103,13 +105,18 @@ class UiRoot : public Control {
   bool pointer_moved(int pointer, const Vec2f& at);
   bool pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind = PointerEvent::Kind::up);
   Held* held_by(int pointer);
-  void send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved = Vec2f(0.0f));
+  static bool send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved = Vec2f(0.0f));
+  Control* taker_above(Held& held);
+  void offer_above(int finger);
   static Control* topmost_modal(Control& from);
   static void collect_focusable(Control& from, std::vector<Control*>& found);
   bool wheel(const Vec2f& at, float steps);
   void hover(Control* control);
+  void hover_again();
+  void mouse_gone();
   Control* key_receiver();
   bool key(const InputEvent& event);
+  bool turn_page(int direction);
   // Ends all business with a control and what is below it: it was hidden or left.
   void forget(const Control& control);
 
@@ -126,7 +133,7 @@ class UiRoot : public Control {
   std::vector<Held> held_;
   NodeRef<Control> hovered_;
   NodeRef<Control> focused_;
-  Vec2f mouse_{0.0f};
+  std::optional<Vec2f> mouse_;  // unset: captured, elsewhere, or there is none
   double rested_ = 0.0;  // seconds that the mouse has stayed on the control below it
   NodeRef<Control> tip_;
   std::vector<NodeRef<Control>> placed_;  // by the layout, for their signals

@@ -72,6 +72,7 @@ TEST_F(InputTest, WhatEndsAHoldOtherwiseNeverActivates) {
       {"its parent hidden", [](Screen& on, Button&) { on.ui.hide(); }},
       {"the program in the background", [](Screen& on, Button&) { on.ui.release_all(); }},
       {"removed", [](Screen&, Button& button) { button.free_now(); }},
+      {"about to be removed", [](Screen&, Button& button) { button.free_later(); }},
   };
   for (const Case& one : cases) {
     SCOPED_TRACE(one.name);
@@ -140,6 +141,31 @@ TEST_F(InputTest, HitsFollowTheOrderOfDrawing) {
   EXPECT_EQ(heard.all.size(), 6u) << "seen through";
   overlay.filter = Filter::pass;
   EXPECT_FALSE(screen.touch(0, {600, 500})) << "it has no use for it, nor has its parent";
+}
+
+// A HUD lies over the half of a phone on which thumbs turn the view. It may take them at its buttons only.
+TEST(Filter, LeavesAllOfAHudToTheViewButItsButtons) {
+  Screen screen({914, 411});
+  auto& hud = screen.ui.add_layer("Hud");
+  auto& score = hud.add<Panel>("Score");
+  score.set_rect({{500, 10}, {300, 100}});
+  score.filter = Filter::ignore_all;
+  auto& column = score.add<VBox>();
+  column.add<Button>("Team").set_min_size({0, 40});
+  add_block(column, {0, 40});
+  auto& cards = hud.add<Scroll>("Cards");
+  cards.set_rect({{500, 150}, {200, 100}});
+  cards.filter = Filter::ignore_all;
+  cards.add<Panel>().set_min_size({100, 300});
+  Button& fire = add_button(hud, "Fire", {{750, 250}, {100, 100}});
+  screen.ui.layout();
+  const Rect bar{{700 - cards.bar_width(), 150}, {cards.bar_width(), 100}};
+  for (float y = 2; y < 411; y += 10)
+    for (float x = 457; x < 914; x += 10) {
+      const Vec2f at(x, y);
+      EXPECT_EQ(screen.touch(0, at), fire.screen_rect().holds(at) || bar.holds(at)) << x << ", " << y;
+      screen.touch(0, at, false);
+    }
 }
 
 TEST_F(InputTest, ScaledAndClippedControlsAreMetWhereTheyAreSeen) {
@@ -255,10 +281,14 @@ TEST_F(InputTest, TheMouseTellsWhomItEntersAndLeaves) {
   EXPECT_EQ(screen.ui.find("Tooltip"), nullptr);
   EXPECT_THAT(on_a, ElementsAre(true, false));
   move({10, 10});
-  screen.ui.add<Control>("Dialogue").fill_parent();
+  auto& dialogue = screen.ui.add<Control>("Dialogue");
+  dialogue.fill_parent();
   screen.ui.layout();
-  screen.tree.frame(1.0);
+  screen.frame(1.0);
   EXPECT_EQ(screen.ui.find("Tooltip"), nullptr) << "it would lie over what covers its button";
+  dialogue.free_later();
+  screen.frame();
+  EXPECT_THAT(on_a, ElementsAre(true, false, true, false, true)) << "also when only the page moves";
 }
 
 TEST(Button, GroupsHaveOneThatIsOn) {
@@ -320,28 +350,110 @@ TEST(Picker, OpensChoosesAndGivesTheFocusBack) {
   EXPECT_EQ(screen.ui.find("PickerList"), nullptr) << "gone with its picker";
 }
 
-TEST(Scroll, FollowsAFingerWhereNoButtonTakesIt) {
+// A page that is too high, with a list of buttons, a slider and a field.
+struct ScrollTest : testing::Test {
   Screen screen;
-  auto& scroll = screen.ui.add<Scroll>();
-  scroll.set_rect({{0, 0}, {200, 100}});
-  auto& column = scroll.add<VBox>();
-  column.set_gap(Look::separation, 0);
+  Heard heard;
+  Scroll& page = screen.ui.add<Scroll>();
+  VBox& column = page.add<VBox>();
   Button& first = column.add<Button>("First");
-  first.set_min_size({0, 50});
-  add_block(column, {0, 450}).filter = Filter::pass;
+  Slider& slider = column.add<Slider>("Volume", Slider::Range{});
+  TextField& field = column.add<TextField>("Name");
+
+  ScrollTest() {
+    page.set_rect({{0, 0}, {200, 200}});
+    column.set_gap(Look::separation, 0);
+    for (Control* control : column.controls()) control->set_min_size({0, 50});
+    add_block(column, {0, 450});
+    heard.follow(first);
+    screen.ui.layout();
+  }
+  void swipe(int finger, const Vec2f& from, const Vec2f& way) {
+    screen.touch(finger, from);
+    screen.drag(finger, from + way);
+  }
+  void lift(int finger) { screen.touch(finger, {20, 20}, false); }
+};
+
+TEST_F(ScrollTest, FollowsAFingerFromWhateverItTouches) {
+  const float tops[] = {20, 70, 120, 170};  // button, slider, field, a plain control
+  for (const float top : tops) {
+    SCOPED_TRACE(top);
+    page.set_offset(100);
+    swipe(0, {20, top}, {5, 13});
+    EXPECT_EQ(page.offset(), 100) << "it only trembles";
+    screen.drag(0, {20, top + 14});
+    EXPECT_EQ(page.offset(), 86) << "from where it went down";
+    screen.drag(0, {20, top - 40});
+    screen.drag(0, {20, top - 3});
+    EXPECT_EQ(page.offset(), 103);
+    lift(0);
+    screen.drag(0, {20, top + 90});
+    EXPECT_EQ(page.offset(), 103);
+  }
+}
+
+TEST_F(ScrollTest, PressesNothingThatASwipeBeganOn) {
+  swipe(0, {20, 20}, {0, -14});
+  EXPECT_THAT(heard.all, ElementsAre("First down", "First up"));
+  lift(0);
+  swipe(0, {60, 50}, {0, -20});
+  lift(0);
+  EXPECT_EQ(slider.value(), 0);
+  swipe(0, {20, 80}, {0, -20});
+  lift(0);
+  EXPECT_EQ(screen.ui.focused(), nullptr) << "no keyboard comes up either";
+  page.set_offset(0);
+  heard.all.clear();
+  swipe(0, {20, 20}, {0, -13});
+  lift(0);
+  EXPECT_THAT(heard.all, ElementsAre("First down", "First pressed", "First up"));
+}
+
+TEST_F(ScrollTest, LeavesFingersAloneThatDoSomethingElse) {
+  swipe(0, {20, 70}, {40, 0});
+  screen.drag(0, {60, 130});
+  EXPECT_EQ(page.offset(), 0) << "the slider follows it";
+  EXPECT_GT(slider.value(), 0);
+  lift(0);
+  column.controls().back()->hide();
   screen.ui.layout();
-  screen.touch(0, {20, 80});
-  screen.drag(0, {20, 70});
-  EXPECT_EQ(scroll.offset(), 0);
-  screen.drag(0, {20, 30});
-  screen.drag(0, {20, 75});
-  EXPECT_EQ(scroll.offset(), 5);
-  screen.touch(0, {20, 30}, false);
-  scroll.set_offset(0);
-  screen.touch(0, {20, 20});
-  screen.drag(0, {20, 0});
-  EXPECT_TRUE(first.held());
-  EXPECT_EQ(scroll.offset(), 0);
+  swipe(0, {20, 40}, {0, -30});
+  lift(0);
+  EXPECT_THAT(heard.all, ElementsAre("First down", "First pressed", "First up")) << "nothing is hidden";
+}
+
+TEST_F(ScrollTest, FollowsOneFingerAtATime) {
+  swipe(0, {20, 170}, {0, -20});
+  swipe(1, {20, 100}, {0, -70});
+  EXPECT_EQ(page.offset(), 20);
+  lift(0);
+  screen.drag(1, {20, 29});
+  EXPECT_EQ(page.offset(), 20) << "its way begins anew";
+  screen.drag(1, {20, 10});
+  EXPECT_EQ(page.offset(), 40);
+}
+
+TEST_F(ScrollTest, MayGoAsItTakesAFingerOver) {
+  const Connection up = first.up.connect([&] { page.drop_children(); });
+  swipe(0, {20, 20}, {0, -20});
+  lift(0);
+  screen.frame();
+  EXPECT_FALSE(screen.ui.focused());
+  EXPECT_THAT(heard.all, ElementsAre("First down", "First up"));
+}
+
+TEST_F(ScrollTest, TurnsPagesAlsoWhereNothingTakesTheFocus) {
+  screen.key(Key::page_down);
+  EXPECT_EQ(page.offset(), 180);
+  for (int i = 0; i < 3; ++i) screen.key(Key::page_down);
+  EXPECT_EQ(page.offset(), 400);
+  auto& dialogue = screen.ui.add<Control>("Dialogue");
+  dialogue.modal = true;
+  EXPECT_FALSE(screen.key(Key::page_up)) << "it lies behind";
+  dialogue.hide();
+  EXPECT_TRUE(screen.key(Key::page_up));
+  EXPECT_EQ(page.offset(), 220);
 }
 
 TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {
@@ -359,6 +471,8 @@ TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {
   screen.drag(0, {900, 24});
   screen.touch(0, {900, 24}, false);
   slider.grab_focus();
+  screen.key(Key::left);
+  slider.set_editable(false);
   screen.key(Key::left);
   EXPECT_THAT(told, ElementsAre(1.25, 2.0, 1.75));
 }
@@ -395,6 +509,9 @@ TEST(TextField, MayLeaveAsItGetsTheFocus) {
   field.set_rect({{0, 0}, {200, 50}});
   field.hear(field.focus_changed, [&](bool) { page.drop_children(); });
   EXPECT_TRUE(screen.touch(0, {20, 20}));
+  EXPECT_FALSE(page.controls().empty());
+  EXPECT_TRUE(screen.touch(0, {20, 20}, false));
+  EXPECT_TRUE(page.controls().empty());
   EXPECT_EQ(screen.ui.focused(), nullptr);
 }
 

@@ -34,10 +34,25 @@ struct Screen {
     return tree.input({.kind = InputEvent::Kind::drag, .device = finger, .position = at});
   }
   bool key(int code, bool pressed = true) { return tree.input({.code = code, .pressed = pressed}); }
+  // Pressed and let go. True when somebody had a use for the press.
+  bool pad(PadButton button) {
+    InputEvent event{.kind = InputEvent::Kind::pad_button, .code = static_cast<int>(button), .pressed = true};
+    const bool used = tree.input(event);
+    event.pressed = false;
+    tree.input(event);
+    return used;
+  }
   void tap(const Control& control) {
     const Vec2f at = control.screen_rect().centre();
     touch(0, at);
     touch(0, at, false);
+  }
+
+  // As the main loop does it: steps, what was put off, frees, and places as they would be drawn.
+  void frame(double seconds = 1.0 / 60.0) {
+    tree.frame(seconds);
+    tree.free_marked();
+    ui.layout();
   }
 
   SceneTree tree;
