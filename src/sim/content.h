@@ -6,7 +6,7 @@
 #include "sim/bots/tuning.h"
 #include "sim/heroes/catalog.h"
 #include "sim/map/maps.h"
-#include "sim/rules/brox_points.h"
+#include "sim/rules/brox_rewards.h"
 #include "sim/rules/cosmetics.h"
 
 namespace zrv {

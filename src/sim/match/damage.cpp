@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "sim/actor/cover.h"
+#include "sim/match/brox_points.h"
 #include "sim/match/match.h"
 
 namespace zrv {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "sim/match/brox_points.h"
 #include "sim/match/match.h"
 
 namespace zrv {

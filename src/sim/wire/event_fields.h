@@ -2,7 +2,7 @@
 // lists them itself.
 #pragma once
 
-#include "sim/rules/brox_points.h"
+#include "sim/rules/brox_rewards.h"
 #include "sim/wire/events.h"
 #include "sim/wire/fields.h"
 

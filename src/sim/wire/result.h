@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/json_fwd.h"
-#include "sim/rules/brox_points.h"
+#include "sim/rules/brox_rewards.h"
 #include "sim/rules/loadout.h"
 #include "sim/rules/modes.h"
 

@@ -1,33 +1,13 @@
-// Points that kills, assists and defeated firefighters are worth outside the match.
+// Keeps count of the deeds that are rewarded after the match.
 #pragma once
 
+#include "sim/rules/brox_rewards.h"
 #include "sim/rules/cause.h"
 
 namespace zrv {
 
-class Resources;
 class ZrvActor;
 class ZrvMatch;
-
-struct BroxRewards {
-  // Clients accept this very value only, so another one in the file is refused and logged.
-  static constexpr int FIREFIGHTER = 250;
-
-  int kill = 0;
-  int assist = 0;
-  int capture = 0;
-  int firefighter = FIREFIGHTER;
-
-  static BroxRewards load(const Resources& resources);
-};
-
-struct BroxStats {
-  int eligible_kills = 0;
-  int assists = 0;
-  int firefighters = 0;
-
-  bool operator==(const BroxStats&) const = default;
-};
 
 namespace ZrvBroxPoints {
 
