@@ -126,8 +126,7 @@ int draw(const fs::path& content, const std::string& id, const fs::path& file) {
   plan.add_contents();
   plan.add_routes();
   plan.add_cover();
-  const assets::Bytes bytes = assets::png(plan.image());
-  return write(file, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}) ? 0 : 1;
+  return write(file, plan.png()) ? 0 : 1;
 }
 
 int run(const std::vector<std::string>& arguments) {

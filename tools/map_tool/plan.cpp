@@ -99,6 +99,11 @@ void Plan::area(std::span<const Vec3> corners, std::uint32_t colour, double opac
   });
 }
 
+std::string Plan::png() const {
+  const assets::Bytes bytes = assets::png(image_);
+  return {bytes.begin(), bytes.end()};
+}
+
 void Plan::add_contents() {
   for (const double lane : map_.driveby_lanes) {
     const auto at = [&](double along) {

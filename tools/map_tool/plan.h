@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 
 #include "assets/lib/image.h"
 #include "sim/map/arena.h"
@@ -26,7 +27,8 @@ class Plan {
   void add_routes();
   void add_cover();
 
-  const assets::Image& image() const { return image_; }
+  // The bytes of the file.
+  std::string png() const;
 
  private:
   void add_piece(const ArenaPiece& piece);

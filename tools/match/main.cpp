@@ -1,4 +1,5 @@
-// Plays whole matches of bots: for soak tests, balance and speed, or as a stream of all that a server sends.
+// Plays whole matches of bots and tells what they did: for soak tests, balance, maps and speed. Or streams
+// all that a server sends.
 #include "base/resources.h"
 #include "tools/match/runner.h"
 
@@ -24,12 +25,17 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "Can't write '%s'.\n", options->stream.c_str());
     return 2;
   }
+  zrv::Totals totals;
   for (int i = 0; i < options->matches; ++i) {
     const auto match = make_bot_match(content, *options, i);
-    if (stream)
-      stream_match(*match, options->difficulty, stream);
-    else
-      summarise_match(*match);
+    if (stream) {
+      stream_match(*match, stream);
+    } else if (!watch_match(*match, *options, totals)) {
+      std::fprintf(stderr, "Can't write '%s'.\n", options->picture.c_str());
+      return 1;
+    }
   }
-  return stream && std::fflush(stream) != 0 ? 1 : 0;
+  if (stream) return std::fflush(stream) == 0 ? 0 : 1;
+  totals.report();
+  return 0;
 }

@@ -20,18 +20,23 @@ bool read(std::string_view text, E& out) {
   return value.has_value();
 }
 
+bool read(std::string_view text, std::string& out) {
+  out = text;
+  return !text.empty();
+}
+
 bool apply(RunOptions& options, std::string_view name, std::string_view value) {
+  if (name == "--map") return read(value, options.map);
   if (name == "--mode") return read(value, options.mode);
   if (name == "--difficulty") return read(value, options.difficulty);
   if (name == "--seed") return read(value, options.seed);
   if (name == "--matches") return read(value, options.matches);
-  if (name == "--map")
-    options.map = value;
-  else if (name == "--stream")
-    options.stream = value;
-  else
-    return false;
-  return !value.empty();
+  if (name == "--stream") return read(value, options.stream);
+  if (name == "--picture") return read(value, options.picture);
+  if (name == "--follow") return read(value, options.follow);
+  if (name == "--from") return read(value, options.from);
+  if (name == "--to") return read(value, options.to);
+  return false;
 }
 
 }  // namespace

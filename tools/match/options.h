@@ -15,12 +15,17 @@ struct RunOptions {
   Difficulty difficulty = Difficulty::normal;
   int seed = 0;
   int matches = 1;
-  std::string stream;  // a file, "-" for standard output, empty for the summary
+  std::string stream;   // a file, "-" for standard output, empty for what happened
+  std::string picture;  // a file for the match from above, the last one of several
+  int follow = 0;       // the bot whose thoughts are told
+  // Seconds that bound the picture and the thoughts.
+  int from = 0;
+  int to = 100000;
 };
 
 inline constexpr const char* RUN_USAGE =
     "zrv_match [--map block] [--mode turf|ffa|tdm] [--difficulty easy|normal|hard] [--seed N] [--matches K] "
-    "[--stream FILE|-]";
+    "[--stream FILE|-] [--picture FILE.png] [--follow BOT] [--from SECOND] [--to SECOND]";
 
 // Nothing, after a line on standard error, for arguments that it does not understand.
 std::optional<RunOptions> parse_run_options(int argc, char** argv);

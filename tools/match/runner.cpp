@@ -5,9 +5,11 @@
 #include <deque>
 #include <string>
 
+#include "base/files.h"
 #include "base/json.h"
 #include "base/random.h"
 #include "net/messages.h"
+#include "tools/match/observer.h"
 
 namespace zrv {
 
@@ -16,15 +18,14 @@ namespace {
 constexpr int FIRST_ID = 9;      // where a server's bots begin
 constexpr int SEAT_STARTS = 80;  // ids decide loadouts and habits; homies start at 100
 
+// One draw after the other: as arguments of one call they would come in an order of the compiler's choice.
 std::string match_id_of(std::uint64_t seed) {
   Random random(seed);
+  const auto high = static_cast<unsigned long long>(random.bits());
+  const auto low = static_cast<unsigned long long>(random.bits());
   char text[40];
-  std::snprintf(text, sizeof text, "%08llx-%04llx-4%03llx-8%03llx-%012llx",
-                static_cast<unsigned long long>(random.bits() & 0xffffffff),
-                static_cast<unsigned long long>(random.bits() & 0xffff),
-                static_cast<unsigned long long>(random.bits() & 0xfff),
-                static_cast<unsigned long long>(random.bits() & 0xfff),
-                static_cast<unsigned long long>(random.bits() & 0xffffffffffff));
+  std::snprintf(text, sizeof text, "%08llx-%04llx-4%03llx-8%03llx-%012llx", high >> 32, high >> 16 & 0xffff,
+                high & 0xfff, low >> 48 & 0xfff, low & 0xffffffffffff);
   return text;
 }
 
@@ -51,7 +52,7 @@ std::unique_ptr<ZrvMatch> make_bot_match(const Content& content, const RunOption
   return match;
 }
 
-void stream_match(ZrvMatch& match, Difficulty difficulty, std::FILE* out) {
+void stream_match(ZrvMatch& match, std::FILE* out) {
   std::deque<ConfirmedEvent> waiting;
   const Connection events =
       match.confirmed_event.connect([&](const ConfirmedEvent& event) { waiting.push_back(event); });
@@ -59,12 +60,12 @@ void stream_match(ZrvMatch& match, Difficulty difficulty, std::FILE* out) {
                              {"map", match.map_id},
                              {"mode", text(match.mode)},
                              {"match_id", match.match_id},
-                             {"difficulty", text(difficulty)}}));
+                             {"difficulty", text(match.bots.difficulty())}}));
   int last_snapshot = 0;
   while (!match.result) {
     match.step();
     if (!waiting.empty()) put_line(out, messages::take_events(waiting).text);
-    if (match.tick % 3 == 1) continue;  // twenty a second
+    if (match.tick % 3 == 1 && !match.result) continue;  // twenty a second, and the last one
     put_line(out, messages::snapshot(match.snapshot(last_snapshot), match.result.has_value()).text);
     last_snapshot = match.tick;
   }
@@ -72,18 +73,32 @@ void stream_match(ZrvMatch& match, Difficulty difficulty, std::FILE* out) {
   put_line(out, to_text(Json{{"kind", "result"}, {"result", result_record(*match.result)}}));
 }
 
-void summarise_match(ZrvMatch& match) {
-  const auto start = std::chrono::steady_clock::now();
-  while (!match.result) match.step();
-  const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-  int kills = 0;
-  for (const auto& actor : match.actors) kills += actor->kills;
+bool watch_match(ZrvMatch& match, const RunOptions& options, Totals& totals) {
+  using Time = std::chrono::steady_clock;
+  Observer observer(match, totals);
+  const int first = options.from * ZrvRules::HZ, last = options.to * ZrvRules::HZ;
+  std::chrono::duration<double> spent{0};
+  while (!match.result) {
+    const auto start = Time::now();
+    match.step();
+    spent += Time::now() - start;
+    observer.look();
+    if (options.follow > 0 && match.tick >= first && match.tick <= last) observer.follow(options.follow);
+  }
   const MatchResult& result = *match.result;
-  std::printf("%s %s %s winner %s %d %d : %d, %d kills, %d s played in %.2f s (%.1f us a tick)\n",
-              match.map_id.c_str(), std::string(text(match.mode)).c_str(),
-              std::string(text(result.reason)).c_str(), std::string(text(result.winner)).c_str(),
-              result.winner_actor_id, result.red_score, result.blue_score, kills, result.duration_seconds,
-              seconds, seconds * 1e6 / match.tick);
+  totals.count(result);
+  std::printf("%s %s %s seed %d, %s, winner %s %d %d : %d, %d s played in %.2f s (%.1f us a tick)\n",
+              match.map_id.c_str(), text(match.mode).data(), text(match.bots.difficulty()).data(),
+              match.seed_value - 1, text(result.reason).data(), text(result.winner).data(),
+              result.winner_actor_id, result.red_score, result.blue_score, result.duration_seconds,
+              spent.count(), spent.count() * 1e6 / match.tick);
+  observer.report_stops();
+  if (options.matches == 1) observer.report_fighters();
+  if (options.picture.empty()) return true;
+  map_tool::Plan plan(match.arena);
+  plan.add_contents();
+  observer.draw(plan, first, last);
+  return write_file(options.picture, plan.png());
 }
 
 }  // namespace zrv

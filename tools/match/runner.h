@@ -1,11 +1,11 @@
-// Plays one match of eight bots as fast as it goes.
+// Plays matches of eight bots as fast as it goes.
 #pragma once
 
 #include <cstdio>
 #include <memory>
 
-#include "sim/match/match.h"
 #include "tools/match/options.h"
+#include "tools/match/totals.h"
 
 namespace zrv {
 
@@ -13,9 +13,10 @@ namespace zrv {
 std::unique_ptr<ZrvMatch> make_bot_match(const Content& content, const RunOptions& options, int number);
 
 // Everything that a server would send, one object a line, and the result.
-void stream_match(ZrvMatch& match, Difficulty difficulty, std::FILE* out);
+void stream_match(ZrvMatch& match, std::FILE* out);
 
-// One line a match: result, scores, kills and how long it took.
-void summarise_match(ZrvMatch& match);
+// Prints the result in a line and who stood about, of a single match also who did what; false when the
+// picture can't be written.
+bool watch_match(ZrvMatch& match, const RunOptions& options, Totals& totals);
 
 }  // namespace zrv

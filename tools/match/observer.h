@@ -6,27 +6,22 @@
 #include <string>
 #include <vector>
 
-#include "sim/match/match.h"
 #include "tools/map_tool/plan.h"
+#include "tools/match/totals.h"
 
-namespace zrv::watch {
-
-// What a living fighter does in a tick.
-enum class Doing : std::uint8_t { moving, in_cover, at_gun, fighting, waiting, hindered };
-constexpr std::array<std::string_view, 6> names_of(Doing) {
-  return {"moving", "in cover", "at a gun", "fighting on the spot", "waiting", "hindered"};
-}
+namespace zrv {
 
 class Observer {
  public:
-  explicit Observer(ZrvMatch& match);
+  Observer(ZrvMatch& match, Totals& totals);
 
   // After each step of the match.
   void look();
   // Prints what a bot thinks, three times a second.
   void follow(int actor_id) const;
   void draw(map_tool::Plan& plan, int from_tick, int to_tick) const;
-  void report() const;
+  void report_fighters() const;
+  void report_stops() const;
 
  private:
   struct Moment {
@@ -54,17 +49,16 @@ class Observer {
     Team team;
   };
 
-  void count(const ConfirmedEvent& event);
+  void note_death(const KillEvent& kill);
   Doing doing(const ZrvActor& actor, const Fighter& fighter) const;
   void end_stop(Fighter& fighter);
 
   ZrvMatch& match_;
+  Totals& totals_;
   Connection events_;
   std::map<int, Fighter> fighters_;
   std::vector<Stop> stops_;
   std::vector<Death> deaths_;
-  std::map<std::string, int> counts_;
-  std::array<int, 6> ticks_doing_{};
 };
 
-}  // namespace zrv::watch
+}  // namespace zrv

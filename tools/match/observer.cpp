@@ -1,14 +1,13 @@
-#include "tools/watch/observer.h"
+#include "tools/match/observer.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <numeric>
 
-namespace zrv::watch {
+namespace zrv {
 
 namespace {
 
-constexpr int LONG_STOP = 150;    // ticks
+constexpr int LONG_STOP = 10 * ZrvRules::HZ;
 constexpr int VIEWS_SHOWN = 900;  // ticks
 constexpr int VIEW_EVERY = 15;
 constexpr double PLACE = 1.0;  // who stays within it has stopped
@@ -27,26 +26,15 @@ std::uint32_t colour(Team team) {
 
 }  // namespace
 
-Observer::Observer(ZrvMatch& match)
-    : match_(match), events_(match.confirmed_event.connect([this](const ConfirmedEvent& e) { count(e); })) {}
+Observer::Observer(ZrvMatch& match, Totals& totals)
+    : match_(match), totals_(totals), events_(match.confirmed_event.connect([this](const ConfirmedEvent& e) {
+        totals_.count(match_, e);
+        if (const auto* kill = e.as<KillEvent>()) note_death(*kill);
+      })) {}
 
-void Observer::count(const ConfirmedEvent& event) {
-  if (const auto* shot = event.as<ShotEvent>()) {
-    ++counts_["shots " + std::string(text(shot->weapon_id))];
-    if (!shot->hits.empty()) ++counts_["hits " + std::string(text(shot->weapon_id))];
-  } else if (const auto* kill = event.as<KillEvent>()) {
-    const ZrvActor* victim = match_.get_actor(kill->victim);
-    if (victim) deaths_.push_back({match_.tick, victim->position(), victim->team});
-    ++counts_["kills " + std::string(text(kill->cause)) + (kill->killer == 0 ? " (own)" : "")];
-  } else if (const auto* heavy = event.as<HeavyEvent>()) {
-    ++counts_["heavy " + std::string(text(heavy->action))];
-  } else if (const auto* call = event.as<CallInEvent>()) {
-    ++counts_["call-in " + std::string(text(call->call))];
-  } else if (const auto* pickup = event.as<PickupEvent>()) {
-    ++counts_["pickup " + std::string(text(pickup->item))];
-  } else {
-    ++counts_[std::string(event.kind())];
-  }
+void Observer::note_death(const KillEvent& kill) {
+  const ZrvActor* victim = match_.get_actor(kill.victim);
+  if (victim) deaths_.push_back({match_.tick, victim->position(), victim->team});
 }
 
 Doing Observer::doing(const ZrvActor& actor, const Fighter& fighter) const {
@@ -64,9 +52,11 @@ Doing Observer::doing(const ZrvActor& actor, const Fighter& fighter) const {
 void Observer::end_stop(Fighter& fighter) {
   const Stop& stop = fighter.stop;
   const auto ticks = [&](Doing what) { return stop.doing[static_cast<std::size_t>(what)]; };
-  if (stop.ticks >= LONG_STOP &&
-      ticks(Doing::in_cover) + ticks(Doing::at_gun) + ticks(Doing::fighting) < stop.ticks / 2)
-    stops_.push_back(stop);
+  if (stop.ticks < LONG_STOP ||
+      ticks(Doing::in_cover) + ticks(Doing::at_gun) + ticks(Doing::fighting) >= stop.ticks / 2)
+    return;
+  stops_.push_back(stop);
+  totals_.count_stop();
 }
 
 void Observer::look() {
@@ -76,7 +66,8 @@ void Observer::look() {
     fighter.team = actor->team;
     const bool born = fighter.moments.empty() || fighter.moments.back().life != actor->life_id;
     const Doing now = doing(*actor, fighter);
-    ++ticks_doing_[static_cast<std::size_t>(now)];
+    totals_.count(now);
+    if (born && actor->life_id > 1 && actor->homie_owner == 0) totals_.count_return();
     const bool same = !born && glm::distance(fighter.stop.at, actor->position()) < PLACE;
     if (!same) {
       end_stop(fighter);
@@ -111,14 +102,16 @@ void Observer::draw(map_tool::Plan& plan, int from_tick, int to_tick) const {
     if (within(stop.tick)) plan.ring(stop.at, 0.8, WHITE);
 }
 
-void Observer::report() const {
-  const int all = std::max(1, std::accumulate(ticks_doing_.begin(), ticks_doing_.end(), 0));
-  for (std::size_t i = 0; i < ticks_doing_.size(); ++i)
-    std::printf("  %5.1f %% %s\n", 100.0 * ticks_doing_[i] / all, text(static_cast<Doing>(i)).data());
-  for (const auto& [name, number] : counts_) std::printf("  %6d %s\n", number, name.c_str());
+void Observer::report_fighters() const {
+  for (const auto& actor : match_.actors)
+    std::printf("  %2d %s %d kills %d deaths %d captures\n", actor->actor_id, text(actor->team).data(),
+                actor->kills, actor->deaths, actor->captures);
+}
+
+void Observer::report_stops() const {
   for (const Stop& stop : stops_) {
-    std::printf("  bot %d stood for %.1f s at %.1f %.1f %.1f from tick %d:", stop.actor_id, stop.ticks / 30.0,
-                stop.at.x, stop.at.y, stop.at.z, stop.tick);
+    std::printf("  bot %d stood for %.1f s at %s from tick %d:", stop.actor_id, stop.ticks / 30.0,
+                place(stop.at).c_str(), stop.tick);
     for (std::size_t i = 0; i < stop.doing.size(); ++i)
       if (stop.doing[i] > 0) std::printf(" %s %d", text(static_cast<Doing>(i)).data(), stop.doing[i]);
     std::printf("\n");
@@ -141,4 +134,4 @@ void Observer::follow(int actor_id) const {
       actor->mounted >= 0 ? " mounted" : "");
 }
 
-}  // namespace zrv::watch
+}  // namespace zrv
