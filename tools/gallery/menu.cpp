@@ -2,6 +2,9 @@
 #include <string>
 #include <utility>
 
+#include "client/menu/colors.h"
+#include "client/menu/icons.h"
+#include "client/menu/team_shape.h"
 #include "client/menu/ui_theme.h"
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
@@ -84,10 +87,42 @@ void build_theme(const GallerySet& set) {
   set.ui.find<Control>("ActionAction")->grab_focus();
 }
 
+constexpr const char* ICONS[] = {"fire",   "grenade", "medkit",  "view",   "aim",   "reload",
+                                 "jump",   "sprint",  "info",    "menu",   "phone", "hero",
+                                 "snitch", "homies",  "driveby", "crouch", "mount", "unknown"};
+
+// As buttons in the match show it, switched off, and small as in a list.
+void draw_sizes(Canvas& canvas, const char* icon) {
+  const Vec2f big{36.0f, 36.0f}, off{104.0f, 36.0f}, small{152.0f, 36.0f};
+  canvas.box(ZrvHudWidgets::round_style(ZrvHudWidgets::GLASS), {big - 30.0f, Vec2f(60.0f)});
+  ZrvHudWidgets::draw_icon(canvas, icon, big, 18.0f, ZrvHudWidgets::TEXT);
+  ZrvHudWidgets::draw_icon(canvas, icon, off, 18.0f, Color{1.0f, 1.0f, 1.0f, 0.4f});
+  ZrvHudWidgets::draw_icon(canvas, icon, small, 10.0f, ZrvHudWidgets::GOLD);
+}
+
+void build_icons(const GallerySet& set) {
+  Box& page = add_page(set.ui, "ICONS");
+  auto& sides = page.add<HBox>("Sides");
+  for (const Team team : {Team::red, Team::blue}) {
+    sides.add<ZrvTeamShape>("Shape", team);
+    sides.add<Label>("Side", team == Team::red ? "RED" : "BLUE", TextTier::section)
+        .set_text_color(ZrvHudWidgets::team_color(team));
+  }
+  auto& icons = page.add<Flow>("Icons");
+  for (const char* icon : ICONS) {
+    auto& cell = icons.add<VBox>(icon);
+    cell.set_gap(Look::separation, 0.0f);
+    cell.add<Label>("Name", icon, TextTier::metadata);
+    auto& drawing = cell.add<Control>("Icon");
+    drawing.set_min_size({180.0f, 72.0f});
+    drawing.paint = [icon](Canvas& canvas) { draw_sizes(canvas, icon); };
+  }
+}
+
 }  // namespace
 
 GalleryPages menu_pages() {
-  return {{"theme", build_theme}};
+  return {{"theme", build_theme}, {"icons", build_icons}};
 }
 
 }  // namespace zrv

@@ -96,7 +96,6 @@ class Control : public Node {
   float min_width() const;
   float min_height(float width) const;
   void set_min_size(const Vec2f& size);
-  const Vec2f& own_min_size() const { return own_min_; }
   // A least size that also leaves room for a finger, on whatever screen: `dp` are density-independent pixels.
   void track_touch_target(const Vec2f& floor = Vec2f(0.0f), const Vec2f& dp = Vec2f(48.0f));
 
