@@ -6,13 +6,13 @@
 
 namespace zrv {
 
-std::string_view controller_layout(std::string_view pad_name) {
+ControlLayout controller_layout(std::string_view pad_name) {
   std::string name(pad_name);
   std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
   const auto has = [&](std::string_view part) { return name.find(part) != std::string::npos; };
-  if (has("xbox") || has("xinput")) return "Xbox";
-  if (has("playstation") || has("dualshock") || has("dualsense")) return "PlayStation";
-  return "Generic";
+  if (has("xbox") || has("xinput")) return ControlLayout::xbox;
+  if (has("playstation") || has("dualshock") || has("dualsense")) return ControlLayout::playstation;
+  return ControlLayout::generic;
 }
 
 void DeviceChoice::touch() {

@@ -17,8 +17,13 @@ constexpr std::array<std::string_view, 2> names_of(ActiveInput) {
   return {"Touch", "Gamepad"};
 }
 
-// "Xbox", "PlayStation" or "Generic", by the gamepad's name.
-std::string_view controller_layout(std::string_view pad_name);
+// Whose names prompts use for controls.
+enum class ControlLayout : std::uint8_t { generic, xbox, playstation, touch, keyboard };
+constexpr std::array<std::string_view, 5> names_of(ControlLayout) {
+  return {"Generic", "Xbox", "PlayStation", "Touch", "Keyboard"};
+}
+// That of a gamepad, by its name.
+ControlLayout controller_layout(std::string_view pad_name);
 
 struct DeviceChoice {
   static constexpr int NO_PAD = -1;

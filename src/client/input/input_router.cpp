@@ -94,7 +94,7 @@ void ZrvInputRouter::note_press(const InputEvent& event) {
   }
 }
 
-std::string_view ZrvInputRouter::controller_layout() const {
+ControlLayout ZrvInputRouter::controller_layout() const {
   return zrv::controller_layout(input_.pad_name(devices_.pad));
 }
 

@@ -8,7 +8,6 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
-#include <string_view>
 
 #include "base/signal.h"
 #include "client/input/device_choice.h"
@@ -101,7 +100,7 @@ class ZrvInputRouter {
   ActiveInput active_input() const { return devices_.active_input; }
   bool using_touch() const { return devices_.using_touch; }
   int controlling_device() const { return devices_.pad; }  // a gamepad; -1: none
-  std::string_view controller_layout() const;
+  ControlLayout controller_layout() const;                 // of that gamepad
 
  private:
   bool playing() const { return enabled_ && focused_; }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/math.h"
 
@@ -109,6 +110,10 @@ struct InputEvent {
     return kind == Kind::mouse_button && code == static_cast<int>(button);
   }
 };
+
+// Moves of the mouse with nothing between them become one that goes as far. Some mice report 8,000 times a
+// second, and every event goes through the whole tree.
+void merge_motions(std::vector<InputEvent>& events);
 
 // What happens to the window and its devices.
 enum class WindowNotice {

@@ -35,6 +35,7 @@ class SdlWindow : public Window {
       translate(event, Vec2f(size()) / pixels_a_unit, scale() / pixels_a_unit, news, input_);
       for (std::size_t i = before; i < news.events.size(); ++i) input_.apply(news.events[i]);
     }
+    merge_motions(news.events);
     return news;
   }
 
@@ -131,6 +132,8 @@ void set_wishes() {
   // A finger is a finger and a mouse is a mouse: otherwise every touch would count twice.
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  // The click that brings the window to the front is a click like any other.
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);

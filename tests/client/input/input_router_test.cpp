@@ -362,14 +362,15 @@ TEST(InputRouter, AWornStickOnTheTableTakesNothing) {
 }
 
 TEST(InputRouter, KnowsTheKindOfGamepad) {
-  const std::pair<const char*, const char*> cases[] = {
-      {"Xbox Wireless Controller", "Xbox"}, {"Generic XInput Pad", "Xbox"}, {"DualSense", "PlayStation"},
-      {"PLAYSTATION(R)3", "PlayStation"},   {"Some Joystick", "Generic"},
+  const std::pair<const char*, ControlLayout> cases[] = {
+      {"Xbox Wireless Controller", ControlLayout::xbox}, {"Generic XInput Pad", ControlLayout::xbox},
+      {"DualSense", ControlLayout::playstation},         {"PLAYSTATION(R)3", ControlLayout::playstation},
+      {"Some Joystick", ControlLayout::generic},
   };
   for (const auto& [name, layout] : cases) {
     Player player;
     player.input.pad_added(0, name);
-    EXPECT_EQ(player.router.controller_layout(), "Generic") << "not in use yet";
+    EXPECT_EQ(player.router.controller_layout(), ControlLayout::generic) << "not in use yet";
     player.tap(PadButton::a);
     EXPECT_EQ(player.router.controller_layout(), layout) << name;
   }

@@ -46,6 +46,21 @@ TEST(InputState, FingersAreCountedFromZero) {
   EXPECT_EQ(input.finger(99, false), 0) << "free again";
 }
 
+TEST(InputEvent, MovesOfTheMouseMergeBetweenClicks) {
+  using Kind = InputEvent::Kind;
+  std::vector<InputEvent> events;
+  for (float i = 1.0f; i <= 6.0f; ++i) {
+    events.push_back({.kind = Kind::mouse_motion, .position = Vec2f(i), .relative = {1.0f, -2.0f}});
+    if (i == 2.0f) events.push_back({.kind = Kind::mouse_button, .code = 1, .pressed = true});
+  }
+  merge_motions(events);
+  ASSERT_EQ(events.size(), 3u);
+  EXPECT_EQ(events[0].relative, Vec2f(2.0f, -4.0f));
+  EXPECT_EQ(events[1].kind, Kind::mouse_button);
+  EXPECT_EQ(events[2].relative, Vec2f(4.0f, -8.0f));
+  EXPECT_EQ(events[2].position, Vec2f(6.0f)) << "where the mouse is now";
+}
+
 TEST(Key, NamesAreThoseOnTheScreen) {
   EXPECT_EQ(Key::name('W'), "W");
   EXPECT_EQ(Key::name(Key::space), "Space");

@@ -1,0 +1,42 @@
+// The stick on the screen that moves the player. It appears where the thumb lands and follows that finger
+// only.
+#pragma once
+
+#include <string>
+
+#include "engine/ui/control.h"
+
+namespace zrv {
+
+class ZrvTouchPad : public Control {
+ public:
+  explicit ZrvTouchPad(std::string name = "MovementPad");
+  std::string_view type_name() const override { return "ZrvTouchPad"; }
+
+  bool enabled = true;  // off: every touch passes
+
+  int pointer() const { return pointer_; }  // the finger; -1: none
+  // To the right and downwards, up to a length of 1.
+  const Vec2f& axis() const { return axis_; }
+  // The finger came, moved or left, or clear() was called.
+  Signal<Vec2f> axis_changed;
+
+  void clear();
+
+ protected:
+  void on_ready() override;
+  void on_draw(Canvas& canvas) override;
+
+ private:
+  static constexpr int NOBODY = -1;
+
+  // Before any control, so that the finger neither looks around nor presses what lies below.
+  bool on_input(const InputEvent& event) override;
+  void follow(int pointer, const Vec2f& axis);
+
+  int pointer_ = NOBODY;
+  Vec2f origin_{0.0f};  // where the finger landed, on the canvas
+  Vec2f axis_{0.0f};
+};
+
+}  // namespace zrv
