@@ -86,7 +86,7 @@ void ZrvInputRouter::note_press(const InputEvent& event) {
     case InputEvent::Kind::pad_axis: {
       const Switch trigger(static_cast<PadAxis>(event.code));
       const bool pressed = event.value > TRIGGER_PRESSED;
-      if (event.device == devices_.pad && pressed != presses_.touched(trigger)) note(trigger, pressed);
+      if (event.device == devices_.pad && pressed != presses_.held(trigger)) note(trigger, pressed);
       break;
     }
     default:
@@ -141,7 +141,7 @@ void ZrvInputRouter::volume_key(VolumeKey key, bool pressed) {
   if (key == VolumeKey::up && !pressed) presses_.release(Switch(key));
   if (!pressed || !playing()) return;
   if (key == VolumeKey::down) return void(request_grenade());
-  if (!presses_.touched(Switch(key))) presses_.press(Switch(key));
+  if (!presses_.held(Switch(key))) presses_.press(Switch(key));
   mark_touch();
 }
 

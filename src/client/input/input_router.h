@@ -42,7 +42,8 @@ class ZrvInputRouter {
   // --- Keys, mouse and gamepads. Every event of the window, before any control sees it. A captured mouse
   // turns the view.
   void observe_event(const InputEvent& event);
-  // Call it when a gamepad is gone: without one, for the gamepad that plays.
+  // Lets go of the gamepad that plays, unless `device` names another one. One that is unplugged goes by
+  // itself.
   void device_removed(int device = DeviceChoice::NO_PAD);
 
   // --- The screen. All but `touch_look` are for the HUD's controls.
@@ -70,8 +71,8 @@ class ZrvInputRouter {
   int toggle_view();
   Signal<int> view_mode_changed;
 
-  // --- Each tick. The command never turns further than the match accepts, and its first shot goes where the
-  // crosshair was when fire was pressed.
+  // --- Each tick. Commands turn no further than the match accepts: while they catch up with a fast hand, the
+  // player runs where he looks, and a shot waits until it goes where the crosshair was when fire was pressed.
   Command sample(int tick);
 
   // --- Each frame.
@@ -113,8 +114,8 @@ class ZrvInputRouter {
   // The parts of a command.
   void take_requests(int tick);
   void take_calls(int tick);
-  void write_movement(Command& command);
   void write_actions(Command& command);
+  Vec2 movement();
 
   bool held(KeyAction key, PadAction button) const;
   enum class Stick { move, look };

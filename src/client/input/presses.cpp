@@ -30,7 +30,7 @@ bool Presses::fresh(Switch one) const {
   return press && press->fresh;
 }
 
-bool Presses::touched(Switch one) const {
+bool Presses::held(Switch one) const {
   const Press* press = find(one);
   return press && press->held;
 }

@@ -39,7 +39,7 @@ class Presses {
   // Pressed since the last command.
   bool fresh(Switch one) const;
   // Held, even if it no longer counts.
-  bool touched(Switch one) const;
+  bool held(Switch one) const;
 
   // A command has told of everything that was fresh.
   void told();

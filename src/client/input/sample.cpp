@@ -1,4 +1,5 @@
 // The command of a tick, and fire, which frames and commands share.
+#include <algorithm>
 #include <array>
 #include <utility>
 
@@ -6,13 +7,24 @@
 
 namespace zrv {
 
+namespace {
+
+// Moves are told in relation to the view that the command tells.
+void tell_movement(Command& command, const Vec2& move, double seen_yaw) {
+  const Vec3 way = turned(Vec3(move.x, 0.0, move.y), seen_yaw - command.yaw);
+  command.move_x = std::clamp(way.x, -1.0, 1.0);
+  command.move_y = std::clamp(way.z, -1.0, 1.0);
+}
+
+}  // namespace
+
 Command ZrvInputRouter::sample(int tick) {
+  if (controlling_device() != DeviceChoice::NO_PAD && !input_.has_pad(controlling_device())) device_removed();
   Command command = ZrvRules::command(tick, ++sequence_);
   aiming_ = false;
   view_ = within_arc(view_, look_limit);
   if (playing()) {
     take_requests(tick);
-    write_movement(command);
     write_actions(command);
   }
   notice_fire();
@@ -20,6 +32,7 @@ Command ZrvInputRouter::sample(int tick) {
   command.yaw = told.view.yaw;
   command.pitch = told.view.pitch;
   command.fire = told.fire;
+  if (playing()) tell_movement(command, movement(), view_.yaw);
   command.weapon_slot = weapon_slot_;
   command.throwable = throwable_;
   presses_.told();
@@ -51,7 +64,7 @@ void ZrvInputRouter::take_calls(int tick) {
   if (right == TapOrHold::Meant::hold) request_call_in(CallIn::hero);
 }
 
-void ZrvInputRouter::write_movement(Command& command) {
+Vec2 ZrvInputRouter::movement() {
   // Keys that were held when everything else was let go still move the player.
   const auto key = [this](KeyAction action) {
     const int code = preferences.bindings[action];
@@ -65,9 +78,7 @@ void ZrvInputRouter::write_movement(Command& command) {
     move = stick / length * ((length - dead) / (1.0 - dead));
   }
   if (stick != Vec2(0.0) || pushed(Stick::look) != Vec2(0.0)) devices_.active_input = ActiveInput::gamepad;
-  if (const double length = glm::length(move); length > 1.0) move /= length;
-  command.move_x = move.x;
-  command.move_y = move.y;
+  return move / std::max(1.0, glm::length(move));
 }
 
 void ZrvInputRouter::write_actions(Command& command) {

@@ -20,6 +20,7 @@ class InputState {
 
   // Connected gamepads in the order of their ids. One that is gone reads as released.
   std::vector<int> pads() const;
+  bool has_pad(int pad) const { return pads_.contains(pad); }
   std::string pad_name(int pad) const;
   bool pad_button(int pad, PadButton button) const;
   float pad_axis(int pad, PadAxis axis) const;

@@ -361,6 +361,17 @@ TEST(InputRouter, AWornStickOnTheTableTakesNothing) {
   EXPECT_EQ(player.router.controlling_device(), 0);
 }
 
+TEST(InputRouter, AnUnpluggedGamepadLetsGo) {
+  Player player;
+  player.press(PadAxis::right_trigger, 2);
+  player.push(PadAxis::left_y, -1.0f, 2);
+  EXPECT_TRUE(player.next().fire);
+  player.input.pad_removed(2);
+  const Command command = player.next();
+  EXPECT_FALSE(command.fire || command.move_y != 0.0);
+  EXPECT_EQ(player.router.controlling_device(), DeviceChoice::NO_PAD);
+}
+
 TEST(InputRouter, KnowsTheKindOfGamepad) {
   const std::pair<const char*, ControlLayout> cases[] = {
       {"Xbox Wireless Controller", ControlLayout::xbox}, {"Generic XInput Pad", ControlLayout::xbox},

@@ -76,6 +76,19 @@ TEST(View, CommandsCatchUp) {
   EXPECT_THAT(yaws(player, 1), ElementsAre(90)) << "there is nothing to catch up with after a respawn";
 }
 
+TEST(View, ThePlayerRunsWhereHeLooks) {
+  Player player;
+  player.press('W');
+  player.turn_mouse(170);
+  player.press(MouseButton::left);
+  for (int i = 0; i < 9; ++i) {
+    player.turn_mouse(7);
+    const Command command = player.next();
+    const Vec3 way = turned({command.move_x, 0.0, command.move_y}, command.yaw);
+    EXPECT_LT(glm::distance(way, forward(player.router.yaw())), 1e-9) << "tick " << i;
+  }
+}
+
 // --- Fire
 
 TEST(View, AShotGoesWhereTheCrosshairWas) {
@@ -142,10 +155,12 @@ TEST(View, EveryDeviceHasItsOwnSensitivity) {
   player.router.set_view(0.0, 0.0);
   player.router.touch_look({-100.0f, 0.0f});
   EXPECT_NEAR(player.router.yaw(), 1.2, 1e-6);
-  player.router.set_view(0.0, 0.0);
   player.push(PadAxis::right_x, -1.0f);
-  for (int i = 0; i < 60; ++i) player.router.frame_look(1.0 / 60.0);
-  EXPECT_NEAR(player.router.yaw(), 0.055 * 30 * 0.5, 1e-6);
+  for (const int rate : {30, 60, 144, 240}) {
+    player.router.set_view(0.0, 0.0);
+    for (int i = 0; i < rate; ++i) player.router.frame_look(1.0 / rate);
+    EXPECT_NEAR(player.router.yaw(), 0.055 * 30 * 0.5, 1e-6) << rate << " frames a second";
+  }
 }
 
 TEST(View, LooksDownWhenTheHandGoesDown) {
