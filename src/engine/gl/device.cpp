@@ -12,11 +12,16 @@ bool device_has(std::string_view extension) {
   return false;
 }
 
+std::string_view device_name() {
+  return reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+}
+
+std::string_view device_version() {
+  return reinterpret_cast<const char*>(glGetString(GL_VERSION));
+}
+
 bool is_software_device() {
-  static const bool IS = [] {
-    const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    return name.find("llvmpipe") != name.npos;
-  }();
+  static const bool IS = device_name().find("llvmpipe") != std::string_view::npos;
   return IS;
 }
 

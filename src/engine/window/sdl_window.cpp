@@ -2,7 +2,9 @@
 
 #include <SDL2/SDL.h>
 
+#include "base/json.h"
 #include "base/log.h"
+#include "engine/gl/device.h"
 #include "engine/window/kinds.h"
 #include "engine/window/sdl_events.h"
 
@@ -128,7 +130,7 @@ class SdlWindow : public Window {
   SDL_Haptic* motor_ = nullptr;
 };
 
-void set_wishes() {
+void set_hints() {
   // A finger is a finger and a mouse is a mouse: otherwise every touch would count twice.
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
@@ -136,6 +138,10 @@ void set_wishes() {
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+}
+
+// SDL forgets what it is told before its video has started.
+void wish_for_context() {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -146,11 +152,12 @@ void set_wishes() {
 }  // namespace
 
 std::unique_ptr<Window> open_sdl_window(const Window::Options& options) {
-  set_wishes();
+  set_hints();
   if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
     log_error(std::string("no window: ") + SDL_GetError());
     return nullptr;
   }
+  wish_for_context();
   Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   if (options.fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
   SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -162,6 +169,7 @@ std::unique_ptr<Window> open_sdl_window(const Window::Options& options) {
     SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
     return nullptr;
   }
+  print_diagnostic({{"zrv_stage", "window_opened"}, {"opengl", device_version()}, {"device", device_name()}});
   SDL_GL_SetSwapInterval(1);
   SDL_StopTextInput();
   return std::make_unique<SdlWindow>(window, context);
