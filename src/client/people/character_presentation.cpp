@@ -63,7 +63,7 @@ void ZrvCharacterPresentation::set_up_model(Team team, std::string_view base, co
   animation_ = std::make_unique<BodyAnimation>(clips);
   hand_ = skeleton_->bone("RightHand");
   lower_arm_ = skeleton_->bone("RightLowerArm");
-  weapon_socket_ = &skeleton_->add<Socket>("RightHand", "WeaponSocket");
+  weapon_socket_ = &skeleton_->add<Socket>("WeaponSocket", "RightHand");
   posed_ = skeleton_->updated.connect([this] { place_weapon(); });
 }
 
@@ -76,7 +76,7 @@ void ZrvCharacterPresentation::add_team_cloth(Team team, std::string_view base) 
   const auto piece = [&](const std::string& bone, const std::string& name, MeshPtr mesh, MaterialPtr worn,
                          const Transform& at) {
     auto& made =
-        skeleton_->add<Socket>(bone, name + "Socket").add<MeshNode>(name, std::move(mesh), std::move(worn));
+        skeleton_->add<Socket>(name + "Socket", bone).add<MeshNode>(name, std::move(mesh), std::move(worn));
     made.transform = at;
     made.tags.set("team_attachment");
   };
@@ -85,8 +85,7 @@ void ZrvCharacterPresentation::add_team_cloth(Team team, std::string_view base) 
   piece("Head", "TeamClothKnot", prism_mesh({0.17f, 0.12f, 0.02f}), cloth,
         {turn(0, std::numbers::pi_v<float>), {0, -0.04f, 0.1f}});
   // Leans into the pocket with its upper end, or it would hover behind the hips.
-  piece("Hips", "TeamClothPocket", quad_mesh({0.09f, 0.2f}), cloth,
-        {turn(0, 0.4f), {0.11f, -0.17f, -0.12f}});
+  piece("Hips", "TeamClothPocket", quad_mesh({0.09f, 0.2f}), cloth, {turn(0, 0.4f), {0.11f, -0.17f, -0.12f}});
   const float radius = base.starts_with("Female_") ? 0.057f : 0.066f;
   for (const std::string side : {"Left", "Right"}) {
     const int lower = skeleton_->bone(side + "LowerArm");

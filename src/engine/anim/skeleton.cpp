@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "engine/scene/mesh.h"
 
 namespace zrv {
@@ -86,6 +87,11 @@ void Skeleton::update() {
     if (auto* socket = dynamic_cast<Socket*>(child.get()))
       if (const int followed = bone(socket->bone); followed >= 0) socket->transform = global_pose(followed);
   updated.emit();
+}
+
+void Socket::on_ready() {
+  const auto* skeleton = dynamic_cast<const Skeleton*>(parent());
+  if (!skeleton || skeleton->bone(bone) < 0) log_error("no bone " + bone + " for " + name());
 }
 
 void Skeleton::skin_matrices(const Skin& skin, std::vector<Transform>& out) const {

@@ -107,14 +107,15 @@ class Skeleton : public Node3D {
 // Follows a bone of the Skeleton above it, after the modifiers. Things held and worn hang below it.
 class Socket : public Node3D {
  public:
-  explicit Socket(std::string followed, std::string name = {})
-      : Node3D(name.empty() ? followed : std::move(name)), bone(std::move(followed)) {}
+  Socket(std::string name, std::string followed) : Node3D(std::move(name)), bone(std::move(followed)) {}
+  explicit Socket(const std::string& followed) : Socket(followed, followed) {}
 
   std::string bone;
   std::string_view type_name() const override { return "Socket"; }
 
  protected:
   std::unique_ptr<Node> copy_self() const override { return copy_as<Socket>(); }
+  void on_ready() override;
 };
 
 }  // namespace zrv

@@ -73,7 +73,7 @@ void SceneTree::frame(double seconds) {
   run(next_frame_);
   step(Node::FRAME, [=](Node& node) { node.on_frame(seconds); });
   for (Timed& timed : timed_) {
-    timed.seconds -= seconds;
+    if (!std::exchange(timed.fresh, false)) timed.seconds -= seconds;
     if (timed.seconds <= 0.0 && timed.node) timed.node->free_later();
   }
   std::erase_if(timed_, [](const Timed& timed) { return timed.seconds <= 0.0 || !timed.node; });

@@ -46,6 +46,7 @@ class SceneTree {
   struct Timed {
     NodeRef<> node;
     double seconds;
+    bool fresh = true;  // the frame's time passed before
   };
   struct Call {
     NodeRef<> node;

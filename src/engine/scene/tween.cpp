@@ -4,10 +4,10 @@ namespace zrv {
 
 void Tween::on_frame(double seconds) {
   if (freeing()) return;
-  passed_ += seconds;
+  if (!std::exchange(fresh_, false)) passed_ += seconds;
   const bool done = passed_ >= seconds_;
   if (step_) step_(done ? 1.0f : static_cast<float>(passed_ / seconds_));
-  if (!done || passed_ < seconds_) return;  // `step` may have restarted it
+  if (!done || fresh_) return;  // `step` may have restarted it
   free_later();
   if (end_) end_();
 }

@@ -12,12 +12,15 @@ namespace zrv {
 class Tween : public Node {
  public:
   // `step` is called at once with 0, then in every frame with the part of the time that has passed, lastly
-  // with 1. Then `end` is called, and the tween frees itself; `end` may free the parent with free_later.
+  // with 1. The first frame counts nothing, as its time passed before. Then `end` is called, and the tween frees itself; `end` may free the parent with free_later.
   Tween(double seconds, std::function<void(float part)> step, std::function<void()> end = {})
       : Node("Tween"), seconds_(seconds), step_(std::move(step)), end_(std::move(end)) {}
 
   // From the beginning again. To hold a caption for a while, restart the tween that will hide it.
-  void restart() { passed_ = 0.0; }
+  void restart() {
+    passed_ = 0.0;
+    fresh_ = true;
+  }
 
   std::string_view type_name() const override { return "Tween"; }
 
@@ -31,6 +34,7 @@ class Tween : public Node {
  private:
   double seconds_;
   double passed_ = 0.0;
+  bool fresh_ = true;
   std::function<void(float)> step_;
   std::function<void()> end_;
 };

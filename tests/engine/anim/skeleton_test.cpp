@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/log.h"
 #include "engine/scene/mesh.h"
 #include "engine/scene/scene_tree.h"
 #include "tests/engine/anim/arm.h"
@@ -54,6 +55,16 @@ TEST(Skeleton, SocketsFollowAfterTheModifiersAndBeforeTheListeners) {
   tree.frame(0.1);
   const Vec3f elbow(0, 2, 0);
   expect_at(seen, elbow + bend(10) * Vec3f(0, 2, 0));
+}
+
+TEST(Skeleton, SocketsTellOfBonesThatAreMissing) {
+  SceneTree tree;
+  auto& arm = tree.root().add<Skeleton>("Arm", make_arm());
+  const LogCapture log;
+  EXPECT_EQ(arm.add<Socket>("TorchSocket", "Hand").name(), "TorchSocket");
+  EXPECT_TRUE(log.errors().empty());
+  arm.add<Socket>("RingSocket", "Finger");
+  EXPECT_EQ(log.errors().size(), 1u);
 }
 
 TEST(Skeleton, HiddenBonesGiveFiniteMatrices) {

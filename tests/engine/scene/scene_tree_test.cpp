@@ -173,14 +173,21 @@ TEST_F(SceneTreeTest, WhatIsAboutToGoGetsNoMoreInput) {
   EXPECT_THAT(log, ElementsAre("input part"));
 }
 
-TEST_F(SceneTreeTest, FreeAfterCountsFrames) {
-  const NodeRef<Probe> spark = &tree.root().add<Probe>("spark", log);
-  spark->free_after(0.25);
-  frame();
-  frame();
-  EXPECT_TRUE(spark);
-  frame();
-  EXPECT_FALSE(spark);
+TEST_F(SceneTreeTest, FreeAfterCountsFramesOnceItWasSeen) {
+  const struct {
+    double seconds;
+    int frames;
+  } cases[] = {{0.25, 3}, {0.01, 1}};
+  for (const auto& c : cases) {
+    const NodeRef<Probe> spark = &tree.root().add<Probe>("spark", log);
+    spark->free_after(c.seconds);
+    for (int i = 0; i < c.frames; ++i) {
+      frame();
+      EXPECT_TRUE(spark) << c.seconds;
+    }
+    frame();
+    EXPECT_FALSE(spark) << c.seconds;
+  }
 }
 
 TEST_F(SceneTreeTest, CallsForTheNextFrameComeOnceThatBegins) {
