@@ -44,6 +44,16 @@ MaterialPtr plain_material(const Color& color, float metallic, float roughness) 
   return material;
 }
 
+MaterialPtr shadow_material(float darkness) {
+  static const auto SHADER = std::make_shared<const Shader>(
+      Shader{"shadow only", "void shade(inout Surface s) { s.alpha *= 1.0 - shadow(); }"});
+  const MaterialPtr material = shader_material(SHADER);
+  material->color = {0.0f, 0.0f, 0.0f, darkness};
+  material->lit = false;  // lamps would lie on the shadow as a brown film
+  material->blend = Material::Blend::alpha;
+  return material;
+}
+
 MaterialPtr glow_material(const Color& color, TexturePtr texture) {
   auto material = std::make_shared<Material>();
   material->color = color;

@@ -92,6 +92,8 @@ using MaterialPtr = std::shared_ptr<Material>;
 
 MaterialPtr shader_material(std::shared_ptr<const Shader> shader);
 MaterialPtr plain_material(const Color& color, float metallic = 0.0f, float roughness = 0.8f);
+// Clear but for the shadow that the sun throws on it: a ground for things that stand before a picture.
+MaterialPtr shadow_material(float darkness);
 // Unlit and added to what is behind it: flashes, beams, sparks.
 MaterialPtr glow_material(const Color& color, TexturePtr texture = nullptr);
 

@@ -77,12 +77,12 @@ TEST_F(RendererGlTest, TheSunThrowsShadows) {
 TEST_F(RendererGlTest, AGroundMayShowNothingButShadow) {
   camera.transform = Transform::looking({0, 6, 6}, {0, 0, 0});
   stage.environment->background_color = {0.8f, 0.8f, 0.8f};
-  auto catcher = plain_material({0, 0, 0});
-  catcher->lit = false;
-  catcher->blend = Material::Blend::alpha;
-  catcher->shader = std::make_shared<Shader>(
-      Shader{"shadow only", "void shade(inout Surface s) { s.alpha = 0.85 * (1.0 - shadow()); }"});
-  stage.add<MeshNode>("Ground", quad_mesh({20, 20}, true), catcher);
+  stage.add<MeshNode>("Ground", quad_mesh({20, 20}, true), shadow_material(0.85f));
+  auto& lamp = stage.add<Light>("Lamp");
+  lamp.set_position({4, 3, -3});
+  lamp.color = {1, 0.6f, 0.2f};
+  lamp.range = 12;
+  lamp.energy = 8;
   add_box({0, 2, 0}, {2, 0.2f, 2}, plain_material({0.7f, 0.7f, 0.7f}));
   auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
   sun.shadows = true;
@@ -90,7 +90,9 @@ TEST_F(RendererGlTest, AGroundMayShowNothingButShadow) {
   const Image picture = draw("shadow-only");
   const float open = brightness(picture.color(60, 120));
   EXPECT_GT(open, 0.5f);
-  EXPECT_LT(brightness(picture.color(200, 96)), 0.5f * open);
+  const Color dark = picture.color(200, 96);
+  EXPECT_LT(brightness(dark), 0.5f * open);
+  EXPECT_EQ(dark.r, dark.b) << "lamps don't colour it";
 }
 
 TEST_F(RendererGlTest, BrightThingsGlow) {
