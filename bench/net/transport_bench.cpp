@@ -28,11 +28,13 @@ struct Table {
       clients.push_back(std::make_unique<ZrvNetwork>(clock));
       seats.push_back(
           clients.back()->connect_secure("127.0.0.1", server.port(), "localhost", authority.certificate));
-    }
-    while (peers.size() < PLAYERS) {
-      clock.advance_ms(1);
-      server.poll();
-      poll_clients();
+      // One after the other: a busy server lets some repeat their greeting, which takes a second of real
+      // time.
+      while (peers.size() < clients.size()) {
+        clock.advance_ms(1);
+        server.poll();
+        poll_clients();
+      }
     }
   }
   void poll_clients() {
