@@ -148,14 +148,8 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   found_lamps_.clear();
   looks_.clear();
   distinct_looks_.clear();
-  sun.reset();
   objects = 0;
-
-  for (const Light* light : stage.all<Light>())
-    if (light->kind == Light::Kind::sun && light->on_screen() && !sun && light->above<Stage>() == &stage) {
-      const Vec3f back = glm::normalize(light->world_transform().basis[2]);
-      sun = Sun{back, to_linear(light->color) * light->energy, light->shadows && stage.quality.sun_shadows};
-    }
+  find_sun(stage);
   if (sun && sun->shadows)
     sun_shadow = place_sun_shadow(camera, sun->to_sun, stage.quality.shadow_distance, last_shadow);
 
@@ -176,6 +170,40 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   collect(shadow_groups_[0], shadows[0]);
   collect(shadow_groups_[1], shadows[1]);
   collect_blended();
+}
+
+void DrawList::find_sun(const Stage& stage) {
+  sun.reset();
+  for (const Light* light : stage.all<Light>())
+    if (light->kind == Light::Kind::sun && light->on_screen() && !sun && light->above<Stage>() == &stage) {
+      const Vec3f back = glm::normalize(light->world_transform().basis[2]);
+      sun = Sun{back, to_linear(light->color) * light->energy, light->shadows && stage.quality.sun_shadows};
+    }
+}
+
+void DrawList::build_samples(const Node& things, const Stage& stage) {
+  opaque.clear();
+  const auto add = [&](const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn, float alpha) {
+    if (!worn) return;
+    opaque.push_back({.mesh = mesh,
+                      .surface = surface,
+                      .material = worn,
+                      .pose = mesh->skin ? 0 : -1,
+                      .blended = worn->see_through(alpha),
+                      .count = 1,
+                      .parts = {{0, 3}}});
+  };
+  for (const MeshNode* node : things.all<MeshNode>())
+    for (std::size_t i = 0; node->mesh && i < node->mesh->surfaces.size(); ++i)
+      for (const MaterialPtr& worn : {node->active_material(i), node->overlay})
+        add(node->mesh, i, worn, 1.0f - node->transparency);
+  if (texts_)
+    for (const Text3D* text : things.all<Text3D>())
+      add(quad_mesh(Vec2f(1.0f)), 0, text_material(*text), 1.0f);
+  instances = {DrawInstance{}};
+  poses = {{}};
+  lamps.fill({}, Vec3f(0.0f), 0);
+  find_sun(stage);
 }
 
 void DrawList::walk(const Node& node, const Transform& above, const View& view) {
@@ -309,9 +337,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   const bool mirrored = glm::determinant(at.basis) < 0.0f;
   DrawInstance instance = instance_of(*material, at, copy.tint, copy.alpha, mirrored);
   instance.value = copy.value;
-  const bool see_through = material->blend == Material::Blend::alpha ||
-                           material->blend == Material::Blend::add || !material->depth_test ||
-                           instance.color.w < 0.999f;
+  const bool see_through = material->see_through(copy.tint.a * copy.alpha);
   if (see_through && instance.color.w <= 0.0f && !material->shader) return;
   const float depth = view.depth_of(world.box(mesh->bounds()).centre());
   const std::uint32_t look = look_of(material);

@@ -60,6 +60,9 @@ class DrawList {
   // `last_shadow`: the stage's `sun_shadow` of the frame before, if its maps are still there.
   void build(const Stage& stage, const Camera& camera, Vec2i picture, const SunShadow* last_shadow = nullptr);
 
+  // Only into `opaque`: one triangle of everything below the node, shown or not, as the stage would draw it.
+  void build_samples(const Node& things, const Stage& stage);
+
   std::vector<Batch> opaque;   // nearest first
   std::vector<Batch> blended;  // by priority, then farthest first; last what is seen through everything
   std::array<std::vector<Batch>, 2> shadows;
@@ -94,6 +97,7 @@ class DrawList {
     std::size_t first, count;  // in blended_instances_
   };
 
+  void find_sun(const Stage& stage);
   struct View;
   void walk(const Node& node, const Transform& above, const View& view);
   void add_light(const Light& light, const Transform& world, const View& view);

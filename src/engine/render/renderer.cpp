@@ -1,6 +1,7 @@
 #include "engine/render/renderer.h"
 
 #include <algorithm>
+#include <span>
 #include <type_traits>
 
 #include <GLES3/gl3.h>
@@ -52,7 +53,7 @@ struct Renderer::Passes {
 
   void upload(const FrameBlock& frame);
   void draw_shadows(Target& shadow);
-  void draw_colors(const std::vector<Batch>& batches, const Stage& stage);
+  void draw_colors(std::span<const Batch> batches, const Stage& stage);
   void draw_sky(const Mat4& view_projection);
   void wear(const Material& material, GlProgram& program);
   void set_own_values(const Material& material, GlProgram& program);
@@ -71,6 +72,7 @@ struct Renderer::Passes {
     std::optional<SunShadow> sun_shadow;  // what the maps in `shadow` show
   };
   std::unordered_map<std::uint32_t, StageTargets> targets;  // by the stage's picture; 0 is the window
+  StageTargets samples;
   GlBuffer frame = GlBuffer::make();
   GlBuffer lamps = GlBuffer::make();
   GlBuffer poses = GlBuffer::make();
@@ -216,7 +218,7 @@ void Renderer::Passes::set_own_values(const Material& m, GlProgram& program) {
   }
 }
 
-void Renderer::Passes::draw_colors(const std::vector<Batch>& batches, const Stage& stage) {
+void Renderer::Passes::draw_colors(std::span<const Batch> batches, const Stage& stage) {
   SurfacePrograms::Use use{.shadows = list.sun && list.sun->shadows,
                            .mirrored = stage.environment->mirrored != nullptr};
   if (use.mirrored) textures.bind(Slot::PANORAMA, stage.environment->mirrored);
@@ -260,6 +262,7 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   const std::int64_t start_us = clock.us();
   passes_->counters = {};
   passes_->begun = 0;
+  const int known_shaders = passes_->programs.compiled();
   if (measures_device) passes_->timer.begin();
   draw_pictures(root);
   std::vector<Stage*> stages = root.all<Stage>();
@@ -280,10 +283,29 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   }
   passes_->timer.end();
   counters_ = passes_->counters;
+  counters_.new_shaders = passes_->programs.compiled() - known_shaders;
   counters_.gpu_ms = measures_device ? passes_->timer.ms() : 0.0;
   counters_.cpu_ms = static_cast<double>(clock.us() - start_us) * 1e-3;
   textures_.drop_unused();
   passes_->meshes.drop_unused();
+}
+
+// Devices finish a shader when it first draws, for the kind of picture that it draws into.
+bool Renderer::prepare(const Node& things, const Stage& stage) {
+  constexpr int FEW = 2;
+  Passes& p = *passes_;
+  p.list.build_samples(things, stage);
+  p.upload({});
+  p.samples.shadow.prepare({2, 1}, Target::Format::shadow, false);
+  p.samples.scene.prepare({8, 8}, Target::Format::light, true, stage.quality.samples);
+  p.samples.scene.draw_into();
+  p.samples.shadow.bind(Slot::SHADOW);
+  const int known = p.programs.compiled();
+  for (const Batch& batch : p.list.opaque) {
+    p.draw_colors({&batch, 1}, stage);
+    if (p.programs.compiled() >= known + FEW) return false;
+  }
+  return true;
 }
 
 void Renderer::draw_pictures(const Node& root) {

@@ -20,8 +20,14 @@ class Renderer {
   // then the others into the window's framebuffer. `seconds` is any clock's time, for shaders that move.
   void draw(const Node& root, Vec2i window, double seconds);
 
+  // Makes the device ready for what stands below `things`, before it is seen on `stage`; otherwise the first
+  // shot takes a third of a second. The things may be hidden or stand in no tree; the stage is shown, but
+  // need not draw. A few shaders at a time: call it once a frame, until it is true.
+  bool prepare(const Node& things, const Stage& stage);
+
   struct Counters {
     int draws = 0;
+    int new_shaders = 0;  // each of them takes many milliseconds
     int objects = 0;
     int triangles = 0;
     double cpu_ms = 0.0;  // the processor's part; the device may still be drawing

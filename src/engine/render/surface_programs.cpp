@@ -121,7 +121,10 @@ GlProgram& SurfacePrograms::get(std::uint32_t traits, const std::shared_ptr<cons
     programs = &custom.programs;
   }
   const auto [at, is_new] = programs->try_emplace(traits);
-  if (is_new) at->second = compile(traits, shader.get());
+  if (is_new) {
+    at->second = compile(traits, shader.get());
+    ++compiled_;
+  }
   return at->second;
 }
 

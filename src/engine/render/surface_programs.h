@@ -30,6 +30,7 @@ class SurfacePrograms {
   GlProgram& color(const Material& material, const Use& use, const RenderQuality& quality);
   // For shadow maps; `cut` when the material has holes.
   GlProgram& depth(bool skinned, bool cut);
+  int compiled() const { return compiled_; }  // ever
 
  private:
   GlProgram& get(std::uint32_t traits, const std::shared_ptr<const Shader>& shader);
@@ -40,6 +41,7 @@ class SurfacePrograms {
   };
   std::unordered_map<std::uint32_t, GlProgram> standard_;
   std::unordered_map<const Shader*, Custom> custom_;
+  int compiled_ = 0;
 };
 
 }  // namespace zrv

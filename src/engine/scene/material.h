@@ -82,6 +82,11 @@ struct Material {
   // Rough surfaces show no highlights of lamps, so none are worked out for them.
   bool shiny() const { return roughness < 0.7f || coated(); }
 
+  // Whether what is behind it shows through, at that part of its own alpha.
+  bool see_through(float alpha = 1.0f) const {
+    return blend == Blend::alpha || blend == Blend::add || !depth_test || color.a * alpha < 0.999f;
+  }
+
   Tags tags;
 
  private:

@@ -218,6 +218,38 @@ TEST_F(RendererGlTest, SkinsFollowTheirBones) {
   EXPECT_GT(brightness(picture.color(160 + 47, 90 + 47)), 0.5f) << "two metres to the right and down";
 }
 
+TEST_F(RendererGlTest, PreparedThingsAppearWithoutNewShaders) {
+  auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
+  sun.shadows = true;
+  add_box({0, 0, -9}, {1, 1, 1}, plain_material({1, 1, 1}));
+  auto& arm = stage.add<Skeleton>("Arm", make_arm());
+  arm.set_position({0, -3, -5});
+  arm.add<MeshNode>("Glove", make_glove(shining({0.2f, 0.2f, 0.2f})));
+  draw("before-shot");
+
+  const auto effects = std::make_unique<Node3D>("Effects");
+  effects->hide();
+  const auto add = [&](const MeshPtr& mesh, const MaterialPtr& worn) -> MeshNode& {
+    return effects->add<MeshNode>("Effect", mesh, worn);
+  };
+  const MeshPtr box = box_mesh({1, 1, 1});
+  add(box, glow_material({1, 1, 0}));
+  add(box, shadow_material(0.5f));
+  add(box, shining({1, 0, 0})).transparency = 0.5f;
+  add(box, plain_material({1, 1, 1}, 1, 0.1f)).overlay =
+      glow_material({1, 0, 0}, std::make_shared<Texture>(Image(1, 1, 4), Texture::Options{}));
+  add(make_glove(nullptr), glow_material({1, 1, 1}));
+  int frames = 1;
+  while (!renderer->prepare(*effects, stage)) ++frames;
+  EXPECT_GT(frames, 2) << "a few in each";
+
+  effects->show();
+  effects->set_position({0, 0, -5});
+  arm.adopt(effects->copy());
+  draw("shot");
+  EXPECT_EQ(renderer->counters().new_shaders, 0);
+}
+
 TEST_F(RendererGlTest, AStageOfItsOwnIsAPictureForOthers) {
   auto& preview = stage.add<Stage>("Preview", 64, 64);
   preview.environment->background = Environment::Background::color;
