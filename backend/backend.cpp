@@ -43,10 +43,13 @@ Backend::Backend(Records& records, const Clock& clock, const Content& content, c
       contracts_(contracts),
       desk_{records, clock, options, content, contracts.build_identity_hash()} {}
 
+// What could not be stored has not happened. The caller hears so, and may repeat it with the same key.
 HttpAnswer Backend::handle(const HttpCall& call) {
-  desk_.records.begin();
-  const Reply reply = answer(call);
-  desk_.records.commit();
+  Reply reply = refuse(503, "unavailable");
+  if (desk_.records.begin()) {
+    Reply done = answer(call);
+    if (desk_.records.commit()) reply = std::move(done);
+  }
   return {reply.status, to_text(reply.body)};
 }
 

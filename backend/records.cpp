@@ -19,14 +19,13 @@ std::string column(sqlite3_stmt* statement, int position) {
 
 }  // namespace
 
+// What is committed survives a power cut. Nothing is written before, so that no other step finds the disk
+// full.
 Records::Records(const std::string& file) {
-  if (sqlite3_open(file.c_str(), &database_) != SQLITE_OK ||
-      sqlite3_exec(database_,
-                   "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;"
-                   "CREATE TABLE IF NOT EXISTS records(number INTEGER PRIMARY KEY, kind TEXT NOT NULL,"
-                   " id TEXT NOT NULL, record TEXT NOT NULL, UNIQUE(kind, id))",
-                   nullptr, nullptr, nullptr) != SQLITE_OK) {
-    log_error("Can't open the backend's records: " + std::string(sqlite3_errmsg(database_)));
+  if (!check(sqlite3_open(file.c_str(), &database_)) ||
+      !execute("PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; PRAGMA cache_spill=OFF;"
+               "CREATE TABLE IF NOT EXISTS records(number INTEGER PRIMARY KEY, kind TEXT NOT NULL,"
+               " id TEXT NOT NULL, record TEXT NOT NULL, UNIQUE(kind, id))")) {
     sqlite3_close(database_);
     database_ = nullptr;
     return;
@@ -50,17 +49,29 @@ sqlite3_stmt* Records::prepare(const char* sql) {
   return statement;
 }
 
-void Records::run(sqlite3_stmt* statement) {
-  if (sqlite3_step(statement) != SQLITE_DONE)
-    log_error("Can't write a record: " + std::string(sqlite3_errmsg(database_)));
-  sqlite3_reset(statement);
+bool Records::check(int result) {
+  const bool good = result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE;
+  if (!good) log_error("The backend's records: " + std::string(sqlite3_errmsg(database_)));
+  return good;
+}
+
+bool Records::execute(const char* sql) {
+  return check(sqlite3_exec(database_, sql, nullptr, nullptr, nullptr));
+}
+
+// True when there is a row. After a failure nothing more is done: it may have ended the transaction.
+bool Records::step(sqlite3_stmt* statement) {
+  if (!sound_) return false;
+  const int result = sqlite3_step(statement);
+  sound_ = check(result);
+  return result == SQLITE_ROW;
 }
 
 Json Records::find(std::string_view kind, std::string_view id) {
   bind_text(find_, 1, kind);
   bind_text(find_, 2, id);
   Json record;
-  if (sqlite3_step(find_) == SQLITE_ROW) record = parse_json(column(find_, 0)).value_or(Json());
+  if (step(find_)) record = parse_json(column(find_, 0)).value_or(Json());
   sqlite3_reset(find_);
   return record;
 }
@@ -69,30 +80,36 @@ void Records::save(std::string_view kind, std::string_view id, const Json& recor
   bind_text(save_, 1, kind);
   bind_text(save_, 2, id);
   bind_text(save_, 3, to_text(record));
-  run(save_);
+  step(save_);
+  sqlite3_reset(save_);
 }
 
 void Records::remove(std::string_view kind, std::string_view id) {
   bind_text(remove_, 1, kind);
   bind_text(remove_, 2, id);
-  run(remove_);
+  step(remove_);
+  sqlite3_reset(remove_);
 }
 
 std::vector<std::pair<std::string, Json>> Records::all(std::string_view kind) {
   std::vector<std::pair<std::string, Json>> found;
   bind_text(all_, 1, kind);
-  while (sqlite3_step(all_) == SQLITE_ROW) {
+  while (step(all_)) {
     found.emplace_back(column(all_, 0), parse_json(column(all_, 1)).value_or(Json()));
   }
   sqlite3_reset(all_);
   return found;
 }
 
-void Records::begin() {
-  sqlite3_exec(database_, "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
+bool Records::begin() {
+  sound_ = true;
+  return execute("BEGIN IMMEDIATE");
 }
-void Records::commit() {
-  sqlite3_exec(database_, "COMMIT", nullptr, nullptr, nullptr);
+
+bool Records::commit() {
+  const bool stored = sound_ && execute("COMMIT");
+  if (!stored && sqlite3_get_autocommit(database_) == 0) execute("ROLLBACK");
+  return stored;
 }
 
 }  // namespace zrv

@@ -31,15 +31,19 @@ class Records {
   // Id and record, oldest first.
   std::vector<std::pair<std::string, Json>> all(std::string_view kind);
 
-  // What happens between these reaches the file whole or not at all.
-  void begin();
-  void commit();
+  // What happens between these reaches the file whole or not at all. False: nothing is stored, and after a
+  // refused begin() nothing may be changed.
+  bool begin();
+  bool commit();
 
  private:
   sqlite3_stmt* prepare(const char* sql);
-  void run(sqlite3_stmt* statement);
+  bool check(int result);
+  bool execute(const char* sql);
+  bool step(sqlite3_stmt* statement);
 
   sqlite3* database_ = nullptr;
+  bool sound_ = true;  // nothing has failed since begin()
   sqlite3_stmt* find_ = nullptr;
   sqlite3_stmt* save_ = nullptr;
   sqlite3_stmt* remove_ = nullptr;

@@ -1,6 +1,10 @@
 #include "backend/backend.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <filesystem>
 
 #include "base/hash.h"
 #include "base/log.h"
@@ -18,6 +22,57 @@ struct BackendTest : testing::Test, LocalBackend {
   const Caller nobody = caller("");
   const Caller server = caller(SERVER_TOKEN);
 };
+
+// No file of this process can grow while it lives.
+struct FullDisk {
+  FullDisk() {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{0, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+  FullDisk(const FullDisk&) = delete;
+  FullDisk& operator=(const FullDisk&) = delete;
+
+  rlimit before{};
+};
+
+TEST_F(BackendTest, ConfirmsOnlyWhatItHasStored) {
+  const std::string file = testing::TempDir() + "zrv_backend_" + make_uuid();
+  {
+    Records on_disk(file);
+    Backend kept(on_disk, clock, content(), contracts(), {.server_token = SERVER_TOKEN, .search_ms = 0});
+    const Answer session = Caller{kept, "", ""}.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+    const Caller caller{kept, session["access_token"], session["player_id"]};
+    const Caller game_server{kept, SERVER_TOKEN, ""};
+    game_server.post("/internal/servers/register", {{"server_id", "one"}, {"endpoint", endpoint()}});
+    caller.post("/v1/queue", quick());
+    const Answer assignment = game_server.get("/internal/servers/one/assignment");
+    const struct {
+      const Caller& who;
+      std::string path;
+      Json body;
+    } cases[] = {{caller, "/v1/store/buy", {{"item_id", "medkit"}, {"currency", "gold"}, {"quantity", 1}}},
+                 {game_server, "/internal/matches/" + assignment["match_id"].get<std::string>() + "/results",
+                  result_of(assignment.body)}};
+    for (const auto& c : cases) {
+      SCOPED_TRACE(c.path);
+      const LogCapture log;
+      const Json before = caller.get("/v1/profile").body;
+      const std::string key = make_uuid();
+      {
+        const FullDisk disk;
+        EXPECT_EQ(c.who.ask("POST", c.path, c.body, key).status, 503);
+      }
+      EXPECT_FALSE(log.errors().empty());
+      EXPECT_EQ(caller.get("/v1/profile").body, before);
+      EXPECT_EQ(c.who.ask("POST", c.path, c.body, key).status, 200) << "the same request, once there is room";
+      EXPECT_NE(caller.get("/v1/profile").body, before);
+    }
+  }
+  for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(file + part);
+}
 
 TEST_F(BackendTest, ARepeatedSignUpMakesNoSecondAccount) {
   const Json body{{"installation_nonce", make_uuid()}};
