@@ -1,6 +1,7 @@
 // What the request handlers work with and answer.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <string>
@@ -24,14 +25,23 @@ struct BackendOptions {
 };
 
 struct Desk {
+  // Clients of players who wait ask every two seconds.
+  static constexpr std::int64_t PRESENT_MS = 10000;
+
   Records& records;
   const Clock& clock;
   const BackendOptions& options;
   const Content& content;
   const std::string& content_hash;
+  const std::int64_t started_ms = now_ms();
 
   std::int64_t now_ms() const { return static_cast<std::int64_t>(clock.unix_seconds() * 1000.0); }
   std::int64_t now_s() const { return now_ms() / 1000; }
+  // `record` says when its player was last heard of. Nobody could be while the backend was away.
+  bool is_present(const Json& record) const {
+    const std::int64_t seen_ms = read_whole(field(record, "seen_ms"), 0, INT64_MAX).value_or(0);
+    return now_ms() - std::max(seen_ms, started_ms) < PRESENT_MS;
+  }
 };
 
 struct Request {

@@ -23,6 +23,7 @@ Json make_roster(Desk& desk, const MatchPlan& plan) {
     const Json player = find_player(desk, seat.player_id);
     roster.push_back({{"player_id", seat.player_id},
                       {"team", seat.team},
+                      {"allocation_id", seat.allocation_id},
                       {"actor_id", roster.size() + 1},
                       {"equipped_cosmetic_id", field(field(player, "profile"), "equipped_cosmetic_id")},
                       {"removed", false}});
@@ -44,10 +45,12 @@ void retire_lost_servers(Desk& desk) {
 }
 
 // Players who want the same play together, as soon as they are eight or the first has waited long enough.
+// Everybody would wait for one who has vanished, so a search that nobody asks for is passed over.
 void form_quick_matches(Desk& desk) {
   std::map<std::string, std::vector<Json>> groups;
   for (const auto& [id, queued] : desk.records.all("queued")) {
     const Json allocation = desk.records.find("allocation", id);
+    if (!desk.is_present(allocation)) continue;
     std::vector<Json>& group = groups[to_text(allocation["terms"])];
     if (group.size() < MAX_PLAYERS) group.push_back(allocation);
   }
@@ -56,7 +59,8 @@ void form_quick_matches(Desk& desk) {
     if (group.size() < MAX_PLAYERS && waited < desk.options.search_ms) continue;
     MatchPlan plan{.terms = group.front()["terms"]};
     for (const Json& allocation : group) {
-      plan.seats.push_back({text(allocation, "player_id"), plan.seats.size() % 2 == 0 ? "red" : "blue"});
+      plan.seats.push_back({text(allocation, "player_id"), plan.seats.size() % 2 == 0 ? "red" : "blue",
+                            text(allocation, "allocation_id")});
     }
     const std::string match_id = plan_match(desk, plan);
     for (Json allocation : group) {
@@ -65,6 +69,25 @@ void form_quick_matches(Desk& desk) {
       desk.records.remove("queued", text(allocation, "allocation_id"));
     }
   }
+}
+
+// The same for a match that had to wait for its server: who has vanished meanwhile searches on without it.
+// False when nobody is left.
+bool gather(Desk& desk, Json& match) {
+  Json present = Json::array();
+  for (const Json& seat : match["roster"]) {
+    const std::string id = text(seat, "allocation_id");
+    Json allocation = desk.records.find("allocation", id);
+    if (allocation.is_null() || allocation["left"] == true || desk.is_present(allocation)) {
+      present.push_back(seat);
+      continue;
+    }
+    allocation["match_id"] = nullptr;
+    desk.records.save("allocation", id, allocation);
+    desk.records.save("queued", id, {{"player_id", seat["player_id"]}});
+  }
+  match["roster"] = present;
+  return std::ranges::any_of(present, [](const Json& seat) { return seat["removed"] == false; });
 }
 
 // The server has its assignment before any player hears of the server.
@@ -79,11 +102,15 @@ void place_matches(Desk& desk) {
              field(field(server, "endpoint"), "content_hash") == desk.content_hash;
     });
     if (free == servers.end()) return;
+    Json match = desk.records.find("match", match_id);
+    if (!gather(desk, match)) {
+      end_match(desk, match, "cancelled");
+      continue;
+    }
     auto& [server_id, server] = *free;
     server["match_id"] = match_id;
     server["taken"] = false;
     desk.records.save("server", server_id, server);
-    Json match = desk.records.find("match", match_id);
     match["state"] = "assigned";
     match["lease_id"] = server["lease_id"];
     match["endpoint"] = server["endpoint"];
@@ -156,8 +183,11 @@ void give_up_seat(Desk& desk, Json match, std::string_view player_id) {
 Json make_allocation(Desk& desk, const std::string& player_id, const Json& terms,
                      const std::string& match_id) {
   const std::string id = make_uuid();
-  Json allocation{
-      {"allocation_id", id}, {"player_id", player_id}, {"since_ms", desk.now_ms()}, {"left", false}};
+  Json allocation{{"allocation_id", id},
+                  {"player_id", player_id},
+                  {"since_ms", desk.now_ms()},
+                  {"seen_ms", desk.now_ms()},
+                  {"left", false}};
   allocation["terms"] = terms;
   allocation["match_id"] = match_id.empty() ? Json() : Json(match_id);
   desk.records.save("allocation", id, allocation);
@@ -168,7 +198,7 @@ Json show_allocation(Desk& desk, const Json& allocation) {
   const Json match = desk.records.find("match", text(allocation, "match_id"));
   Json shown{{"allocation_id", allocation["allocation_id"]},
              {"status", status(allocation, match)},
-             {"match_id", allocation["match_id"]},
+             {"match_id", match.is_null() || match["state"] == "waiting" ? Json() : match["match_id"]},
              {"mode", field(allocation["terms"], "mode")},
              {"map", field(allocation["terms"], "map")}};
   if (shown["status"] == "ready") shown["endpoint"] = match["endpoint"];

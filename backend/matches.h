@@ -18,6 +18,7 @@ struct MatchPlan {
   struct Seat {
     std::string player_id;
     std::string team;
+    std::string allocation_id;  // of a search; empty for a room's
   };
   Json terms;           // mode, map, bot_fill, bot_difficulty
   std::string room_id;  // empty for a search

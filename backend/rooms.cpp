@@ -16,8 +16,6 @@ constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 constexpr std::size_t CODE_SIZE = 8;
 constexpr std::size_t MAX_MEMBERS = 8;
 constexpr int MAX_TEAM = 4;
-// A member whose client has not asked for the room for so long is not there.
-constexpr std::int64_t PRESENT_MS = 10000;
 
 std::string make_code() {
   std::array<std::uint8_t, CODE_SIZE> bytes{};
@@ -57,7 +55,7 @@ void change(Desk& desk, Json& room) {
 
 Reply show(Desk& desk, Json room) {
   for (Json& member : room["members"]) {
-    member["connected"] = desk.now_ms() - member["seen_ms"].get<std::int64_t>() < PRESENT_MS;
+    member["connected"] = desk.is_present(member);
     const Json player = find_player(desk, member["player_id"].get<std::string>());
     member["equipped_cosmetic_id"] = field(field(player, "profile"), "equipped_cosmetic_id");
   }

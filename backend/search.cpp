@@ -52,8 +52,11 @@ Reply queue_up(Desk& desk, const Request& request) {
 }
 
 Reply show_allocation(Desk& desk, const Request& request) {
-  const Json allocation = find_allocation(desk, request);
-  return allocation.is_null() ? refuse(404, "not_found") : Reply{200, show_allocation(desk, allocation)};
+  Json allocation = find_allocation(desk, request);
+  if (allocation.is_null()) return refuse(404, "not_found");
+  allocation["seen_ms"] = desk.now_ms();
+  desk.records.save("allocation", request.ids[0], allocation);
+  return {200, show_allocation(desk, allocation)};
 }
 
 // Whoever wants to be out of a search that is over, is.

@@ -266,6 +266,55 @@ TEST_F(BackendTest, ACrewStartsWhenAllAreReadyAndThere) {
   EXPECT_EQ(guest.get(path)["host_player_id"], guest.id);
 }
 
+TEST_F(BackendTest, NobodyWaitsForAPlayerWhoVanishedWhileSearching) {
+  const struct {
+    const char* name;
+    std::int64_t search_ms;  // the match is made then
+    int server_s;            // a server is there then
+  } cases[] = {{"before the match was made", 15000, 0}, {"before it had a server", 5000, 15}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    backend.options.search_ms = c.search_ms;
+    const Caller vanished = player();
+    const Caller patient = player();
+    const auto search = [&](const Caller& who) {
+      return "/v1/allocations/" + who.post("/v1/queue", quick())["allocation_id"].get<std::string>();
+    };
+    const std::string his = search(vanished);
+    const std::string mine = search(patient);
+    for (int second = 0; patient.get(mine)["status"] != "ready"; second += 2) {
+      ASSERT_LT(second, 20);
+      if (second >= c.server_s) register_server(c.name);
+      clock.advance_ms(2000);
+    }
+    const std::string assignment = std::string("/internal/servers/") + c.name + "/assignment";
+    const Json roster = server.get(assignment)["roster"];
+    ASSERT_EQ(roster.size(), 1u);
+    EXPECT_EQ(roster[0]["player_id"], patient.id);
+
+    EXPECT_EQ(vanished.get(his)["status"], "queued") << "he may come back";
+    register_server("another");
+    EXPECT_EQ(vanished.get(his)["status"], "ready");
+  }
+}
+
+TEST_F(BackendTest, PlayersWhoSearchedMeetAlthoughTheBackendWasAway) {
+  std::vector<std::pair<Caller, std::string>> searching;
+  for (int i = 0; i < 3; ++i) {
+    const Caller who = player();
+    searching.emplace_back(who, who.post("/v1/queue", quick())["allocation_id"]);
+  }
+  clock.advance_ms(60000);
+  Backend restarted(records, clock, content(), contracts(), backend.options);
+  for (const auto& [who, search] : searching) {
+    const Caller caller{restarted, who.token, who.id};
+    EXPECT_EQ(caller.get("/v1/allocations/" + search)["status"], "allocating");
+  }
+  const Caller one{restarted, SERVER_TOKEN, ""};
+  one.post("/internal/servers/register", {{"server_id", "one"}, {"endpoint", endpoint()}});
+  EXPECT_EQ(one.get("/internal/servers/one/assignment")["roster"].size(), 3u);
+}
+
 TEST_F(BackendTest, LeavingASearchAlwaysSucceeds) {
   const Caller caller = player();
   EXPECT_EQ(caller.ask("DELETE", "/v1/queue/" + make_uuid())["accepted"], true);

@@ -10,7 +10,8 @@ struct Warmup : OnlineMatch {
     queue(arrive());
     queue(arrive());
     clock.advance_ms(1000);
-    const std::string id = match_of(*players[0]);
+    EXPECT_EQ(allocation(*players[0])["status"], "allocating");
+    const std::string id = records.all("waiting_match").front().first;
     Json match = records.find("match", id);
     match["terms"]["bot_fill"] = bot_fill;
     records.save("match", id, match);
