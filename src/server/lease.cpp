@@ -60,6 +60,7 @@ Task<> ZrvServer::beat() {
   }
   if (response.ok) response = ApiResponse{.code = "invalid_response"};
   if (response.status == 403) co_return retire_lease("lease_forbidden");
+  heartbeat_.next_ms = std::min(heartbeat_.next_ms, now_ms() + HEARTBEAT_RETRY_MS);
   print_retry("heartbeat_retry", response);
 }
 

@@ -66,12 +66,12 @@ class ZrvServer {
   struct Chore {
     static constexpr std::int64_t INTERVAL_MS = 5000;
     bool pending = false;
-    std::int64_t last_ms = -INTERVAL_MS;
+    std::int64_t next_ms = 0;
 
-    bool due(std::int64_t now_ms) const { return !pending && now_ms - last_ms >= INTERVAL_MS; }
+    bool due(std::int64_t now_ms) const { return !pending && now_ms >= next_ms; }
     void begin(std::int64_t now_ms) {
       pending = true;
-      last_ms = now_ms;
+      next_ms = now_ms + INTERVAL_MS;
     }
   };
   struct Peer {
@@ -89,6 +89,8 @@ class ZrvServer {
   };
 
   static constexpr std::int64_t MAX_LEASE_MS = 15000;
+  // After a failed heartbeat: the lease has to last until the backend is back.
+  static constexpr std::int64_t HEARTBEAT_RETRY_MS = 1000;
   static constexpr int FIRST_BOT_ID = ZrvRules::MAX_CORE_ACTORS + 1;  // lower ones are players' seats
 
   std::int64_t now_ms() const { return loop_.clock().ms(); }

@@ -48,6 +48,21 @@ TEST_F(Lease, OneLostHeartbeatDoesNoHarm) {
   EXPECT_EQ(retirements, 0);
 }
 
+// It goes at the worst moment, shortly before the next heartbeat.
+TEST_F(Lease, LastsWhileTheBackendIsAwayForNineSeconds) {
+  start(pooled());
+  enter_match(1);
+  const int beats = count("/heartbeat");
+  EXPECT_TRUE(run_until([&] { return count("/heartbeat") > beats; }));
+  run_ms(4500);
+  answer = [](const HttpCall&) { return HttpAnswer{0, ""}; };
+  run_ms(9200);
+  answer = [&](const HttpCall& call) { return backend.handle(call); };
+  run_ms(20000);
+  EXPECT_EQ(retirements, 0);
+  EXPECT_TRUE(players[0]->lost.empty());
+}
+
 TEST_F(Lease, EndsAtOnceWhenTheBackendTakesItBack) {
   start(pooled());
   EXPECT_TRUE(registered());
