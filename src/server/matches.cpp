@@ -82,7 +82,7 @@ void ZrvServer::release_match() {
   confirmed_events_.clear();
   snapshot_budget_ = 0;
   last_snapshot_tick_ = -1;
-  result_enqueued_ = result_acknowledged_ = false;
+  result_enqueued_ = result_disputed_ = result_acknowledged_ = false;
   terminal_sent_ms_ = -1;
 }
 

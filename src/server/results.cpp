@@ -43,7 +43,10 @@ Task<> ZrvServer::maintain_match() {
   if (result_enqueued_ && !result_acknowledged_) {
     const DeliveryReport report = co_await outbox_->flush(api_, server_token_);
     if (epoch != epoch_) co_return;
-    result_acknowledged_ = report.settled();
+    // Operators clear disputed results away; any other that is gone before its delivery is written again.
+    result_disputed_ |= report.conflicts > 0;
+    result_enqueued_ = !report.settled() || report.acknowledged > 0 || result_disputed_;
+    result_acknowledged_ = result_enqueued_ && report.settled();
   }
   maintenance_.pending = false;
 }

@@ -188,6 +188,7 @@ class ZrvServer {
   int snapshot_budget_ = 0;
   int last_snapshot_tick_ = -1;
   bool result_enqueued_ = false;
+  bool result_disputed_ = false;  // the backend has another one, or the file is damaged
   bool result_acknowledged_ = false;
   std::int64_t terminal_sent_ms_ = -1;
 

@@ -156,6 +156,14 @@ TEST_F(Outbox, WhatTheBackendDoesNotConfirmStaysAndKeepsPlayersOut) {
   }
 }
 
+TEST_F(Outbox, AResultWhoseFileIsGoneIsWrittenAgain) {
+  start(pooled());
+  enter_match(1);
+  end_match();
+  std::filesystem::remove_all(folder / "outbox");
+  EXPECT_TRUE(run_until([&] { return result(*players[0]).status == 200; }, 1000));
+}
+
 TEST_F(Outbox, AServerGoesOnWhenTheOperatorHasClearedADisputedResult) {
   answer = [&](const HttpCall& call) {
     if (call.path.ends_with("/results")) {
