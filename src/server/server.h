@@ -100,6 +100,8 @@ class ZrvServer {
   void tick();
   void drop_idle_peers(std::int64_t now_ms);
   bool maintenance_due(std::int64_t now_ms) const;
+  bool deserted() const;
+  void play_on_alone();
   void send_events();
   void send_snapshot();
   void broadcast(const Packet& packet, std::string_view failure);

@@ -9,6 +9,8 @@ namespace {
 
 constexpr std::int64_t ADMISSION_MS = 10000;  // for a new connection to be admitted
 constexpr int SNAPSHOTS_PER_SECOND = 20;
+// Of a match without players, in one tick of the server: some five milliseconds of work.
+constexpr int TICKS_ALONE = 20 * ZrvRules::HZ;
 
 }  // namespace
 
@@ -31,6 +33,7 @@ void ZrvServer::tick() {
   reconcile_warmup(now);
   if (seats_.seats().empty() && !warmup_deadline_ms_) return;
   world_->step();
+  if (deserted()) play_on_alone();
   send_events();
   send_snapshot();
 }
@@ -49,6 +52,20 @@ bool ZrvServer::maintenance_due(std::int64_t now_ms) const {
   if (!registered_ || match_id_.empty() || !maintenance_.due(now_ms)) return false;
   const bool unrecorded = world_->phase == Phase::finishing && !result_enqueued_;
   return !pending_expirations_.empty() || unrecorded || (result_enqueued_ && !result_acknowledged_);
+}
+
+// Nobody can come any more: a match with a roster lets only those in who have a seat, and all theirs have run
+// out.
+bool ZrvServer::deserted() const {
+  return warmup_deadline_ms_ && world_->phase == Phase::active &&
+         std::ranges::all_of(seats_.seats(), [](const auto& entry) { return entry.second.expired; });
+}
+
+// The match still ends by its own rules, but players who search now don't wait for it. It goes on in pieces,
+// so that the server keeps answering.
+void ZrvServer::play_on_alone() {
+  for (int i = 0; i < TICKS_ALONE; ++i) world_->step();
+  confirmed_events_.clear();
 }
 
 void ZrvServer::send_events() {

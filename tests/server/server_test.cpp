@@ -29,6 +29,30 @@ TEST_F(Server, PlaysOneMatchAfterTheOther) {
   EXPECT_EQ(count("/results"), 1);
 }
 
+TEST_F(Server, NobodyWaitsForBotsThatPlayAmongThemselves) {
+  start(pooled());
+  enter_match(2);
+  EXPECT_TRUE(run_until([&] { return server->world().phase == Phase::active; }));
+  const std::string left = match_of(*players[0]);
+  for (const auto& player : players) player->network.close();
+  Player& again = *players[0];
+  queue(again);
+  const std::int64_t since = clock.ms();
+  int longest_turn = 0;
+  for (int before = 0; match_of(again).empty() && clock.ms() < since + 60000; before = server->world().tick) {
+    turn();
+    longest_turn = std::max(longest_turn, server->world().tick - before);
+  }
+  EXPECT_EQ(allocation(again)["status"], "ready");
+  EXPECT_LT(clock.ms() - since, 45000) << "half a minute of it his seat was kept";
+  EXPECT_LT(longest_turn, 1000) << "or players would wait for an answer";
+
+  const Answer result = again.account.get("/v1/matches/" + left + "/result");
+  EXPECT_NE(result["reason"], "cancelled");
+  EXPECT_GT(result["duration_seconds"], 60);
+  for (const Json& member : result["roster"]) EXPECT_EQ(member["abandoned"], !member["is_bot"].get<bool>());
+}
+
 TEST_F(Server, WhoComesIsToldAtOnceWhoEverybodyIs) {
   start(pooled());
   enter_match(2);
