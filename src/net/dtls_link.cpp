@@ -13,7 +13,10 @@ namespace zrv {
 
 namespace {
 
-constexpr std::size_t MAX_SESSIONS = 32;
+// From one address, of those that are not kept: as many as friends can enter a match together.
+constexpr std::ptrdiff_t MAX_STRANGERS = 8;
+// Before another one from the same address may take its place: enough to be admitted.
+constexpr std::int64_t TURN_MS = 1000;
 constexpr std::size_t MAX_HELD = 4;
 // Begun between two calls of maintain(). Each costs the better part of a millisecond, and one stranger can
 // ask for thousands a second; whoever is passed over asks again.
@@ -42,6 +45,7 @@ struct DtlsSession {
   std::vector<Datagram> held;              // waits for the end of the handshake
   bool up = false;
   bool ended = false;
+  bool kept = false;
   std::int64_t since_ms = 0;
   std::int64_t heard_ms = 0;
   std::int64_t silence_ms = 0;  // the last one
@@ -259,9 +263,32 @@ void DtlsLink::greet(UdpAddress from, std::span<const std::uint8_t> datagram) {
   renew_listener();
 }
 
+// Whoever has the most sessions that are not kept gives one up, the oldest. So a single address can't keep
+// the others out, and behind it newcomers still get their turn.
+bool DtlsLink::make_room(std::uint32_t host) {
+  const auto strangers = [&](std::uint32_t from) {
+    return std::ranges::count_if(sessions_, [&](const auto& s) { return !s->kept && s->peer.host == from; });
+  };
+  std::uint32_t giver = host;
+  if (strangers(host) < MAX_STRANGERS) {
+    if (sessions_.size() < MAX_SESSIONS) return true;
+    for (const auto& session : sessions_)
+      if (strangers(session->peer.host) > strangers(giver)) giver = session->peer.host;
+  }
+  const auto oldest =
+      std::ranges::find_if(sessions_, [&](const auto& s) { return !s->kept && s->peer.host == giver; });
+  if (oldest == sessions_.end()) return false;
+  if (giver == host && now_ms_ - (*oldest)->since_ms < TURN_MS) return false;
+  say_goodbye(**oldest);
+  replaced_.push_back((*oldest)->peer);
+  sessions_.erase(oldest);
+  return true;
+}
+
 void DtlsLink::begin_server_session() {
-  std::erase_if(sessions_, [&](const auto& session) { return session->peer == listener_->peer; });
-  if (sessions_.size() == MAX_SESSIONS) return;
+  const auto same = [&](const auto& session) { return session->peer == listener_->peer; };
+  if (std::erase_if(sessions_, same) > 0) replaced_.push_back(listener_->peer);
+  if (!make_room(listener_->peer.host)) return;
   ++handshakes_;
   listener_->since_ms = listener_->heard_ms = now_ms_;
   drive(*sessions_.emplace_back(std::move(listener_)));
@@ -304,6 +331,10 @@ int DtlsLink::receive(UdpAddress& from, std::span<std::uint8_t> plain) {
   return 0;
 }
 
+void DtlsLink::keep(UdpAddress peer, bool kept) {
+  if (DtlsSession* session = find(peer)) session->kept = kept;
+}
+
 std::int64_t DtlsLink::held_up_ms(UdpAddress from, std::int64_t since_ms) const {
   const DtlsSession* session = find(from);
   return session && session->silence_end_ms >= since_ms ? session->silence_ms : 0;
@@ -324,7 +355,7 @@ void DtlsLink::maintain(std::int64_t now_ms, const std::function<bool(UdpAddress
 }
 
 std::vector<UdpAddress> DtlsLink::take_ended() {
-  std::vector<UdpAddress> ended;
+  std::vector<UdpAddress> ended = std::exchange(replaced_, {});
   std::erase_if(sessions_, [&](const auto& session) {
     if (session->ended) ended.push_back(session->peer);
     return session->ended;

@@ -18,6 +18,8 @@ struct DtlsSession;
 
 class DtlsLink {
  public:
+  static constexpr std::size_t MAX_SESSIONS = 16;
+
   // Key and certificate chain are PEM texts. Null when they are refused.
   static std::unique_ptr<DtlsLink> serve(int socket, const std::string& key, const std::string& certificate);
   // The server's certificate must be valid for `hostname` and chain to `trust` (PEM text), or to the
@@ -36,6 +38,9 @@ class DtlsLink {
 
   // Size of the next plain datagram; 0 when none waits, -1 when the socket is broken.
   int receive(UdpAddress& from, std::span<std::uint8_t> plain);
+
+  // A server's sessions make room for newcomers, but for those it keeps.
+  void keep(UdpAddress peer, bool kept);
 
   // How long nothing at all had come from the address, when that ended after `since_ms`; else 0. Both ends
   // ping twice a second, so then the line has held things up.
@@ -57,6 +62,7 @@ class DtlsLink {
   void greet(UdpAddress from, std::span<const std::uint8_t> datagram);
   // Of the client that the listener has just met.
   void begin_server_session();
+  bool make_room(std::uint32_t host);
 
   DatagramSocket socket_;
   const bool server_;
@@ -66,7 +72,8 @@ class DtlsLink {
   TlsContext context_;
   // Answers first messages of unknown clients without remembering them.
   std::unique_ptr<DtlsSession> listener_;
-  std::vector<std::unique_ptr<DtlsSession>> sessions_;
+  std::vector<std::unique_ptr<DtlsSession>> sessions_;  // the oldest first
+  std::vector<UdpAddress> replaced_;                    // whose sessions others have got, not yet told
   UdpAddress last_reader_;
   std::int64_t now_ms_ = 0;
   int handshakes_ = 0;  // begun since the last maintain()

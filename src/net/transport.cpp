@@ -1,8 +1,10 @@
 #include "net/transport.h"
 
+#include <arpa/inet.h>
 #include <enet/enet.h>
 
 #include <algorithm>
+#include <cstring>
 #include <span>
 
 #include "base/json.h"
@@ -21,6 +23,9 @@ constexpr int EVENTS_PER_POLL = 128;
 // ENet itself throws away what is larger still before it takes memory for it.
 constexpr std::size_t MAX_ENET_PACKET = 4 * ZrvNetwork::SNAPSHOT_BYTES;
 constexpr std::size_t MAX_ENET_WAITING = 1024 * 1024;
+
+// Whoever has a session finds a place at ENet.
+static_assert(DtlsLink::MAX_SESSIONS == ZrvNetwork::MAX_PEERS);
 
 struct HostDeleter {
   void operator()(ENetHost* host) const { enet_host_destroy(host); }
@@ -43,6 +48,26 @@ std::unique_ptr<ENetHost, HostDeleter> create_host(const ENetAddress* address, s
   host->maximumPacketSize = MAX_ENET_PACKET;
   host->maximumWaitingData = MAX_ENET_WAITING;
   return host;
+}
+
+UdpAddress address_of(const ENetPeer& peer) {
+  return {peer.address.host, peer.address.port};
+}
+
+bool in_use(const ENetHost& host, UdpAddress address) {
+  return std::ranges::any_of(std::span(host.peers, host.peerCount), [&](const ENetPeer& peer) {
+    return peer.state != ENET_PEER_STATE_DISCONNECTED && address_of(peer) == address;
+  });
+}
+
+// A session has one connection, or a single client could take all places. ENet shows this every datagram
+// first; 1 drops it.
+int drop_second_connection(ENetHost* host, ENetEvent*) {
+  std::uint16_t header = 0;
+  if (host->receivedDataLength < sizeof header) return 0;
+  std::memcpy(&header, host->receivedData, sizeof header);
+  const bool connects = (ntohs(header) & ENET_PROTOCOL_MAXIMUM_PEER_ID) == ENET_PROTOCOL_MAXIMUM_PEER_ID;
+  return connects && in_use(*host, {host->receivedAddress.host, host->receivedAddress.port});
 }
 
 std::size_t waiting_bytes(ENetList& commands) {
@@ -78,12 +103,6 @@ struct ZrvNetwork::Host {
   Host& operator=(const Host&) = delete;
 
   std::span<ENetPeer> peers() const { return {enet->peers, enet->peerCount}; }
-  bool in_use(UdpAddress address) const {
-    return std::ranges::any_of(peers(), [&](const ENetPeer& peer) {
-      return peer.state != ENET_PEER_STATE_DISCONNECTED &&
-             UdpAddress{peer.address.host, peer.address.port} == address;
-    });
-  }
 
   // In this order: the link says goodbye through the host's socket.
   std::unique_ptr<ENetHost, HostDeleter> enet;
@@ -105,6 +124,7 @@ Result<> ZrvNetwork::listen(int port, const std::string& key, const std::string&
   address.port = static_cast<enet_uint16>(port);
   auto enet = create_host(&address, MAX_PEERS, SERVER_IN_BPS, SERVER_OUT_BPS);
   if (!enet) return Failure{"cannot_create"};
+  enet->intercept = drop_second_connection;
   auto link = DtlsLink::serve(enet->socket, key, certificate);
   if (!link) return Failure{"invalid_parameter"};
   host_ = std::make_unique<Host>(std::move(enet), std::move(link));
@@ -180,12 +200,22 @@ Result<> ZrvNetwork::send(PeerId peer, const Packet& packet) {
   return {};
 }
 
+void ZrvNetwork::keep(PeerId peer) {
+  if (const ENetPeer* found = find(peer)) host_->link->keep(address_of(*found), true);
+}
+
+_ENetPeer* ZrvNetwork::dismiss(PeerId peer) {
+  ENetPeer* found = find(peer);
+  if (found) host_->link->keep(address_of(*found), false);
+  return found;
+}
+
 void ZrvNetwork::disconnect(PeerId peer) {
-  if (ENetPeer* found = find(peer)) enet_peer_disconnect(found, 0);
+  if (ENetPeer* found = dismiss(peer)) enet_peer_disconnect(found, 0);
 }
 
 void ZrvNetwork::disconnect_later(PeerId peer) {
-  if (ENetPeer* found = find(peer)) enet_peer_disconnect_later(found, 0);
+  if (ENetPeer* found = dismiss(peer)) enet_peer_disconnect_later(found, 0);
 }
 
 void ZrvNetwork::close() {
@@ -216,7 +246,7 @@ void ZrvNetwork::poll() {
   if (gap >= STALL_MS) packets_allowed_ += static_cast<int>(MAX_PACKETS * gap / RATE_WINDOW_MS);
   last_poll_ms_ = now;
   set_enet_time(now);
-  host_->link->maintain(now, [this](UdpAddress address) { return host_->in_use(address); });
+  host_->link->maintain(now, [this](UdpAddress address) { return in_use(*host_->enet, address); });
   for (ENetPeer& peer : host_->peers()) recount_waiting(peer);
   handle_events();
   if (host_) host_->link->flush();
@@ -238,9 +268,11 @@ void ZrvNetwork::handle_events() {
       close();
       return;
     }
-    if (result == 0) return lose_ended_sessions();
+    if (result == 0) break;
     handle(event);
   }
+  // In every poll: the next one may bring a new connection from the same address.
+  if (host_serial_ == serial) lose_ended_sessions();
 }
 
 void ZrvNetwork::handle(const ENetEvent& event) {
@@ -273,14 +305,13 @@ void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
 
 // What a line has held up for seconds comes all at once.
 std::int64_t ZrvNetwork::packets_allowed(const ENetPeer& peer) const {
-  const std::int64_t held_up_ms =
-      host_->link->held_up_ms({peer.address.host, peer.address.port}, rate_window_);
+  const std::int64_t held_up_ms = host_->link->held_up_ms(address_of(peer), rate_window_);
   return packets_allowed_ + MAX_PACKETS * held_up_ms / RATE_WINDOW_MS;
 }
 
 void ZrvNetwork::refuse(ENetPeer& peer, std::string_view reason, std::size_t bytes) {
   note_fault(reason, bytes, packet_counts_[id_of(peer)]);
-  enet_peer_disconnect(&peer, 0);
+  disconnect(id_of(peer));
 }
 
 void ZrvNetwork::lose(ENetPeer& peer) {
@@ -299,7 +330,7 @@ void ZrvNetwork::lose_ended_sessions() {
     for (std::size_t i = 0; host_serial_ == serial && i < host_->enet->peerCount; ++i) {
       ENetPeer& peer = host_->enet->peers[i];
       if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
-      if (UdpAddress{peer.address.host, peer.address.port} != ended) continue;
+      if (address_of(peer) != ended) continue;
       enet_peer_reset(&peer);
       lose(peer);
     }

@@ -89,6 +89,9 @@ class ZrvNetwork {
   // "unavailable", "invalid_parameter" (no such channel) or "invalid_data" (over the size limit).
   Result<> send(PeerId peer, const Packet& packet);
 
+  // There are MAX_PEERS places, and newcomers take those of peers that the listener doesn't keep.
+  void keep(PeerId peer);
+
   // What is still queued for the peer is dropped, or leaves first with disconnect_later.
   // `disconnected` follows from a later poll.
   void disconnect(PeerId peer);
@@ -118,6 +121,7 @@ class ZrvNetwork {
   struct Host;
 
   _ENetPeer* find(PeerId peer) const;
+  _ENetPeer* dismiss(PeerId peer);  // keeps his place no longer
   PeerId name(_ENetPeer& peer);
   void handle_events();
   void handle(const _ENetEvent& event);

@@ -152,6 +152,7 @@ bool ZrvServer::take_seat(PeerId id, ZrvActor& actor) {
   actor.connected = true;
   actor.last_sequence = actor.last_received_sequence = -1;
   peers_[id].actor_id = actor.actor_id;
+  network_.keep(id);
   last_snapshot_tick_ = -1;  // the next one tells him who everybody is
   reconcile_warmup(now_ms());
   return true;

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <deque>
 
 #include "net/dtls_link.h"
 #include "net/enet_hooks.h"
@@ -45,13 +46,15 @@ class Stranger {
 // A client with a valid handshake and no manners.
 class RudeClient {
  public:
-  explicit RudeClient(int server_port) : host_(enet_host_create(nullptr, 1, 2, 0, 0)) {
+  explicit RudeClient(int server_port, const char* own_address = "127.0.0.1", std::size_t connections = 1) {
+    ENetAddress address{};
+    enet_address_set_host_ip(&address, own_address);
+    host_ = enet_host_create(&address, connections, 2, 0, 0);
     link_ = DtlsLink::join(host_->socket, "localhost", identities().authority.certificate);
     secure_socket(host_->socket, link_.get());
-    ENetAddress server{};
-    enet_address_set_host_ip(&server, "127.0.0.1");
-    server.port = static_cast<enet_uint16>(server_port);
-    peer_ = enet_host_connect(host_, &server, 2, 0);
+    enet_address_set_host_ip(&address, "127.0.0.1");
+    address.port = static_cast<enet_uint16>(server_port);
+    for (std::size_t i = 0; i < connections; ++i) peer_ = enet_host_connect(host_, &address, 2, 0);
   }
   ~RudeClient() {
     link_.reset();
@@ -68,14 +71,15 @@ class RudeClient {
     }
     link_->flush();
   }
+  bool connected() const { return peer_->state == ENET_PEER_STATE_CONNECTED && link_->take_ended().empty(); }
   void send(const std::string& text) {
     enet_peer_send(peer_, 0, enet_packet_create(text.data(), text.size(), ENET_PACKET_FLAG_RELIABLE));
   }
 
  private:
-  ENetHost* host_;
+  ENetHost* host_ = nullptr;
   std::unique_ptr<DtlsLink> link_;
-  ENetPeer* peer_;
+  ENetPeer* peer_ = nullptr;
 };
 
 using TransportHostile = WireTest;
@@ -235,6 +239,53 @@ TEST_F(TransportHostile, ACrowdAtTheDoorDoesNotHoldUpTheMatch) {
   EXPECT_EQ(begun, 4);
 }
 
+// Eight players are in their match when a crowd comes that says nothing and never stops coming.
+TEST_F(TransportHostile, SilentConnectionsKeepNobodyOut) {
+  const struct {
+    const char* name;
+    std::size_t connections;  // of each in the crowd
+    const char* address;      // of the player who comes then
+    int stays_ms;             // at least, also when he is not admitted
+  } cases[] = {{"a neighbour", 1, "127.0.0.2", 2000},
+               {"somebody behind the same address", 1, "127.0.0.1", 900},
+               {"all places for a single client", 16, "127.0.0.2", 2000}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    std::vector<std::unique_ptr<End>> players;
+    for (int i = 0; i < 8; ++i) {
+      server.connected.clear();
+      clients.push_back(players.emplace_back(std::make_unique<End>(clock)).get());
+      join(*players.back());
+      ASSERT_TRUE(run_until([&] { return !server.connected.empty(); }, 50));
+      server.network.keep(server.connected[0]);
+    }
+    std::deque<RudeClient> crowd;
+    const auto renew_crowd = [&](int ms) {
+      for (int i = 0; i < ms / 50; ++i) {
+        if (crowd.size() == 24) crowd.pop_front();
+        crowd.emplace_back(server.network.port(), "127.0.0.1", c.connections);
+        run(50);
+      }
+    };
+    each_turn = [&] {
+      for (RudeClient& one : crowd) one.poll();
+    };
+    renew_crowd(2000);
+    RudeClient player(server.network.port(), c.address);
+    each_turn = [&] {
+      for (RudeClient& one : crowd) one.poll();
+      player.poll();
+    };
+    EXPECT_TRUE(run_until([&] { return player.connected(); }, 50));
+    renew_crowd(c.stays_ms);
+    EXPECT_TRUE(player.connected());
+    for (const auto& kept : players) EXPECT_TRUE(kept->lost.empty());
+    each_turn = [] {};
+    clients.clear();
+    clock.advance_ms(10000);
+  }
+}
+
 TEST_F(TransportHostile, AClientThatLostItsSessionBeginsAnewFromTheSameAddress) {
   UdpRelay relay(server.network.port(), clock, 1);
   each_turn = [&] { relay.poll(); };
@@ -246,7 +297,8 @@ TEST_F(TransportHostile, AClientThatLostItsSessionBeginsAnewFromTheSameAddress) 
                                    identities().authority.certificate);
     ASSERT_TRUE(run_until([&] { return !client->connected.empty(); }, 50));
   }
-  EXPECT_TRUE(run_until([&] { return server.lost == std::vector{server.connected[0]}; }, 40000));
+  ASSERT_TRUE(run_until([&] { return server.connected.size() == 2; }, 50));
+  EXPECT_EQ(server.lost, std::vector{server.connected[0]});
   EXPECT_TRUE(server.network.peer_ready(server.connected[1]));
 }
 

@@ -53,6 +53,26 @@ TEST_F(Admissions, WhoSaysNothingIsDisconnected) {
   EXPECT_FALSE(silent.lost.empty());
 }
 
+// All from one address, as in a café.
+TEST_F(Admissions, WhoLostHisLineComesBackThroughACrowdThatSaysNothing) {
+  enter_match(8);
+  const std::unique_ptr<Player> cut_off = std::move(players[0]);
+  players[0] = std::make_unique<Player>(clock, cut_off->account);
+  players[0]->allocation_id = cut_off->allocation_id;
+  for (int i = 0; i < 24; ++i) {
+    Player& silent = *players.emplace_back(std::make_unique<Player>(clock, caller("")));
+    silent.network.connect_secure("127.0.0.1", server->port(), "localhost",
+                                  identities().authority.certificate);
+    run_ms(60);
+  }
+  run_ms(1000);
+  join(*players[0], ticket(*players[0]));
+  EXPECT_TRUE(admitted(*players[0]));
+  EXPECT_EQ(players[0]->actor_id(), cut_off->actor_id());
+  run_ms(3000);
+  for (int i = 0; i < 8; ++i) EXPECT_TRUE(players[static_cast<std::size_t>(i)]->lost.empty()) << i;
+}
+
 TEST_F(Admissions, APlayerWhoComesBackHasHisFighterAsHeLeftHim) {
   enter_match(2);
   Player& player = *players[0];
