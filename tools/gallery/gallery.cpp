@@ -1,6 +1,7 @@
 #include "tools/gallery/gallery.h"
 
 #include "base/files.h"
+#include "client/menu/ui_theme.h"
 
 namespace zrv {
 namespace {
@@ -34,17 +35,22 @@ std::unique_ptr<Gallery> Gallery::open(const GalleryScreen& screen, float text_s
 
 Gallery::Gallery(std::unique_ptr<Window> window, const GalleryScreen& screen, float text_scale)
     : window_(std::move(window)),
-      display_(*window_, files_, features_of(screen.device)),
-      text_scale_(text_scale) {
+      text_scale_(text_scale),
+      features_(features_of(screen.device)),
+      display_(*window_, files_, features_) {
+  services_.emplace(Services{clock_, files_, assets_, sounds_, display_.sound(), ui().fonts(), features_,
+                             texts_, profile_});
   ui().show_on(screen.device);
-  ui().set_theme(std::make_shared<Theme>(Theme::standard(text_scale)));
+  ui().set_theme(ZrvUiTheme::create(text_scale));
   add_notch(ui(), screen.notch);
   ui().layout();
 }
 
 void Gallery::show(const GalleryPage& page) {
-  page.build({ui(), text_scale_, display_.scene()});
+  page.build({ui(), text_scale_, display_.scene(), *services_});
   for (int i = 0; i < FRAMES; ++i) {
+    clock_.advance_us(1'000'000 / FRAMES);
+    display_.tree().tick();
     display_.tree().frame(1.0 / FRAMES);
     display_.tree().free_marked();
     ui().layout();

@@ -4,25 +4,32 @@
 // A page is a row of its room's list. A new room needs a source with such a list, its name below and in
 // pages.cpp:
 //   GalleryPages store_pages() {
-//     return {{"store_empty", [](const GallerySet& set) { set.ui.add<Store>(Goods{}); }}};
+//     return {{"store_empty", [](const GallerySet& set) { set.ui.add<Store>(set.services, Goods{}); }}};
 //   }
 #pragma once
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "base/clock.h"
 #include "base/resources.h"
+#include "client/quality/frame_profile.h"
+#include "client/services.h"
 #include "engine/display.h"
+#include "engine/resources/assets.h"
+#include "engine/text/text_catalog.h"
 
 namespace zrv {
 
 // What a page stands on. All of it outlives the page.
 struct GallerySet {
-  UiRoot& ui;  // already laid out for the screen, with the standard theme at the text scale
+  UiRoot& ui;  // already laid out for the screen, with the game's theme at the text scale
   float text_scale;
   Node& scene;  // for a world behind the page
+  const Services& services;
 };
 
 struct GalleryPage {
@@ -68,9 +75,17 @@ class Gallery {
   Gallery(std::unique_ptr<Window> window, const GalleryScreen& screen, float text_scale);
 
   std::unique_ptr<Window> window_;
-  Resources files_ = shipped_resources();
-  Display display_;
   float text_scale_;
+  Features features_;
+  Resources files_ = shipped_resources();
+  ManualClock clock_;
+  MainLoop loop_{clock_};
+  Assets assets_{files_};
+  Sounds sounds_{files_};
+  ZrvTextCatalog texts_;
+  ZrvFrameProfile profile_{loop_, features_};
+  std::optional<Services> services_;
+  Display display_;  // the last: the page in it uses all the others
 };
 
 }  // namespace zrv

@@ -5,7 +5,8 @@ namespace zrv {
 
 GalleryPages gallery_pages() {
   GalleryPages all;
-  for (const GalleryPages& room : {control_pages(), menu_pages()}) all.insert(all.end(), room.begin(), room.end());
+  for (const GalleryPages& room : {control_pages(), menu_pages()})
+    all.insert(all.end(), room.begin(), room.end());
   return all;
 }
 
