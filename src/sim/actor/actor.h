@@ -83,8 +83,7 @@ class ZrvActor {
   int dual_until = 0;
   std::optional<WeaponState> offhand;
   std::array<std::optional<WeaponState>, 4> offhand_inventory;
-  int dual_hand = 0;
-  double dual_next_fire_tick = 0.0;  // half ticks occur
+  ZrvRules::Turns turns;
   int shot_hand = 0;
 
   // Throwables and consumables.

@@ -45,8 +45,7 @@ void ZrvActor::select_throwable(int kind) {
 
 void ZrvActor::begin_dual(int tick) {
   dual_until = tick + ZrvPowerupSim::DURATION_TICKS;
-  dual_hand = 0;
-  dual_next_fire_tick = tick;
+  turns = {.next_tick = static_cast<double>(tick)};
   for (const WeaponState& stored : inventory) offhand_inventory[index(stored.id)] = stored;
   offhand_inventory[index(Slot::special)] = special;
   offhand_inventory[index(weapon.id)] = weapon;
@@ -78,41 +77,18 @@ void ZrvActor::end_dual() {
   dual_until = 0;
   offhand.reset();
   offhand_inventory.fill(std::nullopt);
-  dual_hand = 0;
-  dual_next_fire_tick = 0.0;
+  turns = {};
 }
 
 std::optional<FiredShot> ZrvActor::fire_carried(int tick) {
   const bool dual = dual_active(tick);
-  if (dual) {
-    sync_offhand(tick);
-    if (tick < dual_next_fire_tick) return std::nullopt;
-  }
-  const auto try_hand = [&](int hand) {
-    WeaponState& held = hand == 1 ? *offhand : weapon;
-    const ZrvRules::FireResult result = ZrvRules::fire(held, tick);
-    held = result.state;
-    return result.accepted;
-  };
-  int hand = dual ? dual_hand : 0;
-  if (!try_hand(hand)) {
-    if (!dual) return std::nullopt;
-    hand = 1 - hand;
-    if (!try_hand(hand)) return std::nullopt;
-  }
-  const WeaponState& fired = hand == 1 ? *offhand : weapon;
-  if (dual) {
-    const double half = ZrvRules::stats(fired).interval_ticks / 2.0;
-    if (tick - dual_next_fire_tick < half)
-      dual_next_fire_tick += half;
-    else
-      dual_next_fire_tick = tick + half;
-    dual_hand = 1 - hand;
-  }
+  if (dual) sync_offhand(tick);
+  const std::optional<int> hand = ZrvRules::fire_hands(weapon, dual ? &*offhand : nullptr, turns, tick);
+  if (!hand) return std::nullopt;
   lace_until = 0;
   next_shot_tick = weapon.next_fire_tick;
-  shot_hand = hand;
-  return FiredShot{fired, hand, dual};
+  shot_hand = *hand;
+  return FiredShot{*hand == 1 ? *offhand : weapon, *hand, dual};
 }
 
 void ZrvActor::reset_inventory() {

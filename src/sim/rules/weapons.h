@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "base/names.h"
@@ -163,6 +164,15 @@ struct FireResult {
   WeaponState state;
 };
 FireResult fire(WeaponState state, int tick);
+
+// Two weapons take turns, at half the pause of one.
+struct Turns {
+  int hand = 0;
+  double next_tick = 0.0;  // half ticks occur
+};
+// The hand that fires, 0 right and 1 left; who can't leaves his turn to the other. Without `left` there are
+// no turns.
+std::optional<int> fire_hands(WeaponState& right, WeaponState* left, Turns& turns, int tick);
 
 }  // namespace ZrvRules
 }  // namespace zrv
