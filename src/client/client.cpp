@@ -63,7 +63,8 @@ int run_client() {
   Assets assets(resources);
   ZrvMatch match(content, {});
   start_bot_match(match);
-  auto& view = display.scene().add<MatchView>(match, assets);
+  Whereabouts whereabouts(match);
+  auto& view = display.scene().add<MatchView>(match, whereabouts, assets);
   apply_quality(view, QualityTier::medium);
   auto& camera = view.add<FreeCamera>(*window);
   camera.look({0, 8, 30}, {0, 1, 0});
@@ -74,7 +75,12 @@ int run_client() {
   const Connection notices = display.ui().noticed.connect([&](WindowNotice notice) {
     if (notice == WindowNotice::quit) loop.stop();
   });
-  const Connection tick = loop.tick.connect([&] { match.step(); });
+  const Connection tick = loop.tick.connect([&] {
+    match.step();
+    whereabouts.tick();
+  });
+  const Connection frame =
+      loop.frame.connect([&](double seconds) { whereabouts.frame(seconds, loop.tick_fraction()); });
   display.follow(loop);
   FrameRate rate(clock);
   while (!loop.stopped()) {

@@ -37,10 +37,7 @@ HeadlessPlayer::HeadlessPlayer(const LinkServices& services, PlayerOptions optio
       client_.snapshot_received.connect([this](const Snapshot& snapshot) { figures_.count(snapshot); }));
   connections_.push_back(client_.failed.connect([this](const std::string& code) { lose(code); }));
   connections_.push_back(loop_.tick.connect([this] { tick(); }));
-  connections_.push_back(loop_.frame.connect([this](double) {
-    poll_line();
-    if (live_) live_->present();
-  }));
+  connections_.push_back(loop_.frame.connect([this](double) { poll_line(); }));
 }
 
 Task<> HeadlessPlayer::run() {

@@ -43,7 +43,8 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
   ZrvMatch match(content, {});
   start_bot_match(match);
   SceneTree tree;
-  auto& view = tree.root().add<MatchView>(match, assets);
+  Whereabouts whereabouts(match);
+  auto& view = tree.root().add<MatchView>(match, whereabouts, assets);
   auto& camera = view.add<Camera>("Camera");
   camera.make_current();
   apply_quality(view, tier);
@@ -51,7 +52,9 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
   Movie movie(file);
   for (int tick = 0; tick < ticks; ++tick) {
     match.step();
-    tree.frame(1.0 / 30.0);
+    whereabouts.tick();
+    whereabouts.frame(ZrvRules::TICK_SECONDS, 1.0);
+    tree.frame(ZrvRules::TICK_SECONDS);
     tree.free_marked();
     if (!recording) continue;
     look(camera, match, place);

@@ -28,7 +28,7 @@ constexpr double BIAS_MS = 28.0;
 
 // So many ticks before its own a command should arrive. The server refuses one that comes over two ticks
 // early, counted from the tick that has begun; after a late one it has already gone on without it.
-constexpr double MIN_EARLY = 0.1;
+constexpr double MIN_EARLY = 0.3;
 constexpr double MAX_EARLY = 1.6;
 
 double ranked(std::vector<double> values, double share) {

@@ -26,15 +26,6 @@ void take_stance(ZrvActor& actor, const Stance& stance) {
 // A press that is older has lost its meaning.
 constexpr int MAX_TICKS_UNSENT = 5;
 
-Command with_presses(Command command, const Command& unsent) {
-  command.jump |= unsent.jump;
-  command.reload |= unsent.reload;
-  command.interact |= unsent.interact;
-  command.medkit |= unsent.medkit;
-  if (command.call_in == CallIn::none) command.call_in = unsent.call_in;
-  return command;
-}
-
 }  // namespace
 
 LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content& content,
@@ -49,6 +40,7 @@ LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content&
 void LiveMatch::take_snapshots() {
   // All of them: each may bring a name or a look that the next ones leave out.
   for (const Snapshot& snapshot : std::exchange(waiting_, {})) apply(snapshot);
+  if (const ZrvActor* own = fighter()) came_from_ = own->position();
 }
 
 void LiveMatch::apply(const Snapshot& snapshot) {
@@ -67,32 +59,17 @@ void LiveMatch::apply(const Snapshot& snapshot) {
 
 bool LiveMatch::act(const Command& command) {
   const auto seen = static_cast<std::int64_t>(std::max(0.0, interpolation_.render_tick(clock_.ms())));
-  const Command whole = unsent_ ? with_presses(command, *unsent_) : command;
-  if (!client_.send_command(whole, seen)) {
-    unsent_ = ++ticks_unsent_ <= MAX_TICKS_UNSENT ? std::optional(whole) : std::nullopt;
-    return false;
-  }
-  unsent_.reset();
-  ticks_unsent_ = 0;
-  if (prediction_) prediction_->predict(client_.last_command());
-  return true;
+  const Command whole = unsent_ ? ZrvRules::with_presses(command, *unsent_) : command;
+  const bool sent = client_.send_command(whole, seen);
+  ticks_unsent_ = sent ? 0 : ticks_unsent_ + 1;
+  unsent_ = sent || ticks_unsent_ > MAX_TICKS_UNSENT ? std::nullopt : std::optional(whole);
+  if (prediction_ && (sent ? prediction_->predict(client_.last_command()) : prediction_->run_on()))
+    came_from_ = prediction_->came_from();
+  return sent;
 }
 
 int LiveMatch::tick() const {
   return std::max(world.tick, static_cast<int>(client_.last_command().tick)) + 1;
-}
-
-void LiveMatch::present() {
-  const double tick = interpolation_.presentation_tick(clock_.ms());
-  if (tick < 0.0) return;
-  for (const auto& actor : world.actors) {
-    if (actor->actor_id == own_id_) continue;
-    const auto pose = interpolation_.sample(actor->actor_id, tick, ZrvRemoteInterpolation::EXTRAPOLATE_TICKS);
-    if (!pose) continue;
-    actor->place(pose->position, pose->velocity, actor->grounded());
-    actor->yaw = pose->yaw;
-    actor->pitch = pose->pitch;
-  }
 }
 
 }  // namespace zrv

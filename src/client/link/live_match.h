@@ -2,7 +2,8 @@
 // moves at once and the others evenly.
 //
 //   each tick:   live.take_snapshots();  live.act(command);
-//   each frame:  live.present();
+//
+// `Whereabouts` tells where to draw them.
 #pragma once
 
 #include <cstdint>
@@ -34,7 +35,9 @@ class LiveMatch {
   // Sends it and moves the fighter. False when it was not sent. That happens for a tick or two when this end
   // was busy; what was pressed then goes with the next one.
   bool act(const Command& command);
-  void present();
+
+  // Where the fighter's last step began; he stands there when this tick brought none.
+  const Vec3& came_from() const { return came_from_; }
 
   // The server's tick that the next command is for, as far as known.
   int tick() const;
@@ -42,6 +45,8 @@ class LiveMatch {
   // Null until there is a fighter.
   const ZrvPredictionState* prediction() const { return prediction_ ? &*prediction_ : nullptr; }
   const ZrvRemoteInterpolation& interpolation() const { return interpolation_; }
+  // The tick at which the others are seen now; -1 while unknown. Once a frame.
+  double presentation_tick() { return interpolation_.presentation_tick(clock_.ms()); }
 
  private:
   void apply(const Snapshot& snapshot);
@@ -52,6 +57,7 @@ class LiveMatch {
   Replica replica_;
   ZrvRemoteInterpolation interpolation_;
   std::optional<ZrvPredictionState> prediction_;
+  Vec3 came_from_{0.0};
   std::vector<Snapshot> waiting_;  // since the last tick
   std::optional<Command> unsent_;
   int ticks_unsent_ = 0;

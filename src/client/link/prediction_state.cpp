@@ -11,11 +11,11 @@ namespace zrv {
 bool ZrvPredictionState::predict(const Command& command) {
   if (!actor_.alive() || pending_.size() >= MAX_PENDING) return false;
   if (!ZrvRules::valid_command(command, command.tick, last_sequence_)) return false;
+  take_back(command.tick);
   hold(command.tick);
-  pending_.push_back(command);
   last_ = command;
   last_sequence_ = command.sequence;
-  run(command);
+  run(pending_.emplace_back(Step{command, {}}));
   constexpr std::size_t SLACK = 8;
   if (outcomes_.size() > MAX_PENDING + SLACK)
     outcomes_.erase(outcomes_.begin(),
@@ -23,21 +23,41 @@ bool ZrvPredictionState::predict(const Command& command) {
   return true;
 }
 
+bool ZrvPredictionState::run_on() {
+  if (!last_ || !actor_.alive()) return false;
+  const std::int64_t before = step_tick_;
+  hold(step_tick_ + 2);
+  return step_tick_ > before;
+}
+
 // As the server does it in ticks for which it gets no command.
 void ZrvPredictionState::hold(std::int64_t until_tick) {
   if (!last_) return;
   const std::int64_t end = std::min(until_tick, last_->tick + 1 + ZrvRules::HOLD_TICKS);
-  for (std::int64_t tick = last_->tick + 1; tick < end; ++tick) {
-    pending_.push_back(ZrvRules::held(*last_, tick));
-    run(pending_.back());
-  }
+  for (std::int64_t tick = step_tick_ + 1; tick < end; ++tick)
+    run(pending_.emplace_back(Step{ZrvRules::held(*last_, tick), {}}));
 }
 
-void ZrvPredictionState::run(const Command& command) {
-  actor_.step(command, static_cast<int>(command.tick), true);
+// He ran on where the server was to get a command after all.
+void ZrvPredictionState::take_back(std::int64_t from_tick) {
+  const auto first =
+      std::ranges::find_if(pending_, [&](const Step& step) { return step.command.tick >= from_tick; });
+  if (first == pending_.end()) return;
+  actor_.place(first->before.position, first->before.velocity, first->before.grounded);
+  pending_.erase(first, pending_.end());
+  step_tick_ = from_tick - 1;
+}
+
+ZrvPredictionState::Outcome ZrvPredictionState::now() const {
+  return {actor_.position(), actor_.velocity(), actor_.grounded(), life_id_};
+}
+
+void ZrvPredictionState::run(Step& step) {
+  step.before = now();
+  step_tick_ = step.command.tick;
+  actor_.step(step.command, static_cast<int>(step.command.tick), true);
   // Held ones have the sequence of the first.
-  outcomes_.try_emplace(command.sequence,
-                        Outcome{actor_.position(), actor_.velocity(), actor_.grounded(), life_id_});
+  outcomes_.try_emplace(step.command.sequence, now());
 }
 
 bool ZrvPredictionState::reconcile(const ActorState& state) {
@@ -48,7 +68,7 @@ bool ZrvPredictionState::reconcile(const ActorState& state) {
   acknowledge(state);
   if (!stands) {
     outcomes_.clear();
-    for (const Command& command : pending_) run(command);
+    for (Step& step : pending_) run(step);
   }
   ++(stands ? replays_skipped_ : replays_run_);
   corrections_.push_back(stands ? 0.0 : glm::distance(before, actor_.position()));
@@ -68,6 +88,7 @@ bool ZrvPredictionState::agrees(const ActorState& state) const {
 
 void ZrvPredictionState::correct(const ActorState& state) {
   actor_.place(state.position, state.velocity, state.grounded);
+  step_tick_ = state.tick;
   if (life_id_ > 0 && state.life_id != life_id_) {
     pending_.clear();
     last_.reset();
@@ -78,11 +99,13 @@ void ZrvPredictionState::correct(const ActorState& state) {
 }
 
 void ZrvPredictionState::acknowledge(const ActorState& state) {
+  actor_.last_sequence = state.sequence;
   actor_.spawn_tick = state.spawn_tick;
   actor_.state_tick = state.tick;
   actor_.health = state.health;
   acknowledged_ = state.sequence;
-  std::erase_if(pending_, [&](const Command& command) {
+  std::erase_if(pending_, [&](const Step& step) {
+    const Command& command = step.command;
     return command.sequence < acknowledged_ || command.tick <= state.tick || command.tick < state.spawn_tick;
   });
   // That of the last one stays: the next snapshot may tell the same.

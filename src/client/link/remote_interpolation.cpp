@@ -17,21 +17,20 @@ constexpr double MAX_STEP = 0.25;    // seconds that one step of the play clock 
 constexpr double CATCH_UP = 2.0;     // share of the gap that is closed in a second
 constexpr double STARVED_AT = 0.25;  // ticks past the newest snapshot
 
-InterpolatedPose between(const InterpolatedPose& left, const InterpolatedPose& right, double tick) {
-  const double weight = std::clamp((tick - left.tick) / (right.tick - left.tick), 0.0, 1.0);
-  InterpolatedPose pose = right;
-  pose.position = glm::mix(left.position, right.position, weight);
-  pose.velocity = glm::mix(left.velocity, right.velocity, weight);
-  pose.yaw = wrap_angle(left.yaw + wrap_angle(right.yaw - left.yaw) * weight);
-  pose.pitch = std::lerp(left.pitch, right.pitch, weight);
-  return pose;
-}
-
 double rounded(double value) {
   return std::round(value * 10.0) / 10.0;
 }
 
 }  // namespace
+
+InterpolatedPose between(const InterpolatedPose& left, const InterpolatedPose& right, double part) {
+  InterpolatedPose pose = right;
+  pose.position = glm::mix(left.position, right.position, part);
+  pose.velocity = glm::mix(left.velocity, right.velocity, part);
+  pose.yaw = wrap_angle(left.yaw + wrap_angle(right.yaw - left.yaw) * part);
+  pose.pitch = std::lerp(left.pitch, right.pitch, part);
+  return pose;
+}
 
 bool ZrvRemoteInterpolation::push(const Snapshot& snapshot, std::int64_t now_ms) {
   if (snapshot.tick <= latest_tick_ || now_ms < 0) return false;
@@ -47,7 +46,7 @@ bool ZrvRemoteInterpolation::push(const Snapshot& snapshot, std::int64_t now_ms)
     history.push_back({.tick = snapshot.tick,
                        .life_id = state.life_id,
                        .position = state.position,
-                       .velocity = state.velocity,
+                       .velocity = state.health > 0 ? state.velocity : Vec3{0.0},
                        .yaw = state.yaw,
                        .pitch = state.pitch});
     if (history.size() > MAX_HISTORY) history.erase(history.begin());
@@ -109,7 +108,10 @@ std::optional<InterpolatedPose> ZrvRemoteInterpolation::sample(int actor_id, dou
   if (tick <= history.front().tick) return history.front();
   const auto right =
       std::ranges::find_if(history, [&](const InterpolatedPose& pose) { return pose.tick >= tick; });
-  if (right != history.end()) return between(*(right - 1), *right, tick);
+  if (right != history.end()) {
+    const auto left = right - 1;
+    return between(*left, *right, (tick - left->tick) / (right->tick - left->tick));
+  }
   InterpolatedPose pose = history.back();
   const double ahead = std::min(tick - pose.tick, max_extrapolation) / TICKS_PER_SECOND;
   pose.position += Vec3{pose.velocity.x, 0.0, pose.velocity.z} * ahead;

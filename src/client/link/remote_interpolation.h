@@ -23,6 +23,9 @@ struct InterpolatedPose {
   double pitch = 0.0;
 };
 
+// `part` of the way from one to the other, 0 to 1.
+InterpolatedPose between(const InterpolatedPose& left, const InterpolatedPose& right, double part);
+
 // Times are monotonic ms, ticks fractional.
 class ZrvRemoteInterpolation {
  public:

@@ -22,10 +22,6 @@ constexpr std::array<std::array<std::string_view, 6>, 2> AVATARS{{
 }};
 // clang-format on
 
-double level_speed(const ZrvActor& actor) {
-  return std::hypot(actor.velocity().x, actor.velocity().z);
-}
-
 }  // namespace
 
 std::string_view avatar_for(Team team, int actor_id) {
@@ -37,9 +33,13 @@ Color team_color(Team team) {
   return team == Team::red ? Color::hex(0xed4054) : Color::hex(0x3b9eff);
 }
 
-ZrvCharacterPresentation::ZrvCharacterPresentation(const ZrvMatch& world, int actor_id, Assets& assets,
-                                                   const ClipLibrary& clips)
-    : Node3D("CharacterPresentation"), world_(world), actor_id_(actor_id), assets_(assets) {
+ZrvCharacterPresentation::ZrvCharacterPresentation(const ZrvMatch& world, const Whereabouts& whereabouts,
+                                                   int actor_id, Assets& assets, const ClipLibrary& clips)
+    : Node3D("CharacterPresentation"),
+      world_(world),
+      whereabouts_(whereabouts),
+      actor_id_(actor_id),
+      assets_(assets) {
   hide();  // until its first frame step, which gives it its place
   const ZrvActor* actor = world.get_actor(actor_id);
   if (!actor) return;
@@ -104,30 +104,15 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   const ZrvActor* actor = world_.get_actor(actor_id_);
   show(actor != nullptr);
   if (!actor || !model_) return;
-  follow(*actor, seconds);
+  const InterpolatedPose pose = whereabouts_.of(*actor);
+  transform.origin = Vec3f(pose.position);
+  set_rotation(static_cast<float>(pose.yaw + PI));
   // Homies are still in their car while the phone call lasts.
   model_->show(actor->homie_owner <= 0 || world_.tick >= actor->spawn_tick + ZrvRules::PHONE_TICKS);
-  if (animation_) animate(*actor, seconds);
+  if (animation_) animate(*actor, std::hypot(pose.velocity.x, pose.velocity.z), seconds);
 }
 
-void ZrvCharacterPresentation::follow(const ZrvActor& actor, double seconds) {
-  constexpr double LEAP = 2.0;  // metres in a tick: a respawn, not a step
-  since_tick_ += seconds;
-  if (world_.tick != followed_tick_) {
-    const Place now{actor.position(), actor.yaw};
-    from_ = followed_tick_ < 0 || glm::distance(now.feet, to_.feet) > LEAP ? now : to_;
-    to_ = now;
-    // What this frame ran past the tick counts, or steps would be uneven where ticks don't last whole frames.
-    const double ticks = (world_.tick - followed_tick_) * ZrvRules::TICK_SECONDS;
-    since_tick_ = std::clamp(since_tick_ - ticks, 0.0, seconds);
-    followed_tick_ = world_.tick;
-  }
-  const double part = std::min(1.0, since_tick_ * ZrvRules::HZ);
-  transform.origin = Vec3f(glm::mix(from_.feet, to_.feet, part));
-  set_rotation(static_cast<float>(from_.yaw + wrap_angle(to_.yaw - from_.yaw) * part + PI));
-}
-
-void ZrvCharacterPresentation::animate(const ZrvActor& actor, double seconds) {
+void ZrvCharacterPresentation::animate(const ZrvActor& actor, double speed, double seconds) {
   BodyAnimation& a = *animation_;
   const bool alive = actor.alive();
   if (actor.life_id != last_life_) {
@@ -138,7 +123,6 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, double seconds) {
   last_health_ = actor.health;
   a.life.request(alive ? "alive" : "dead");
 
-  const double speed = level_speed(actor);
   const bool crouching = actor.crouched && actor.mounted < 0;
   a.loco.position = a.crouch_loco.position = static_cast<float>(speed);
   a.stance.request(crouching ? "crouch" : "stand");

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string_view>
 
+#include "client/link/whereabouts.h"
 #include "client/people/body_animation.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/mesh_node.h"
@@ -19,8 +20,9 @@ Color team_color(Team team);
 
 class ZrvCharacterPresentation : public Node3D {
  public:
-  // `world` outlives this node. A fighter that is gone shows nothing.
-  ZrvCharacterPresentation(const ZrvMatch& world, int actor_id, Assets& assets, const ClipLibrary& clips);
+  // All of them outlive this node. A fighter that is gone shows nothing.
+  ZrvCharacterPresentation(const ZrvMatch& world, const Whereabouts& whereabouts, int actor_id,
+                           Assets& assets, const ClipLibrary& clips);
 
   int actor_id() const { return actor_id_; }
   std::string_view type_name() const override { return "CharacterPresentation"; }
@@ -31,14 +33,14 @@ class ZrvCharacterPresentation : public Node3D {
  private:
   void set_up_model(Team team, std::string_view base, const ClipLibrary& clips);
   void add_team_cloth(Team team, std::string_view base);
-  void follow(const ZrvActor& actor, double seconds);
-  void animate(const ZrvActor& actor, double seconds);
+  void animate(const ZrvActor& actor, double speed, double seconds);
   std::string_view upper_state(const ZrvActor& actor, double seconds);
   bool update_throw(const ZrvActor& actor, double seconds);
   void update_weapon(const ZrvActor& actor, bool shown);
   void place_weapon();
 
   const ZrvMatch& world_;
+  const Whereabouts& whereabouts_;
   const int actor_id_;
   Assets& assets_;
   Node3D* model_ = nullptr;
@@ -49,15 +51,6 @@ class ZrvCharacterPresentation : public Node3D {
   std::optional<std::pair<Slot, Model>> gear_;
   int hand_ = -1, lower_arm_ = -1;
   Connection posed_;
-
-  // The match moves in ticks, the body glides from the last one's place to this one's.
-  struct Place {
-    Vec3 feet{0.0};
-    double yaw = 0.0;
-  };
-  Place from_, to_;
-  int followed_tick_ = -1;
-  double since_tick_ = 0.0;
 
   int last_shot_sequence_ = -1;
   int last_life_ = -1;

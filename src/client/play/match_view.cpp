@@ -5,9 +5,10 @@
 
 namespace zrv {
 
-MatchView::MatchView(const ZrvMatch& world, Assets& assets)
+MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Assets& assets)
     : Stage("MatchView"),
       world_(world),
+      whereabouts_(whereabouts),
       assets_(assets),
       clips_(make_clips(assets)),
       arena_(add<ArenaView>(world.arena, assets)),
@@ -25,7 +26,7 @@ void MatchView::on_frame(double) {
   for (const auto& actor : world_.actors)
     if (!bodies_.contains(actor->actor_id))
       bodies_[actor->actor_id] =
-          fighters_.add<ZrvCharacterPresentation>(world_, actor->actor_id, assets_, *clips_);
+          fighters_.add<ZrvCharacterPresentation>(world_, whereabouts_, actor->actor_id, assets_, *clips_);
 }
 
 }  // namespace zrv

@@ -12,14 +12,15 @@ namespace zrv {
 
 class MatchView : public Stage {
  public:
-  // Both outlive the view.
-  MatchView(const ZrvMatch& world, Assets& assets);
+  // All of them outlive the view.
+  MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Assets& assets);
 
  protected:
   void on_frame(double seconds) override;
 
  private:
   const ZrvMatch& world_;
+  const Whereabouts& whereabouts_;
   Assets& assets_;
   std::shared_ptr<ClipLibrary> clips_;
   ArenaView& arena_;

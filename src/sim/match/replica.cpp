@@ -118,6 +118,7 @@ void Replica::apply_actor(ZrvActor& actor, const ActorState& state, int tick, bo
   else
     match_.presentation_tags[state.player_id] = state.equipped_cosmetic_id;
   if (local) return;
+  actor.place(state.position, state.velocity, state.grounded);
   actor.life_id = state.life_id;
   actor.spawn_tick = state.spawn_tick;
   actor.state_tick = state.tick;

@@ -13,8 +13,8 @@ class Replica {
   // needs.
   GameLoadout local_loadout;
 
-  // Everything but the movement of fighters: the local one is reconciled by its prediction, the others are
-  // interpolated. A fighter seen for the first time is placed at once.
+  // Everything but the movement of the local fighter, whom his prediction reconciles; seen for the first time
+  // he is placed at once.
   void apply(const Snapshot& snapshot, int local_actor_id);
 
  private:

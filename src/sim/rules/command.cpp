@@ -94,6 +94,15 @@ Command held(const Command& last, std::int64_t tick) {
   return again;
 }
 
+Command with_presses(Command command, const Command& earlier) {
+  command.jump |= earlier.jump;
+  command.reload |= earlier.reload;
+  command.interact |= earlier.interact;
+  command.medkit |= earlier.medkit;
+  if (command.call_in == CallIn::none) command.call_in = earlier.call_in;
+  return command;
+}
+
 bool valid_command(const Command& c, std::int64_t server_tick, std::int64_t previous_sequence) {
   const auto wire = [](std::int64_t value) { return value >= 0 && value <= MAX_WHOLE; };
   if (c.throwable && (*c.throwable < 0 || *c.throwable > 1)) return false;

@@ -51,6 +51,9 @@ Command command(std::int64_t tick, std::int64_t sequence);
 // The same again for a tick without a command of its own. What was pressed is not pressed again.
 Command held(const Command& last, std::int64_t tick);
 
+// With what was pressed in an earlier one that did not go out, too.
+Command with_presses(Command command, const Command& earlier);
+
 // Ranges, order and age. Callers without a previous sequence pass -1.
 bool valid_command(const Command& command, std::int64_t server_tick, std::int64_t previous_sequence);
 

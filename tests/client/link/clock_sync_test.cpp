@@ -72,7 +72,7 @@ TEST(CommandClock, FollowsTheLastTickWhileTheServerTakesIt) {
   const struct {
     double arrival;
     std::int64_t tick;
-  } cases[] = {{99.3, -1}, {99.5, 101}, {100.8, 101}, {101.0, 102}, {107.4, 108}, {107.6, 109}};
+  } cases[] = {{99.3, -1}, {99.5, 101}, {100.6, 101}, {101.0, 102}, {107.4, 108}, {107.6, 109}};
   for (const auto& c : cases) EXPECT_EQ(ZrvCommandClock::follow(c.arrival, 100), c.tick) << c.arrival;
 }
 

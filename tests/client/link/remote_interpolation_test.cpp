@@ -18,6 +18,7 @@ ActorState somebody(const Vec3& position, double yaw = 0.0, int life = 1) {
   state.position = position;
   state.velocity = {3, 5, 0};
   state.yaw = yaw;
+  state.health = 100;
   return state;
 }
 std::int64_t ms(int tick) {

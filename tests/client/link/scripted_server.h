@@ -121,23 +121,29 @@ class LinkTest : public testing::Test {
     EXPECT_TRUE(run_until([&] { return !admitted.empty() && client.last_snapshot_ms() > 0; }));
   }
 
-  // Four milliseconds, in which the server turns once. The client does so sixty times a second.
+  // Four milliseconds, in which the server turns once, and the client as often as it draws frames.
   void turn() {
-    turn_server();
-    if (++turns_ % 4 == 0) loop.turn();
+    const std::int64_t end_us = clock.us() + TURN_US;
+    for (; next_frame_us_ < end_us; next_frame_us_ += 1'000'000 / frame_rate) {
+      clock.advance_us(std::max<std::int64_t>(0, next_frame_us_ - clock.us()));
+      loop.turn();
+    }
+    turn_server(end_us);
   }
   void run_ms(int ms) {
     for (int i = 0; i < ms / 4; ++i) turn();
   }
   // In which the client does nothing.
   void run_busy_ms(int ms) {
-    for (int i = 0; i < ms / 4; ++i) turn_server();
+    for (int i = 0; i < ms / 4; ++i) turn_server(clock.us() + TURN_US);
+    next_frame_us_ = std::max(next_frame_us_, clock.us());
   }
   bool run_until(const std::function<bool()>& done, int ms = 12000) {
     for (int i = 0; i < ms / 4 && !done(); ++i) turn();
     return done();
   }
 
+  int frame_rate = 60;
   ManualClock clock;
   ScriptedServer server{clock};
   UdpRelay relay;
@@ -148,13 +154,15 @@ class LinkTest : public testing::Test {
   std::vector<Connection> connections;
 
  private:
-  void turn_server() {
-    clock.advance_ms(4);
+  static constexpr std::int64_t TURN_US = 4000;
+
+  void turn_server(std::int64_t at_us) {
+    clock.advance_us(at_us - clock.us());
     relay.poll();
     server.loop.turn();
   }
 
-  int turns_ = 0;
+  std::int64_t next_frame_us_ = 0;
 };
 
 }  // namespace zrv

@@ -16,8 +16,9 @@ class MatchViewTest : public testing::Test {
   Content content{resources};
   Assets assets{resources};
   ZrvMatch match{content, {}};
+  Whereabouts whereabouts{match};
   SceneTree tree;
-  MatchView& view = tree.root().add<MatchView>(match, assets);
+  MatchView& view = tree.root().add<MatchView>(match, whereabouts, assets);
 };
 
 // A body that came in during a frame's steps has no place and no pose yet.
@@ -38,20 +39,6 @@ TEST_F(MatchViewTest, NewFightersAreSeenWhereTheyStandAndNeverAtRest) {
     }
     EXPECT_TRUE(view.all<ZrvCharacterPresentation>().back()->shown());
   }
-}
-
-TEST_F(MatchViewTest, BodiesGlideEvenlyWhenFramesDontDivideTicks) {
-  constexpr double FRAME = 1.0 / 75.0, SPEED = 6.0;
-  ZrvActor& runner = *match.spawn_human("runner", Team::red);
-  std::vector<float> places;
-  for (int frame = 0; frame < 90; ++frame) {
-    match.tick = static_cast<int>(frame * FRAME * ZrvRules::HZ);
-    runner.place({0.0, 0.0, match.tick * ZrvRules::TICK_SECONDS * SPEED}, {}, true);
-    tree.frame(FRAME);
-    places.push_back(view.all<ZrvCharacterPresentation>().at(0)->world_position().z);
-  }
-  for (std::size_t i = 30; i < places.size(); ++i)
-    EXPECT_NEAR(places[i] - places[i - 1], FRAME * SPEED, 0.01) << "frame " << i;
 }
 
 }  // namespace

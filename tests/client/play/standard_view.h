@@ -28,7 +28,7 @@ class StandardView {
       fighter->place({9.0 * std::sin(turn), 0.0, 6.0 * std::cos(turn)}, Vec3(0.0), true);
       fighter->yaw = turn + 1.0;
     }
-    view = &tree.root().add<MatchView>(match, assets);
+    view = &tree.root().add<MatchView>(match, whereabouts, assets);
     auto& camera = view->add<Camera>("Camera");
     camera.transform = Transform::looking({-4, 1.7f, 17}, {1, 1.4f, 0});
     camera.make_current();
@@ -47,6 +47,7 @@ class StandardView {
   Fonts fonts{resources};
   Content content{resources};
   ZrvMatch match{content, {}};
+  Whereabouts whereabouts{match};
   Assets assets{resources};
   std::unique_ptr<GlTextures> textures;
   std::unique_ptr<Renderer> renderer;

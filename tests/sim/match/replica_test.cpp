@@ -30,14 +30,15 @@ TEST_F(ReplicaTest, EverybodyIsThereAtOnce) {
   EXPECT_EQ(seen(SOMEBODY).position(), state(SOMEBODY).position);
 }
 
-TEST_F(ReplicaTest, MovementIsLeftToPredictionAndInterpolation) {
+TEST_F(ReplicaTest, TheOwnMovementIsLeftToPrediction) {
   receive();
-  const Vec3 before = state(SOMEBODY).position;
+  const Vec3 before = state(MYSELF).position;
   state(SOMEBODY).position = state(MYSELF).position = {1, 0, 1};
   state(SOMEBODY).cv = state(MYSELF).cv = 5;
   state(MYSELF).life_id = 40;
   receive();
-  EXPECT_EQ(seen(SOMEBODY).position(), before);
+  EXPECT_EQ(seen(SOMEBODY).position(), Vec3(1, 0, 1));
+  EXPECT_EQ(seen(MYSELF).position(), before);
   EXPECT_EQ(seen(SOMEBODY).cover_id, 1);
   EXPECT_EQ(seen(MYSELF).cover_id, -1);
   EXPECT_NE(seen(MYSELF).life_id, 40);
