@@ -4,6 +4,7 @@
 namespace zrv {
 
 class Assets;
+class BrandCatalogue;
 class Clock;
 class Fonts;
 class Resources;
@@ -11,6 +12,7 @@ class SoundMixer;
 class Sounds;
 class ZrvFrameProfile;
 class ZrvTextCatalog;
+class ZrvVersion;
 struct Features;
 
 // All of it outlives whoever holds this.
@@ -23,6 +25,8 @@ struct Services {
   const Fonts& fonts;
   const Features& features;
   const ZrvTextCatalog& texts;
+  const ZrvVersion& version;
+  const BrandCatalogue& brands;
   ZrvFrameProfile& profile;
 };
 

@@ -1,6 +1,7 @@
 // Faces, what a text measures in them, and the picture that holds their letters.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -8,8 +9,8 @@
 #include <vector>
 
 #include "engine/color.h"
-#include "engine/resources/texture.h"
 #include "engine/rect.h"
+#include "engine/resources/texture.h"
 
 namespace zrv {
 
@@ -27,6 +28,8 @@ struct Font {
 
   // The same face in another size, with lines as the face has them.
   Font sized(float other) const { return {.face = face, .size = other, .bold = bold, .italic = italic}; }
+  // All of it larger, in whole units.
+  Font scaled(float by) const { return {face, std::round(size * by), std::round(line * by), bold, italic}; }
   bool operator==(const Font&) const = default;
 };
 

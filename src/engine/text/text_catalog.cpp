@@ -1,9 +1,7 @@
 #include "engine/text/text_catalog.h"
 
-#include <array>
-#include <charconv>
-
 #include "base/json.h"
+#include "base/json_text.h"
 #include "base/resources.h"
 
 namespace zrv {
@@ -19,8 +17,7 @@ void replace_all(std::string& text, std::string_view from, std::string_view to) 
 }  // namespace
 
 ZrvTextCatalog::Value::Value(double number) {
-  std::array<char, 32> digits;
-  text.assign(digits.data(), std::to_chars(digits.data(), digits.data() + digits.size(), number).ptr);
+  append_number(text, number);
 }
 
 ZrvTextCatalog::ZrvTextCatalog(const Resources& files, const std::vector<std::string>& languages) {

@@ -148,8 +148,9 @@ class Control : public Node {
   const Color& text_color(Look::State state = Look::normal) const;
   const StyleBox& style(Look::State state = Look::normal) const;
   float gap(Look::Gap gap) const;
-  // The tier's font at the text scale that holds here, also when that changes. A font of its own wins.
-  void apply_text(TextTier tier);
+  // A font for text scale 1 that grows with the scale that holds here. One that was set wins.
+  void apply_text(const Font& font);
+  void apply_text(TextTier tier) { apply_text(Theme::font_for(tier)); }
   // That of the nearest theme. For what grows with the texts beside it.
   float text_scale() const;
 
@@ -263,7 +264,7 @@ class Control : public Node {
   ThemePtr theme_;
   std::uint32_t theme_revision_ = 0;
   std::string variation_;
-  std::optional<TextTier> tier_;
+  std::optional<Font> growing_font_;
   std::unique_ptr<Look> look_;
 
   Drawing drawing_;

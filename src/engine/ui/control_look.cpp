@@ -78,9 +78,9 @@ void Control::set_gap(Look::Gap gap, std::optional<Spacing> spacing) {
       spacing, [=](Look & look) -> auto& { return look.gap[gap]; }, true);
 }
 
-void Control::apply_text(TextTier tier) {
-  if (tier == tier_) return;
-  tier_ = tier;
+void Control::apply_text(const Font& font) {
+  if (font == growing_font_) return;
+  growing_font_ = font;
   content_changed();
 }
 
@@ -91,7 +91,7 @@ float Control::text_scale() const {
 }
 
 Font Control::font() const {
-  if (tier_ && !(look_ && look_->font)) return Theme::font_for(*tier_, text_scale());
+  if (growing_font_ && !(look_ && look_->font)) return growing_font_->scaled(text_scale());
   return ask<Font>([](const Look& look) -> auto& { return look.font; });
 }
 const Outline& Control::outline() const {

@@ -12,24 +12,19 @@ constexpr Color DARK = Color::hex(0x111317);
 constexpr Color FIELD{0.09f, 0.10f, 0.12f, 0.88f};
 constexpr Color FIELD_LIT{0.16f, 0.18f, 0.21f, 0.92f};
 
-struct TierFont {
-  float size, line;
-  bool bold;
-  Face face = Face::text;
-};
 // clang-format off
-constexpr TierFont TIERS[] = {  // in the order of TextTier
-  // size line bold
-  {32,    40,  false, Face::display},  // title
-  {24,    32,  true},                  // section
-  {18,    26,  false},                 // body
-  {18,    24,  true},                  // button
-  {18,    26,  true},                  // price
-  {14,    20,  false},                 // metadata
-  {18,    26,  false},                 // disclosure
-  {24,    32,  true},                  // hud_score
-  {24,    32,  true},                  // hud_status
-  {18,    26,  false},                 // caption
+constexpr Font TIERS[] = {  // in the order of TextTier
+  // face         size line bold
+  {Face::display, 32,  40,  false},  // title
+  {Face::text,    24,  32,  true},   // section
+  {Face::text,    18,  26,  false},  // body
+  {Face::text,    18,  24,  true},   // button
+  {Face::text,    18,  26,  true},   // price
+  {Face::text,    14,  20,  false},  // metadata
+  {Face::text,    18,  26,  false},  // disclosure
+  {Face::text,    24,  32,  true},   // hud_score
+  {Face::text,    24,  32,  true},   // hud_status
+  {Face::text,    18,  26,  false},  // caption
 };
 // clang-format on
 
@@ -81,24 +76,20 @@ Look& Theme::change(std::string_view kind) {
   return found == looks_.end() ? looks_[std::string(kind)] : found->second;
 }
 
-Font Theme::font_for(TextTier tier, float text_scale) {
-  const TierFont& font = TIERS[static_cast<std::size_t>(tier)];
-  return {.face = font.face,
-          .size = std::round(font.size * text_scale),
-          .line = std::round(font.line * text_scale),
-          .bold = font.bold};
+Font Theme::font_for(TextTier tier) {
+  return TIERS[static_cast<std::size_t>(tier)];
 }
 
 Theme Theme::standard(float text_scale) {
   Theme theme;
   theme.text_scale_ = text_scale;
   Look& all = theme.change();
-  all.font = font_for(TextTier::body, text_scale);
+  all.font = font_for(TextTier::body).scaled(text_scale);
   all.text[Look::normal] = LIGHT;
   all.text[Look::disabled] = MUTED;
   all.style[Look::focus] = focus_style();
   all.gap.fill(Spacing{8.0f, 8.0f});
-  add_buttons(theme, font_for(TextTier::button, text_scale));
+  add_buttons(theme, font_for(TextTier::button).scaled(text_scale));
   set_styles(theme.change("TextField"), FIELD, FIELD_LIT, FIELD);
   add_tracks(theme);
   theme.change("VBox").gap[Look::separation] = Spacing{16.0f, 8.0f};
@@ -110,7 +101,7 @@ Theme Theme::standard(float text_scale) {
                                                             .radius = 14.0f,
                                                             .margin = {6.0f, 6.0f}};
   Look& tooltip = theme.change("Tooltip");
-  tooltip.font = font_for(TextTier::metadata, text_scale);
+  tooltip.font = font_for(TextTier::metadata).scaled(text_scale);
   tooltip.style[Look::normal] = StyleBox{.fill = DARK.alpha(0.96f),
                                          .border = Color{1.0f, 1.0f, 1.0f, 0.2f},
                                          .border_width = 1.0f,

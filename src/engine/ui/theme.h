@@ -64,7 +64,7 @@ class Theme {
 
   // The look of the whole game at a text scale.
   static Theme standard(float text_scale = 1.0f);
-  static Font font_for(TextTier tier, float text_scale = 1.0f);
+  static Font font_for(TextTier tier);  // at text scale 1
 
   static constexpr Color GOLD = Color::hex(0xffc845);  // what matters most on a screen
   static StyleBox action_style(const Color& fill);
