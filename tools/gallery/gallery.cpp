@@ -39,7 +39,7 @@ Gallery::Gallery(std::unique_ptr<Window> window, const GalleryScreen& screen, fl
       features_(features_of(screen.device)),
       display_(*window_, files_, features_) {
   services_.emplace(Services{clock_, files_, assets_, sounds_, display_.sound(), ui().fonts(), features_,
-                             texts_, profile_});
+                             texts_, version_, brands_, profile_});
   ui().show_on(screen.device);
   ui().set_theme(ZrvUiTheme::create(text_scale));
   add_notch(ui(), screen.notch);

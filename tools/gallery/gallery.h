@@ -16,6 +16,8 @@
 
 #include "base/clock.h"
 #include "base/resources.h"
+#include "client/device/version.h"
+#include "client/menu/brands.h"
 #include "client/quality/frame_profile.h"
 #include "client/services.h"
 #include "engine/display.h"
@@ -83,6 +85,8 @@ class Gallery {
   Assets assets_{files_};
   Sounds sounds_{files_};
   ZrvTextCatalog texts_;
+  ZrvVersion version_{files_, features_};
+  BrandCatalogue brands_{files_, features_};
   ZrvFrameProfile profile_{loop_, features_};
   std::optional<Services> services_;
   Display display_;  // the last: the page in it uses all the others

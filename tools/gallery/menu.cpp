@@ -1,9 +1,11 @@
 // What all screens are made of.
+#include <memory>
 #include <string>
 #include <utility>
 
 #include "client/menu/colors.h"
 #include "client/menu/icons.h"
+#include "client/menu/screen_frame.h"
 #include "client/menu/team_shape.h"
 #include "client/menu/ui_theme.h"
 #include "engine/ui/button.h"
@@ -119,10 +121,27 @@ void build_icons(const GallerySet& set) {
   }
 }
 
+void build_frame(const GallerySet& set) {
+  auto& street =
+      set.ui.add<Picture>("Street", set.services.assets.texture("UI/menu-backdrop.jpg"), Picture::Fit::cover);
+  street.fill_parent();
+  // Lives as long as the page.
+  const auto frame = std::make_shared<ScreenFrame>(set.ui, set.services);
+  const auto nothing = [frame] {};
+  Box& box = frame->shell("PRACTICE VS BOTS", "Pick a mode and a map. Bots fill the empty seats.");
+  frame->button(box, "Turf War", nothing);
+  frame->button(box, "Free For All", nothing);
+  frame->button(box, "Team Deathmatch", nothing).set_disabled(true);
+  box.add<Label>("Map", "Map", TextTier::section);
+  frame->button(box, "The Block", nothing);
+  frame->fixed_menu_back(nothing).grab_focus();
+  frame->button(frame->footer(), "Start match", nothing, true).expand_x();
+}
+
 }  // namespace
 
 GalleryPages menu_pages() {
-  return {{"theme", build_theme}, {"icons", build_icons}};
+  return {{"theme", build_theme}, {"icons", build_icons}, {"frame", build_frame}};
 }
 
 }  // namespace zrv

@@ -1,0 +1,98 @@
+#include "client/menu/menu_page.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <utility>
+
+#include "client/menu/stamp_label.h"
+#include "client/menu/ui_theme.h"
+#include "engine/resources/assets.h"
+#include "engine/ui/label.h"
+#include "engine/ui/pictures.h"
+#include "engine/ui/ui_root.h"
+
+namespace zrv {
+namespace {
+
+constexpr float SIDE = 32.0f;  // from the safe area to what is written
+constexpr float COMPACT_TOP = 16.0f;
+constexpr float EMBLEM = 48.0f;  // high, at text scale 1
+constexpr float EMBLEM_SHAPE = 0.78f;
+
+// Dark where texts stand, clearer towards the right, where the street is seen.
+TexturePtr make_fade() {
+  constexpr Color NIGHT{0.03f, 0.035f, 0.045f};
+  constexpr float LEFT = 0.94f, MIDDLE = 0.82f, RIGHT = 0.25f, TURN = 0.55f;
+  Image image(256, 4);
+  for (int x = 0; x < image.width; ++x) {
+    const float at = static_cast<float>(x) / static_cast<float>(image.width - 1);
+    const float cover = at < TURN ? std::lerp(LEFT, MIDDLE, at / TURN)
+                                  : std::lerp(MIDDLE, RIGHT, (at - TURN) / (1.0f - TURN));
+    for (int y = 0; y < image.height; ++y) image.set_color(x, y, NIGHT.alpha(cover));
+  }
+  return std::make_shared<Texture>(std::move(image), Texture::Options{.mipmaps = false}, "menu fade");
+}
+
+class Emblem : public Picture {
+ public:
+  explicit Emblem(TexturePtr picture) : Picture("BrandEmblem", std::move(picture), Fit::whole) {}
+
+ protected:
+  float content_width() const override { return std::round(content_height(0.0f) * EMBLEM_SHAPE); }
+  float content_height(float /*width*/) const override { return std::round(EMBLEM * text_scale()); }
+};
+
+Control& add_brand(Control& content, Assets& assets) {
+  auto& brand = content.add<HBox>("Brand");
+  brand.set_gap(Look::separation, 10.0f);
+  brand.add<Emblem>(assets.texture("UI/Brand/brand-emblem.png"));
+  auto& name = brand.add<Label>("BrandName", "ZORVANE");
+  name.apply_text(Font{.face = Face::display, .size = 30.0f});
+  name.set_text_color(Theme::GOLD);
+  name.set_outline(Outline{.color = Color::hex(0x111317), .width = 6.0f});
+  return brand;
+}
+
+}  // namespace
+
+MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title, std::string subtitle)
+    : Control("MenuPage") {
+  filter = Filter::ignore;
+  fade_ = &add<Picture>("MenuBackground", make_fade());
+  scroll_ = &add<Scroll>("MenuScroll");
+  content_ = &scroll_->add<VBox>("MenuContent");
+  brand_ = &add_brand(*content_, assets);
+  content_->add<Label>("ScreenTitle", std::move(title), TextTier::title).set_wrap(Wrap::words);
+  auto& description = content_->add<Label>("ScreenDescription", std::move(subtitle));
+  description.set_wrap(Wrap::words);
+  description.show(!description.text().empty());
+  stamp_ = &stamp_label(*this, version);
+}
+
+Control& MenuPage::footer() {
+  if (!footer_) footer_ = &add<HBox>("FixedMenuFooter");
+  return *footer_;
+}
+
+void MenuPage::fit() {
+  brand_->show(!ZrvUiTheme::compact(ui()->safe_area().size));
+}
+
+void MenuPage::on_layout() {
+  const Rect safe = ui()->safe_area();
+  const float top = ZrvUiTheme::compact(safe.size) ? COMPACT_TOP : SIDE;
+  const float width = std::min(safe.size.x, ZrvUiTheme::MENU_WIDTH_CAP + 2.0f * SIDE) - 2.0f * SIDE;
+  Rect room{{safe.centre().x - width * 0.5f, safe.top() + top}, {width, safe.size.y - top - SIDE}};
+  place(*fade_, {{0.0f, 0.0f}, size()});
+  const Vec2f stamp = stamp_->min_size();
+  place(*stamp_, {{room.right() - stamp.x, safe.top() + std::max(2.0f, top - stamp.y - 2.0f)}, stamp});
+  if (footer_) {
+    const float height = footer_->min_height(width);
+    place(*footer_, {{room.left(), room.bottom() - height}, {width, height}});
+    room.size.y -= height + content_->gap(Look::separation);
+  }
+  place(*scroll_, room);
+}
+
+}  // namespace zrv

@@ -1,0 +1,38 @@
+// One menu screen: its parts, and where they stand in the device's safe area.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/ui/containers.h"
+#include "engine/ui/scroll.h"
+
+namespace zrv {
+
+class Assets;
+class ZrvVersion;
+
+class MenuPage : public Control {
+ public:
+  MenuPage(Assets& assets, const ZrvVersion& version, std::string title, std::string subtitle);
+  std::string_view type_name() const override { return "MenuPage"; }
+
+  Box& content() { return *content_; }
+  // Below the content, and as high as it needs to be. Made when it is first asked for.
+  Control& footer();
+  // Small screens do without the brand.
+  void fit();
+
+ protected:
+  void on_layout() override;
+
+ private:
+  Control* fade_;
+  Scroll* scroll_;
+  Box* content_;
+  Control* brand_;
+  Control* stamp_;
+  Control* footer_ = nullptr;
+};
+
+}  // namespace zrv

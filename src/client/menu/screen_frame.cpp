@@ -1,0 +1,97 @@
+#include "client/menu/screen_frame.h"
+
+#include <algorithm>
+#include <cassert>
+
+#include "client/menu/menu_page.h"
+#include "client/menu/ui_theme.h"
+#include "engine/sound/sound.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/ui_root.h"
+
+namespace zrv {
+namespace {
+
+constexpr float BUTTON_HEIGHT = 56.0f;
+constexpr float UI_SOUND_DB = -10.0f;
+
+// Buttons that others look up under another name than their text.
+constexpr std::pair<std::string_view, std::string_view> ACTION_IDS[] = {
+    {"Quick match", "Find public match"},
+    {"Join crew with code", "Join with code"},
+};
+
+std::string action_name(std::string_view text) {
+  const auto* alias = std::ranges::find(ACTION_IDS, text, [](const auto& row) { return row.first; });
+  return "Action_" + std::string(alias == std::end(ACTION_IDS) ? text : alias->second);
+}
+
+}  // namespace
+
+ScreenFrame::ScreenFrame(UiRoot& ui, const Services& services)
+    : ui_(ui),
+      services_(services),
+      panel_(ui.add_layer("Panel")),
+      sound_(
+          ui.add<SoundPlayer>("UiSound", services.mixer, nullptr, VoiceSettings{.volume_db = UI_SOUND_DB})) {
+  panel_.hear(ui.resized, [this] { fit(); });
+}
+
+void ScreenFrame::clear_ui() {
+  ++flow_.navigation;
+  panel_.drop_children();
+}
+
+Box& ScreenFrame::shell(std::string_view title, std::string_view subtitle) {
+  clear_ui();
+  const ZrvTextCatalog& texts = services_.texts;
+  page_ = panel_.add<MenuPage>(services_.assets, services_.version, texts.message(title),
+                               texts.message(subtitle));
+  page_->fill_parent();
+  page_->fit();
+  opened.emit();
+  return page_->content();
+}
+
+void ScreenFrame::fit() {
+  if (page_) page_->fit();
+  laid_out.emit();
+}
+
+Button& ScreenFrame::button(Control& box, std::string_view text, Action action, bool primary) {
+  auto& button = box.add<Button>(action_name(text), services_.texts.message(text));
+  button.set_wrap(Wrap::words);
+  button.track_touch_target({0.0f, BUTTON_HEIGHT});
+  ZrvUiTheme::emphasis(button, primary);
+  button.hear(button.pressed, [this, action = std::move(action)] {
+    play_ui_sound("ui_click");
+    action();
+  });
+  return button;
+}
+
+Control& ScreenFrame::footer() {
+  assert(page_);
+  return page_->footer();
+}
+
+Button& ScreenFrame::fixed_menu_back(Action action) {
+  Button& back = button(footer(), "Back", std::move(action), true);
+  back.expand_x();
+  return back;
+}
+
+void ScreenFrame::restore_safety_fallback_focus() {
+  if (ui_.focused()) return;
+  for (const char* name : {"Action_Resume", "Action_Next match", "Action_Back"})
+    if (auto* button = panel_.find<Button>(name); button && button->grab_focus()) return;
+  const auto buttons = panel_.all<Button>();
+  std::ranges::find_if(buttons, [](Button* button) { return button->grab_focus(); });
+}
+
+void ScreenFrame::play_ui_sound(const std::string& id) {
+  sound_.voice.sound = services_.sounds.load_sound(id);
+  sound_.voice.play();
+}
+
+}  // namespace zrv
