@@ -134,8 +134,15 @@ void build_frame(const GallerySet& set) {
   frame->button(box, "Team Deathmatch", nothing).set_disabled(true);
   box.add<Label>("Map", "Map", TextTier::section);
   frame->button(box, "The Block", nothing);
-  frame->fixed_menu_back(nothing).grab_focus();
+  box.add<Label>(
+         "Notice",
+         "A long text goes on and on to the end of its line, where the street behind it may be as bright "
+         "as a shop window at night, and has to be read all the same without any effort.")
+      .set_wrap(Wrap::words);
+  Button& back = frame->fixed_menu_back(nothing);
+  ZrvUiTheme::emphasis(back, false);
   frame->button(frame->footer(), "Start match", nothing, true).expand_x();
+  back.grab_focus();
 }
 
 }  // namespace

@@ -226,7 +226,10 @@ Fonts::~Fonts() = default;
 
 float Fonts::ascent(const Font& font) const {
   const FT_Face face = library_->files[file_of(font)].face;
-  return face ? font.size * static_cast<float>(face->ascender) / face->units_per_EM : 0.0f;
+  if (!face) return 0.0f;
+  const float above = font.size * static_cast<float>(face->ascender) / face->units_per_EM;
+  // What a line has to spare lies on both sides of its letters.
+  return font.line > 0.0f ? above + (font.line - line_height(font.sized(font.size))) * 0.5f : above;
 }
 
 float Fonts::line_height(const Font& font) const {

@@ -11,6 +11,8 @@ namespace zrv {
 namespace {
 
 constexpr float MARK_GAP = 10.0f;
+constexpr float SINK = 2.0f;  // of the text while the button is held
+constexpr Vec2f ON_MARK{28.0f, 3.0f};
 
 }  // namespace
 
@@ -191,6 +193,13 @@ void Button::draw_check(Canvas& canvas, const Vec2f& centre, const Color& color)
   if (on_) canvas.polyline(tick, Color::hex(0x111317), mark * 0.13f);
 }
 
+// A short line below the text.
+void Button::draw_on_mark(Canvas& canvas, const Color& color) const {
+  const Vec2f mark{std::min(size().x * 0.4f, ON_MARK.x), ON_MARK.y};
+  const Vec2f at{(size().x - mark.x) * 0.5f, size().y - style().border_width - 2.0f * mark.y};
+  canvas.box({.fill = color, .radius = mark.y}, {at, mark});
+}
+
 void Button::draw_arrow(Canvas& canvas, const Vec2f& centre, const Color& color) const {
   const float mark = mark_width();
   const Vec2f arrow[] = {centre + mark * Vec2f(-0.3f, -0.15f), centre + mark * Vec2f(0.0f, 0.17f),
@@ -204,6 +213,8 @@ void Button::on_draw(Canvas& canvas) {
   const float mark = mark_width();
   canvas.box(box, {{0.0f, 0.0f}, size()});
   Rect area{box.margin, size() - 2.0f * box.margin};
+  if (form_ == Form::push && on_ && box.fill.a > 0.0f) draw_on_mark(canvas, color);
+  if (held() && inside_) area.at.y += SINK;
   if (form_ == Form::check) {
     draw_check(canvas, {area.left() + mark * 0.5f, area.centre().y}, color);
     area.at.x += mark + MARK_GAP;

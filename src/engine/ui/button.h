@@ -69,6 +69,7 @@ class Button : public Control {
   std::vector<NodeRef<Button>> rest_of_group() const;
   float mark_width() const;
   void draw_check(Canvas& canvas, const Vec2f& centre, const Color& color) const;
+  void draw_on_mark(Canvas& canvas, const Color& color) const;
   void draw_arrow(Canvas& canvas, const Vec2f& centre, const Color& color) const;
 
   std::string text_;

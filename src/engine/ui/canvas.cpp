@@ -122,6 +122,10 @@ void Canvas::box(const StyleBox& style, const Rect& area) {
     const Rect inside = area.grown(-inset);
     if (!inside.empty()) convex(rounded(inside, radius - inset, scale_), style.fill);
   }
+  if (style.rim.a > 0.0f) {
+    const float inset = (bordered ? style.border_width : 0.0f) + 0.5f;
+    polyline(rounded(area.grown(-inset), std::max(0.0f, radius - inset), scale_), style.rim, 1.0f, true);
+  }
   if (!bordered) return;
   const std::vector<Vec2f> middle = rounded(area.grown(-style.border_width * 0.5f),
                                             std::max(0.0f, radius - style.border_width * 0.5f), scale_);

@@ -32,6 +32,7 @@ void set_styles(Look& look, const Color& fill, const Color& lit, const Color& di
   look.style[Look::normal] = Theme::action_style(fill);
   look.style[Look::hover] = look.style[Look::pressed] = Theme::action_style(lit);
   look.style[Look::disabled] = Theme::action_style(disabled);
+  look.style[Look::disabled]->rim.a = 0.0f;  // flat: nothing to press
 }
 
 void set_texts(Look& look, const Color& text, const Color& lit) {
@@ -111,7 +112,12 @@ Theme Theme::standard(float text_scale) {
 }
 
 StyleBox Theme::action_style(const Color& fill) {
-  return {.fill = fill, .border = DARK, .border_width = 6.0f, .radius = 12.0f, .margin = {16.0f, 12.0f}};
+  return {.fill = fill,
+          .border = DARK,
+          .border_width = 6.0f,
+          .radius = 12.0f,
+          .margin = {16.0f, 12.0f},
+          .rim = {1.0f, 1.0f, 1.0f, 0.16f}};
 }
 
 StyleBox Theme::focus_style() {

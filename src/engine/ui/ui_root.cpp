@@ -35,11 +35,12 @@ float Device::pixels_a_unit() const {
 }
 
 void UiRoot::show_on(const Device& device, float pixels_a_unit) {
-  device_ = device;
+  // A phone that is turned over has its notch on the other side, in a window of the same size.
+  const bool new_room = std::exchange(device_, device).safe_area != device.safe_area;
   const float units_a_dp = device.density() / std::max(0.1f, pixels_a_unit);
   // Views of worlds have as many pixels as are seen, also where the canvas keeps its size.
   const bool new_pixels = std::exchange(pixels_a_unit_, pixels_a_unit) != pixels_a_unit;
-  if (std::exchange(units_a_dp_, units_a_dp) != units_a_dp || new_pixels) all_stale();
+  if (std::exchange(units_a_dp_, units_a_dp) != units_a_dp || new_pixels || new_room) all_stale();
   set_rect({{0.0f, 0.0f}, Vec2f(device.pixels) / pixels_a_unit});
 }
 
