@@ -17,12 +17,12 @@ namespace {
 
 constexpr float SIDE = 32.0f;  // from the safe area to what is written
 constexpr float COMPACT_TOP = 16.0f;
+constexpr Color NIGHT{0.03f, 0.035f, 0.045f};
 constexpr float EMBLEM = 48.0f;  // high, at text scale 1
 constexpr float EMBLEM_SHAPE = 0.78f;
 
 // Dark where texts stand, clearer towards the right, where the street is seen.
 TexturePtr make_fade() {
-  constexpr Color NIGHT{0.03f, 0.035f, 0.045f};
   constexpr float LEFT = 0.94f, MIDDLE = 0.82f, RIGHT = 0.25f, TURN = 0.55f;
   Image image(256, 4);
   for (int x = 0; x < image.width; ++x) {
@@ -32,6 +32,13 @@ TexturePtr make_fade() {
     for (int y = 0; y < image.height; ++y) image.set_color(x, y, NIGHT.alpha(cover));
   }
   return std::make_shared<Texture>(std::move(image), Texture::Options{.mipmaps = false}, "menu fade");
+}
+
+// Texts can be read wherever they end, also over a shop window.
+ThemePtr make_theme() {
+  auto theme = std::make_shared<Theme>();
+  theme->change("Label").outline = Outline{.color = NIGHT.alpha(0.6f), .width = 3.0f};
+  return theme;
 }
 
 class Emblem : public Picture {
@@ -59,6 +66,7 @@ Control& add_brand(Control& content, Assets& assets) {
 MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title, std::string subtitle)
     : Control("MenuPage") {
   filter = Filter::ignore;
+  set_theme(make_theme());
   fade_ = &add<Picture>("MenuBackground", make_fade());
   scroll_ = &add<Scroll>("MenuScroll");
   content_ = &scroll_->add<VBox>("MenuContent");
@@ -86,7 +94,9 @@ void MenuPage::on_layout() {
   Rect room{{safe.centre().x - width * 0.5f, safe.top() + top}, {width, safe.size.y - top - SIDE}};
   place(*fade_, {{0.0f, 0.0f}, size()});
   const Vec2f stamp = stamp_->min_size();
-  place(*stamp_, {{room.right() - stamp.x, safe.top() + std::max(2.0f, top - stamp.y - 2.0f)}, stamp});
+  // Low screens have no room for it above the content, so it stands beside the bar.
+  const float bar = stamp.y + 4.0f > top ? 1.5f * scroll_->bar_width() : 0.0f;
+  place(*stamp_, {{room.right() - bar - stamp.x, safe.top() + std::max(2.0f, top - stamp.y - 2.0f)}, stamp});
   if (footer_) {
     const float height = footer_->min_height(width);
     place(*footer_, {{room.left(), room.bottom() - height}, {width, height}});

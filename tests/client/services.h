@@ -1,0 +1,42 @@
+// What the program hands to its screens, for tests without a window.
+#pragma once
+
+#include "base/features.h"
+#include "base/main_loop.h"
+#include "client/device/version.h"
+#include "client/menu/brands.h"
+#include "client/quality/frame_profile.h"
+#include "client/services.h"
+#include "engine/resources/assets.h"
+#include "engine/sound/sound.h"
+#include "engine/text/text_catalog.h"
+#include "tests/engine/ui/screen.h"
+
+namespace zrv {
+
+struct TestServices {
+  ManualClock clock;
+  MainLoop loop{clock};
+  Resources files = shipped_resources();
+  Features features;
+  Assets assets{files};
+  Sounds sounds{files};
+  SoundMixer mixer;
+  ZrvTextCatalog texts;
+  ZrvVersion version{files, features};
+  BrandCatalogue brands{files, features};
+  ZrvFrameProfile profile{loop, features};
+  const Services all{.clock = clock,
+                     .files = files,
+                     .assets = assets,
+                     .sounds = sounds,
+                     .mixer = mixer,
+                     .fonts = shared_fonts(),
+                     .features = features,
+                     .texts = texts,
+                     .version = version,
+                     .brands = brands,
+                     .profile = profile};
+};
+
+}  // namespace zrv
