@@ -33,14 +33,6 @@ struct ApiRequest {
   std::string response_record;  // the same for the body of a success
 };
 
-inline ApiRequest post(std::string path, Json body, std::string record = "", std::string answer = "") {
-  return {.path = std::move(path),
-          .method = "POST",
-          .body = std::move(body),
-          .request_record = std::move(record),
-          .response_record = std::move(answer)};
-}
-
 struct ApiResponse {
   bool ok = false;
   int status = 0;          // 0: no answer, or never asked

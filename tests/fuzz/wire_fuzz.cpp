@@ -4,8 +4,10 @@
 #include <cstdlib>
 
 #include "base/resources.h"
+#include "client/online/account_records.h"
 #include "client/online/play_records.h"
 #include "client/online/player_activity.h"
+#include "client/online/store_records.h"
 #include "server/assignment.h"
 #include "server/identity.h"
 #include "sim/match/match.h"
@@ -36,6 +38,17 @@ void compare(std::string_view text) {
 void use(const ZrvContracts& contracts, std::string_view record, const Json& body) {
   if (record == "RoomDto") require(read_room(body).members.size() <= 8);
   if (record == "AdmissionDto") require(!read_ticket(body).match_id.empty());
+  if (record == "SessionDto") require(!read_session(body).player_id.empty());
+  if (record == "ProfileDto") require(!read_profile(body).player_id.empty());
+  if (record == "ConfigDto") require(!read_config(body).content_hash.empty());
+  if (record == "StoreDto") require(read_store(body).items.size() == field(body, "items").size());
+  if (record == "HeroCatalogDto") require(read_hero_offers(body).size() <= 128);
+  if (record == "ResultDto") {
+    const OnlineResult result = read_result(body);
+    require(result.state != ResultState::cancelled && result.match.roster.size() <= 8);
+  }
+  if (record == "ResultPendingDto") require(read_result(body).state == ResultState::pending);
+  if (record == "MatchCancelledDto") require(read_result(body).state == ResultState::cancelled);
   if (record == "AllocationDto") {
     const Allocation allocation = read_allocation(body);
     require(!allocation.endpoint || (allocation.endpoint->port > 0 && allocation.endpoint->port <= 65535));
@@ -66,7 +79,11 @@ void check(const ZrvContracts& contracts, std::string_view record, std::string_v
   const auto body = parse_json(text);
   if (ZrvStrictJson::valid(text)) require(body.has_value());
   if (body && record == "AdmissionGrantDto") admit(*body);
-  if (body) ZrvPlayerActivity::parse_display(*body);
+  if (body) {
+    ZrvPlayerActivity::parse_display(*body);
+    valid_crypto_order(read_crypto_order(*body));
+    read_zinq_order(*body);
+  }
   const auto decoded = contracts.decode(record, text);
   if (!decoded) return;
   use(contracts, record, *decoded);

@@ -10,7 +10,7 @@
 #include "base/files.h"
 #include "client/link/live_match.h"
 #include "client/link/reconnect_coordinator.h"
-#include "client/online/app_coordinator.h"
+#include "client/online/online.h"
 #include "net/client_config.h"
 #include "tools/headless_client/autopilot.h"
 #include "tools/headless_client/figures.h"
@@ -68,7 +68,8 @@ class HeadlessPlayer {
   const PlayerOptions options_;
   MemorySessionStorage storage_;
   Files files_;
-  ZrvAppCoordinator flow_;
+  Online online_;
+  ZrvAppCoordinator& flow_ = online_.flow;
   ZrvOnlineClient client_;
   ZrvReconnectCoordinator window_;
   std::optional<UdpRelay> relay_;

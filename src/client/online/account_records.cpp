@@ -4,13 +4,19 @@
 
 namespace zrv {
 
-namespace {
-
-std::optional<std::int64_t> price_of(const Json& item, std::string_view key) {
-  return read_whole(field(item, key), 0, std::numeric_limits<std::int64_t>::max());
+Session read_session(const Json& record) {
+  return {text_of(record, "player_id"), text_of(record, "play_session_id")};
 }
 
-}  // namespace
+BackendConfig read_config(const Json& record) {
+  return {.schema_version = whole_of(record, "schema_version"),
+          .maintenance = flag_of(record, "maintenance"),
+          .minimum_protocol = whole_of(record, "minimum_protocol"),
+          .maximum_protocol = whole_of(record, "maximum_protocol"),
+          .disabled_features = texts_of(record, "disabled_features"),
+          .allowed_placements = texts_of(record, "allowed_placements"),
+          .content_hash = text_of(record, "content_hash")};
+}
 
 Profile read_profile(const Json& record) {
   const Json& heroes = field(record, "heroes");
@@ -30,31 +36,6 @@ Profile read_profile(const Json& record) {
                      .earned = texts_of(heroes, "earned"),
                      .selected = text_of(heroes, "selected")},
           .superadmin = flag_of(record, "superadmin")};
-}
-
-Store read_store(const Json& record) {
-  Store store;
-  for (const Json& item : field(record, "items")) {
-    store.items.push_back({.id = text_of(item, "id"),
-                           .kind = text_of(item, "kind"),
-                           .name = text_of(item, "name"),
-                           .description = text_of(item, "description"),
-                           .slot = text_of(item, "slot"),
-                           .owned = flag_of(item, "owned"),
-                           .default_item = flag_of(item, "default_item"),
-                           .count = whole_of(item, "count"),
-                           .earned_count = whole_of(item, "earned_count"),
-                           .price_brox_points = price_of(item, "price_brox_points"),
-                           .price_cash = price_of(item, "price_cash"),
-                           .price_gold = price_of(item, "price_gold")});
-  }
-  for (const Json& pack : field(record, "packs")) {
-    store.packs.push_back({.id = text_of(pack, "id"),
-                           .name = text_of(pack, "name"),
-                           .gold = whole_of<std::int64_t>(pack, "gold"),
-                           .price_cents = whole_of<std::int64_t>(pack, "price_cents")});
-  }
-  return store;
 }
 
 std::vector<HeroOffer> read_hero_offers(const Json& record) {

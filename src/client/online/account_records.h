@@ -1,17 +1,31 @@
-// What the backend tells about a player and what it sells him. Read from answers that the contracts have
-// checked.
+// What the backend tells about itself and about a player. Read from answers that the contracts have checked.
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "base/json_fwd.h"
 #include "sim/rules/loadout.h"
 
 namespace zrv {
+
+struct Session {
+  std::string player_id;
+  std::string play_session_id;
+};
+
+struct BackendConfig {
+  int schema_version = 0;
+  bool maintenance = false;
+  int minimum_protocol = 0;
+  int maximum_protocol = 0;
+  std::vector<std::string> disabled_features;  // "telemetry", "ads" ...
+  std::vector<std::string> allowed_placements;
+  std::string content_hash;
+
+  bool operator==(const BackendConfig&) const = default;
+};
 
 struct Profile {
   struct Heroes {
@@ -40,42 +54,15 @@ struct Profile {
   bool operator==(const Profile&) const = default;
 };
 
-struct StoreItem {
-  std::string id;
-  std::string kind;  // "weapon", "magazine", "armor", "consumable"
-  std::string name;
-  std::string description;
-  std::string slot;  // "pistol", "mag_rifle" ...; empty for consumables
-  bool owned = false;
-  bool default_item = false;  // everybody has it; not for sale
-  int count = 0;              // of a consumable
-  int earned_count = 0;
-  // Nothing: not sold for that.
-  std::optional<std::int64_t> price_brox_points;
-  std::optional<std::int64_t> price_cash;
-  std::optional<std::int64_t> price_gold;
-};
-
-struct GoldPack {
-  std::string id;
-  std::string name;
-  std::int64_t gold = 0;
-  std::int64_t price_cents = 0;
-};
-
-struct Store {
-  std::vector<StoreItem> items;
-  std::vector<GoldPack> packs;
-};
-
 struct HeroOffer {
   std::string id;
   std::string name;
   std::int64_t brox_points = 0;  // 0: not for sale
 };
 
+Session read_session(const Json& record);
+BackendConfig read_config(const Json& record);
 Profile read_profile(const Json& record);
-Store read_store(const Json& record);
 std::vector<HeroOffer> read_hero_offers(const Json& record);
 
 }  // namespace zrv

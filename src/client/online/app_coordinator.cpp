@@ -1,7 +1,8 @@
 #include "client/online/app_coordinator.h"
 
-#include "sim/content.h"
-#include "sim/wire/contracts.h"
+#include "base/main_loop.h"
+#include "net/api_client.h"
+#include "net/session_store.h"
 
 namespace zrv {
 
@@ -13,35 +14,21 @@ bool keeps_hint(OnlineScreen screen) {
 
 }  // namespace
 
-ZrvAppCoordinator::ZrvAppCoordinator(OnlineServices services)
-    : api(services.loop, services.contracts, services.features),
-      session_store(services.storage, services.contracts, services.loop.clock()),
-      loop_(services.loop),
-      contracts_(services.contracts),
-      content_(services.content),
-      files_(services.files),
-      features_(services.features),
-      open_browser_(std::move(services.open_browser)) {
+ZrvAppCoordinator::ZrvAppCoordinator(MainLoop& loop, const ZrvContracts& contracts, const Content& content,
+                                     ZrvApiClient& client, ZrvSessionStore& sessions)
+    : RequestGate(client), session_store(sessions), loop_(loop), contracts_(contracts), content_(content) {
   // The key of a refresh is stored before the request leaves: the answer may never come.
   connections_.push_back(api.refresh_checkpoint.connect([this](const std::string& key) {
-    if (!session.is_null()) identity_persisted = session_store.save_session(api.base_url(), session, key);
+    if (session) save_session(key);
   }));
   connections_.push_back(api.session_updated.connect([this](const Json& next) {
-    session = next;
+    session = read_session(next);
     api.bind_identity(player_id());
-    identity_persisted = session_store.save_session(api.base_url(), session);
+    save_session();
   }));
   connections_.push_back(api.session_revoked.connect([this] { retire_revoked_session(); }));
   // The session stays stored, for the day when the player returns to its backend.
   connections_.push_back(api.backend_changed.connect([this] { drop_session(); }));
-}
-
-std::string ZrvAppCoordinator::player_id() const {
-  return read_text(field(session, "player_id")).value_or("");
-}
-
-bool ZrvAppCoordinator::signed_in() const {
-  return profile && !profile->name.empty();
 }
 
 ZrvAppCoordinator::Place ZrvAppCoordinator::place() const {
@@ -57,7 +44,7 @@ void ZrvAppCoordinator::show(OnlineScreen next) {
     queue_view_allocation_ = place().allocation_id;
     queue_view_started_ms = loop_.clock().ms();
   }
-  if (!restoring_navigation_ && keeps_hint(screen) && !session.is_null()) save_navigation_hint();
+  if (!restoring_navigation_ && keeps_hint(screen) && session) save_navigation_hint();
   changed.emit();
 }
 
@@ -83,14 +70,7 @@ void ZrvAppCoordinator::recover(const ApiResponse& response) {
 
 void ZrvAppCoordinator::abandon_flows() {
   if (boot_active) end_boot(true);
-  ++generation_;
-  busy = false;
-  reads_.clear();
-  read_results_.clear();
-  api.cancel_generation();
-  Promise<ApiResponse> preparing = std::move(preparing_);
-  preparing.resolve(ApiResponse{.code = "cancelled"});
-  read_completed.emit();
+  abandon_calls();
 }
 
 void ZrvAppCoordinator::suspend() {
@@ -102,12 +82,12 @@ void ZrvAppCoordinator::retire_match_view() {
   suspend();
   if (!cancel_requested) {
     forget_allocation();
-    operations_.clear();
+    forget_keys();
   }
-  result = nullptr;
+  result.reset();
   error_code.clear();
   recovery_reason.clear();
-  if (!session.is_null()) save_navigation_hint();
+  if (session) save_navigation_hint();
   suspended = false;  // store and account are open in the menu too
 }
 
@@ -117,47 +97,21 @@ void ZrvAppCoordinator::forget_allocation() {
   cancel_started_ms = -1;
 }
 
-void ZrvAppCoordinator::forget_player() {
-  session = result = nullptr;
-  profile.reset();
-  store.reset();
-  room.reset();
-  forget_allocation();
-  operations_.clear();
-  cosmetics_online_ = false;
-  identity_persisted = false;
+void ZrvAppCoordinator::set_prepare_play(std::function<Task<bool>()> prepare) {
+  prepare_play_ = std::move(prepare);
+  ++prepare_serial_;
 }
 
-void ZrvAppCoordinator::drop_session() {
-  forget_player();
-  abandon_flows();
-  api.forget_session();
-  api.bind_identity("");
-}
-
-void ZrvAppCoordinator::end_session() {
-  session_store.clear();
-  drop_session();
-}
-
-void ZrvAppCoordinator::retire_revoked_session() {
-  boot_failed = boot_active;
-  end_session();
-  begin_recovery("unauthenticated");
-}
-
-void ZrvAppCoordinator::adopt_session(const Json& next, const std::string& refresh_key) {
-  // Rooms and searches of the last player are closed to this one.
-  if (field(next, "player_id") != player_id()) forget_player();
-  session = next;
-  api.bind_identity(player_id());
-  api.adopt_session(next, refresh_key);
-}
-
-void ZrvAppCoordinator::take_profile(Profile next) {
-  profile = std::move(next);
-  ++profile_mutation_generation_;
-  changed.emit();
+// True when everything for a match is loaded and the player still wants the same one.
+Task<bool> ZrvAppCoordinator::before_match() {
+  if (!prepare_play_) co_return true;
+  const Place before = place();
+  const int serial = prepare_serial_;
+  const std::function<Task<bool>()> prepare = prepare_play_;
+  Task<bool> preparing = prepare();
+  const bool ready = co_await std::move(preparing);
+  const bool wanted = busy && serial == prepare_serial_ && place() == before;
+  co_return wanted ? ready : false;
 }
 
 }  // namespace zrv

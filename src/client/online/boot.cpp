@@ -1,5 +1,9 @@
 // From nothing to a session, a profile, and the place where the player was last time.
+#include "base/main_loop.h"
 #include "client/online/app_coordinator.h"
+#include "client/online/calls.h"
+#include "net/api_client.h"
+#include "net/session_store.h"
 #include "sim/wire/contracts.h"
 
 namespace zrv {
@@ -71,19 +75,17 @@ Task<bool> ZrvAppCoordinator::find_session(std::string installation_nonce) {
 }
 
 Task<bool> ZrvAppCoordinator::refresh_config() {
-  ApiRequest call{.path = "/v1/config?protocol_version=" + std::to_string(ZrvContracts::PROTOCOL),
-                  .response_record = "ConfigDto"};
-  const ApiResponse response = co_await request("config", std::move(call));
+  const ApiResponse response = co_await read(calls::config, std::to_string(ZrvContracts::PROTOCOL));
   if (!response.ok) {
     recover(response);
     co_return false;
   }
-  active_config = response.body;
+  active_config = read_config(response.body);
   config_received_ms = loop_.clock().ms();
-  if (active_config["maintenance"] == true) {
+  if (active_config->maintenance) {
     begin_recovery("unavailable");
-  } else if (active_config["minimum_protocol"] > ZrvContracts::PROTOCOL ||
-             active_config["maximum_protocol"] < ZrvContracts::PROTOCOL) {
+  } else if (active_config->minimum_protocol > ZrvContracts::PROTOCOL ||
+             active_config->maximum_protocol < ZrvContracts::PROTOCOL) {
     begin_recovery("version_mismatch");
   } else {
     co_return true;
@@ -101,20 +103,15 @@ Task<bool> ZrvAppCoordinator::sign_up(std::string installation_nonce) {
   }
   // The stored key, so that a sign-up that was interrupted makes no second account.
   const Json body{{"installation_nonce", bootstrap->installation_nonce}};
-  operations_["guest"] = {to_text(body), bootstrap->request_key};
-  ApiRequest call{.path = "/v1/auth/guest",
-                  .method = "POST",
-                  .body = body,
-                  .request_record = "GuestRequest",
-                  .response_record = "SessionDto"};
-  const ApiResponse response = co_await request("guest", std::move(call));
+  set_key(calls::guest, body, bootstrap->request_key);
+  const ApiResponse response = co_await request(calls::guest, body);
   if (!response.ok) {
     recover(response);
     co_return false;
   }
   if (!current(generation)) co_return false;
   adopt_session(response.body);
-  identity_persisted = session_store.save_session(api.base_url(), session);
+  save_session();
   show_boot_status("Loading confirmed progress…");
   co_return co_await load_profile();
 }
@@ -139,8 +136,7 @@ Task<bool> ZrvAppCoordinator::restore(StoredSession stored) {
 Task<bool> ZrvAppCoordinator::restore_navigation(NavigationHint hint) {
   const int generation = generation_;
   if (!hint.room_id.empty()) {
-    ApiRequest call{.path = "/v1/rooms/" + hint.room_id, .response_record = "RoomDto"};
-    const ApiResponse response = co_await request("restore_room", std::move(call));
+    const ApiResponse response = co_await read(calls::room, hint.room_id);
     if (!current(generation)) co_return false;
     if (!response.ok && !gone(response)) {
       recover(response);
@@ -159,8 +155,7 @@ Task<bool> ZrvAppCoordinator::restore_navigation(NavigationHint hint) {
 // Leaves the screen on Boot when there is nothing to return to.
 Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
   const int generation = generation_;
-  ApiRequest call{.path = "/v1/allocations/" + hint.allocation_id, .response_record = "AllocationDto"};
-  const ApiResponse response = co_await request("restore_allocation", std::move(call));
+  const ApiResponse response = co_await read(calls::allocation, hint.allocation_id);
   if (!current(generation)) co_return false;
   if (gone(response)) {
     forget_allocation();
@@ -172,7 +167,7 @@ Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
   }
   allocation = read_allocation(response.body);
   if (!allocation->match_id.empty()) {
-    const bool over = co_await read_result(ResultRead::probe);
+    const bool over = co_await ask_result(ResultRead::probe);
     if (!current(generation)) co_return false;
     if (over || !allocation) co_return true;  // the player may have left it meanwhile
   }
@@ -186,44 +181,6 @@ Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
                  : allocation->status == AllocationStatus::ready ? "resume_match_available"
                                                                  : "resume_search_available");
   co_return true;
-}
-
-Task<bool> ZrvAppCoordinator::load_profile(bool publish_home) {
-  ApiRequest call{.path = "/v1/profile", .response_record = "ProfileDto"};
-  const ApiResponse response = co_await request("profile", std::move(call));
-  if (!response.ok) {
-    recover(response);
-    co_return false;
-  }
-  profile = read_profile(response.body);
-  if (publish_home) show(OnlineScreen::Home);
-  co_return true;
-}
-
-Task<bool> ZrvAppCoordinator::refresh_profile() {
-  const std::string player = player_id();
-  if (player.empty()) co_return false;
-  if (!refreshing_players_.contains(player)) tasks_.run(run_profile_refresh(player));
-  while (refreshing_players_.contains(player)) co_await profile_refreshed;
-  co_return profile_refresh_results_[player];
-}
-
-Task<> ZrvAppCoordinator::run_profile_refresh(std::string player) {
-  refreshing_players_.insert(player);
-  profile_refresh_results_[player] = false;
-  while (player == player_id()) {
-    const int changes = profile_mutation_generation_;
-    ApiRequest call{.path = "/v1/profile", .response_record = "ProfileDto"};
-    const ApiResponse response = co_await request("profile:" + player, std::move(call));
-    if (!response.ok || player != player_id() || response.body["player_id"] != player) break;
-    if (changes != profile_mutation_generation_) continue;  // a purchase has answered a newer one meanwhile
-    profile = read_profile(response.body);
-    profile_refresh_results_[player] = true;
-    changed.emit();
-    break;
-  }
-  refreshing_players_.erase(player);
-  profile_refreshed.emit();
 }
 
 Task<bool> ZrvAppCoordinator::resume() {

@@ -11,6 +11,7 @@
 #include "base/json_fwd.h"
 #include "base/names.h"
 #include "sim/rules/constants.h"
+#include "sim/wire/result.h"
 
 namespace zrv {
 
@@ -72,8 +73,31 @@ struct MatchTicket {
   std::string ticket;
 };
 
+enum class ResultState : std::uint8_t { pending, confirmed, cancelled };
+constexpr std::array<std::string_view, 3> names_of(ResultState) {
+  return {"pending", "confirmed", "cancelled"};
+}
+
+// How an online match ended.
+struct OnlineResult {
+  struct Nameplate {
+    int actor_id = 0;
+    std::string cosmetic_id;
+  };
+
+  std::string match_id;
+  ResultState state = ResultState::pending;  // cancelled: the backend lost its server
+  // Only of a confirmed one, also when players have cancelled it:
+  MatchResult match;  // without statistics, mode and map
+  std::vector<Nameplate> nameplates;
+  std::string content_hash;
+  std::string result_hash;
+};
+
 Room read_room(const Json& record);
 Allocation read_allocation(const Json& record);
 MatchTicket read_ticket(const Json& record);
+// Of any of the three records that answer the question for a result.
+OnlineResult read_result(const Json& record);
 
 }  // namespace zrv

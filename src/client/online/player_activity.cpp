@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "base/main_loop.h"
 #include "base/text.h"
+#include "client/online/calls.h"
+#include "net/api_client.h"
 
 namespace zrv {
 
@@ -61,7 +64,7 @@ Task<> ZrvPlayerActivity::beat() {
   last_beat_ms_ = loop_.clock().ms();
   beating_ = true;
   ApiRequest call =
-      post("/v1/presence/heartbeat", heartbeat_body(current, mode_provider ? mode_provider() : ""));
+      make_request(calls::heartbeat, heartbeat_body(current, mode_provider ? mode_provider() : ""));
   const ApiResponse response = co_await api_.send_request(std::move(call));
   beating_ = false;
   // Gone since: the next state is told at once.
@@ -72,7 +75,8 @@ Task<> ZrvPlayerActivity::beat() {
 void ZrvPlayerActivity::leave() {
   last_state_.clear();
   last_beat_ms_ = next_beat_ms_ = -1;
-  if (!api_.access_token().empty()) tasks_.run(api_.send_request(post("/v1/presence/leave", Json::object())));
+  if (!api_.access_token().empty())
+    tasks_.run(api_.send_request(make_request(calls::leave_presence, Json::object())));
 }
 
 Json ZrvPlayerActivity::heartbeat_body(std::string_view state, std::string_view mode) {
@@ -94,7 +98,7 @@ Task<> ZrvPlayerActivity::poll_stats() {
   if (polling_ || (api_ready && !api_ready()) || api_.base_url().empty()) co_return;
   last_stats_ms_ = loop_.clock().ms();
   polling_ = true;
-  ApiRequest call{.path = "/v1/public/stats"};
+  ApiRequest call = make_request(calls::public_stats, Json::object());
   const ApiResponse response = co_await api_.send_request(std::move(call));
   polling_ = false;
   std::optional<ActivityDisplay> next =

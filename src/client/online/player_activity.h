@@ -8,12 +8,16 @@
 #include <string_view>
 #include <vector>
 
-#include "base/main_loop.h"
+#include "base/json_fwd.h"
 #include "base/random.h"
+#include "base/signal.h"
 #include "base/task.h"
-#include "net/api_client.h"
 
 namespace zrv {
+
+class MainLoop;
+class ZrvApiClient;
+struct ApiResponse;
 
 struct ActivityDisplay {
   std::string label;

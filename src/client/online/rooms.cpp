@@ -2,6 +2,8 @@
 #include "base/text.h"
 #include "base/utf8.h"
 #include "client/online/app_coordinator.h"
+#include "client/online/calls.h"
+#include "net/api_client.h"
 #include "sim/content.h"
 #include "sim/wire/contracts.h"
 
@@ -44,10 +46,8 @@ Json ZrvAppCoordinator::with_mode(std::string_view record, Json body) const {
   return body;
 }
 
-Task<bool> ZrvAppCoordinator::enter_room(std::string action, std::string path, Json body,
-                                         std::string record) {
-  ApiRequest call = post(std::move(path), std::move(body), std::move(record), "RoomDto");
-  const ApiResponse response = co_await request(std::move(action), std::move(call));
+Task<bool> ZrvAppCoordinator::enter_room(const BackendCall& call, Json body) {
+  const ApiResponse response = co_await request(call, std::move(body));
   if (response.ok) {
     room = read_room(response.body);
     show(OnlineScreen::Room);
@@ -56,8 +56,7 @@ Task<bool> ZrvAppCoordinator::enter_room(std::string action, std::string path, J
 }
 
 Task<bool> ZrvAppCoordinator::create_room(bool bot_fill) {
-  return enter_room("create_room", "/v1/rooms", with_mode("CreateRoomRequest", {{"bot_fill", bot_fill}}),
-                    "CreateRoomRequest");
+  return enter_room(calls::create_room, with_mode("CreateRoomRequest", {{"bot_fill", bot_fill}}));
 }
 
 Task<bool> ZrvAppCoordinator::join_room(std::string code) {
@@ -68,8 +67,7 @@ Task<bool> ZrvAppCoordinator::join_room(std::string code) {
     changed.emit();
     co_return false;
   }
-  Task<bool> entering =
-      enter_room("join_room", "/v1/rooms/join", {{"join_code", normalized}}, "JoinRoomRequest");
+  Task<bool> entering = enter_room(calls::join_room, {{"join_code", normalized}});
   const bool entered = co_await std::move(entering);
   if (entered) join_code_draft.clear();
   co_return entered;
@@ -88,8 +86,7 @@ bool ZrvAppCoordinator::take_room(const Json& answer) {
 Task<bool> ZrvAppCoordinator::refresh_room() {
   if (!room) co_return false;
   const std::string id = room->room_id;
-  ApiRequest call{.path = "/v1/rooms/" + id, .response_record = "RoomDto"};
-  const ApiResponse response = co_await request("room", std::move(call));
+  const ApiResponse response = co_await read(calls::room, id);
   if (response.ok) co_return take_room(response.body);
   if (room_closed(response.status) && place().room_id == id) {
     room.reset();
@@ -98,12 +95,9 @@ Task<bool> ZrvAppCoordinator::refresh_room() {
   co_return false;
 }
 
-Task<bool> ZrvAppCoordinator::change_room(std::string action, Json body, std::string record) {
-  const std::string job = action == "room_settings" ? "settings" : action;
+Task<bool> ZrvAppCoordinator::change_room(const BackendCall& call, Json body) {
   body["expected_version"] = room->version;
-  ApiRequest call =
-      post("/v1/rooms/" + room->room_id + "/" + job, std::move(body), std::move(record), "RoomDto");
-  const ApiResponse response = co_await request(std::move(action), std::move(call));
+  const ApiResponse response = co_await request(call, std::move(body), room->room_id);
   if (response.status == 409) co_await refresh_room();
   if (!response.ok || field(response.body, "room_id") != place().room_id) co_return false;
   take_room(response.body);
@@ -112,28 +106,27 @@ Task<bool> ZrvAppCoordinator::change_room(std::string action, Json body, std::st
 
 Task<bool> ZrvAppCoordinator::ready(Team team, bool value) {
   if (!room || team == Team::none) co_return false;
-  Task<bool> changing = change_room("ready", {{"ready", value}, {"team", text(team)}}, "ReadyRequest");
+  Task<bool> changing = change_room(calls::ready, {{"ready", value}, {"team", text(team)}});
   co_return co_await std::move(changing);
 }
 
 Task<bool> ZrvAppCoordinator::set_bot_fill(bool enabled) {
   if (!may_change_room()) co_return false;
-  Task<bool> changing = change_room("room_settings", {{"bot_fill", enabled}}, "RoomSettingsRequest");
+  Task<bool> changing = change_room(calls::room_settings, {{"bot_fill", enabled}});
   co_return co_await std::move(changing);
 }
 
 Task<bool> ZrvAppCoordinator::set_room_bot_difficulty(std::string value) {
   if (!may_change_room() || !contracts_.has_field("RoomSettingsRequest", "bot_difficulty")) co_return false;
   Json body{{"bot_fill", room->bot_fill}, {"bot_difficulty", text(normalize_difficulty(value))}};
-  Task<bool> changing = change_room("room_settings", std::move(body), "RoomSettingsRequest");
+  Task<bool> changing = change_room(calls::room_settings, std::move(body));
   co_return co_await std::move(changing);
 }
 
 Task<bool> ZrvAppCoordinator::leave_room() {
   if (room) {
-    ApiRequest call = post("/v1/rooms/" + room->room_id + "/leave", {{"expected_version", room->version}},
-                           "LeaveRequest", "RoomDto");
-    const ApiResponse response = co_await request("leave", std::move(call));
+    Json body{{"expected_version", room->version}};
+    const ApiResponse response = co_await request(calls::leave, std::move(body), room->room_id);
     if (response.status == 409) co_await refresh_room();
     if (!response.ok) co_return false;
     room.reset();
@@ -144,9 +137,8 @@ Task<bool> ZrvAppCoordinator::leave_room() {
 
 Task<bool> ZrvAppCoordinator::start_room() {
   if (!is_host()) co_return false;
-  ApiRequest call = post("/v1/rooms/" + room->room_id + "/start", {{"expected_version", room->version}},
-                         "StartRequest", "AllocationDto");
-  const ApiResponse response = co_await request("start", std::move(call));
+  Json body{{"expected_version", room->version}};
+  const ApiResponse response = co_await request(calls::start, std::move(body), room->room_id);
   if (response.status == 409) co_await refresh_room();
   if (!response.ok) co_return false;
   allocation = read_allocation(response.body);
@@ -157,8 +149,7 @@ Task<bool> ZrvAppCoordinator::start_room() {
 Task<bool> ZrvAppCoordinator::room_allocation() {
   if (!room) co_return false;
   const std::string id = room->room_id;
-  ApiRequest call{.path = "/v1/rooms/" + id + "/allocation", .response_record = "AllocationDto"};
-  const ApiResponse response = co_await request("room_allocation", std::move(call));
+  const ApiResponse response = co_await read(calls::room_allocation, id);
   if (place().room_id != id) co_return false;  // left meanwhile
   if (response.ok) {
     allocation = read_allocation(response.body);

@@ -1,6 +1,10 @@
 // From the search for a match to its result. The shell polls; nothing here has a timer of its own.
+#include "base/main_loop.h"
 #include "base/random.h"
 #include "client/online/app_coordinator.h"
+#include "client/online/calls.h"
+#include "client/online/fields.h"
+#include "net/api_client.h"
 #include "sim/wire/contracts.h"
 
 namespace zrv {
@@ -19,12 +23,8 @@ Task<bool> ZrvAppCoordinator::queue(std::string region, std::string input_type) 
     begin_recovery(cancel_requested ? "cancellation_pending" : "resume_search_available");
     co_return false;
   }
-  ApiRequest call{.path = "/v1/queue",
-                  .method = "POST",
-                  .body = with_mode("QueueRequest", {{"region", region}, {"input_type", input_type}}),
-                  .request_record = "QueueRequest",
-                  .response_record = "AllocationDto"};
-  const ApiResponse response = co_await request("queue", std::move(call));
+  Json body = with_mode("QueueRequest", {{"region", region}, {"input_type", input_type}});
+  const ApiResponse response = co_await request(calls::queue, std::move(body));
   if (!response.ok) co_return false;
   allocation = read_allocation(response.body);
   show(OnlineScreen::Queue);
@@ -39,8 +39,7 @@ Task<bool> ZrvAppCoordinator::poll_allocation() {
   }
   if (requires_resume_confirmation) co_return false;
   const std::string id = allocation->allocation_id;
-  ApiRequest call{.path = "/v1/allocations/" + id, .response_record = "AllocationDto"};
-  const ApiResponse response = co_await request("allocation", std::move(call));
+  const ApiResponse response = co_await read(calls::allocation, id);
   if (place().allocation_id != id || cancel_requested || requires_resume_confirmation) co_return false;
   if (!response.ok) {
     recover(response);
@@ -75,10 +74,7 @@ Task<bool> ZrvAppCoordinator::connect_match() {
     co_return false;
   }
   show(OnlineScreen::Connecting);
-  ApiRequest call{.path = "/v1/matches/" + allocation->match_id + "/admission",
-                  .method = "POST",
-                  .response_record = "AdmissionDto"};
-  const ApiResponse response = co_await request("admission", std::move(call));
+  const ApiResponse response = co_await request(calls::admission, Json::object(), allocation->match_id);
   if (place().allocation_id != id || cancel_requested || requires_resume_confirmation) co_return false;
   if (!response.ok) {
     recover(response);
@@ -89,6 +85,10 @@ Task<bool> ZrvAppCoordinator::connect_match() {
   co_return true;
 }
 
+void ZrvAppCoordinator::renew_admission() {
+  forget_key(calls::admission);
+}
+
 void ZrvAppCoordinator::match_admitted(std::string_view match_id) {
   if (suspended || cancel_requested || requires_resume_confirmation || screen != OnlineScreen::Connecting)
     return;
@@ -97,16 +97,12 @@ void ZrvAppCoordinator::match_admitted(std::string_view match_id) {
 
 void ZrvAppCoordinator::match_finished(std::string_view match_id) {
   if (!allocation || allocation->match_id != match_id) return;
-  result = {{"match_id", match_id}, {"state", "pending"}};
+  result = OnlineResult{.match_id = allocation->match_id};
   show(OnlineScreen::Results);
 }
 
-bool ZrvAppCoordinator::result_confirmed() const {
-  return field(result, "confirmed") == true;
-}
-
 Task<bool> ZrvAppCoordinator::refresh_result(bool recovering_terminal) {
-  return read_result(recovering_terminal ? ResultRead::probe : ResultRead::poll);
+  return ask_result(recovering_terminal ? ResultRead::probe : ResultRead::poll);
 }
 
 // Who asks decides what an answer does:
@@ -114,15 +110,12 @@ Task<bool> ZrvAppCoordinator::refresh_result(bool recovering_terminal) {
 //   poll      shown as pending        Recovery, except on Results Recovery, except on Results
 //   probe     nothing                 nothing                     Recovery, except on Results
 //   resume    back into the match     Recovery                    Recovery, except on Results
-Task<bool> ZrvAppCoordinator::read_result(ResultRead mode) {
+Task<bool> ZrvAppCoordinator::ask_result(ResultRead mode) {
   const Place before = place();
   const int generation = generation_;
   if (before.match_id.empty()) co_return false;
-  ApiRequest call{.path = "/v1/matches/" + before.match_id + "/result"};
-  const ApiResponse response = co_await request("result", std::move(call));
-  const Place now = place();
-  if (!current(generation) || now.player_id != before.player_id ||
-      now.allocation_id != before.allocation_id || now.match_id != before.match_id || cancel_requested ||
+  const ApiResponse response = co_await read(calls::result, before.match_id);
+  if (!current(generation) || place() != before || cancel_requested ||
       (mode == ResultRead::resume && requires_resume_confirmation)) {
     co_return false;
   }
@@ -133,9 +126,8 @@ Task<bool> ZrvAppCoordinator::read_result(ResultRead mode) {
     co_return false;
   }
   const bool running = response.status == 202;
-  std::optional<Json> body = contracts_.from_value(running ? "ResultPendingDto" : "ResultDto", response.body);
-  if (!body || (*body)["match_id"] != now.match_id) {
-    error_code = "invalid_response";
+  std::optional<OnlineResult> next = result_in(response, running ? "ResultPendingDto" : "ResultDto");
+  if (!next) {
     if (!on_results) begin_recovery(error_code);
     co_return false;
   }
@@ -144,24 +136,30 @@ Task<bool> ZrvAppCoordinator::read_result(ResultRead mode) {
     co_return co_await std::move(returning);
   }
   if (running && mode == ResultRead::probe) co_return false;
-  if (running && confirmed(now.match_id)) co_return true;
-  result = std::move(*body);
+  if (running && confirmed(next->match_id)) co_return true;
+  result = std::move(next);
   show(OnlineScreen::Results);
-  if (confirmed(now.match_id)) tasks_.run(refresh_profile());
+  if (result_confirmed()) tasks_.run(refresh_profile());
   co_return true;
 }
 
+// Nothing for an answer that makes no sense here.
+std::optional<OnlineResult> ZrvAppCoordinator::result_in(const ApiResponse& response,
+                                                         std::string_view record) {
+  const std::optional<Json> body = contracts_.from_value(record, response.body);
+  if (body && field(*body, "match_id") == allocation->match_id) return read_result(*body);
+  error_code = "invalid_response";
+  return std::nullopt;
+}
+
 bool ZrvAppCoordinator::confirmed(std::string_view match_id) const {
-  return result_confirmed() && field(result, "match_id") == match_id;
+  return result_confirmed() && result->match_id == match_id;
 }
 
 bool ZrvAppCoordinator::take_cancellation(const ApiResponse& response) {
-  const auto body = contracts_.from_value("MatchCancelledDto", response.body);
-  if (!body || (*body)["match_id"] != allocation->match_id) {
-    error_code = "invalid_response";
-    return false;
-  }
-  result = *body;
+  std::optional<OnlineResult> next = result_in(response, "MatchCancelledDto");
+  if (!next) return false;
+  result = std::move(next);
   forget_allocation();
   recovery_reason = error_code = "match_cancelled";
   save_navigation_hint();
@@ -176,19 +174,13 @@ Task<bool> ZrvAppCoordinator::cancel_queue() {
   cancel_requested = true;
   requires_resume_confirmation = false;
   if (cancel_started_ms < 0) cancel_started_ms = loop_.clock().ms();
-  if (!session.is_null()) save_navigation_hint();
+  if (session) save_navigation_hint();
   if (busy) {
     begin_recovery("cancellation_pending");
     co_return false;
   }
-  ApiRequest call{.path = "/v1/queue/" + before.allocation_id,
-                  .method = "DELETE",
-                  .response_record = "AcknowledgementDto"};
-  const ApiResponse response = co_await request("cancel_queue", std::move(call));
-  if (generation != generation_ || player_id() != before.player_id ||
-      place().allocation_id != before.allocation_id) {
-    co_return false;
-  }
+  const ApiResponse response = co_await request(calls::cancel_queue, Json::object(), before.allocation_id);
+  if (!current(generation) || place().allocation_id != before.allocation_id) co_return false;
   if (cancelled(response)) {
     forget_allocation();
     recovery_reason.clear();
@@ -218,7 +210,7 @@ Task<bool> ZrvAppCoordinator::resume_allocation() {
     show(OnlineScreen::Results);
     co_return true;
   }
-  Task<bool> next = allocation->match_id.empty() ? poll_allocation() : read_result(ResultRead::resume);
+  Task<bool> next = allocation->match_id.empty() ? poll_allocation() : ask_result(ResultRead::resume);
   co_return co_await std::move(next);
 }
 

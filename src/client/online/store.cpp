@@ -1,166 +1,164 @@
-// The store, and the ways of paying with money.
-#include <algorithm>
+#include "client/online/store.h"
 
+#include <algorithm>
+#include <array>
+
+#include "base/random.h"
 #include "client/online/app_coordinator.h"
+#include "client/online/calls.h"
 #include "client/online/fields.h"
-#include "sim/content.h"
+#include "client/online/wardrobe.h"
+#include "net/api_client.h"
 
 namespace zrv {
 
 namespace {
 
 constexpr std::size_t MAX_COINS = 8;
+constexpr std::string_view SECURE = "https://";
+constexpr std::array<std::string_view, 3> MOCK_STATUS{"pending", "confirming", "completed"};
 
-ApiResponse refuse(std::string code) {
-  return {.code = std::move(code)};
-}
-
-// Everything but letters, digits and "-._~", so that an id stays one part of the path.
-std::string encode(std::string_view text) {
-  constexpr char HEX[] = "0123456789ABCDEF";
-  std::string encoded;
-  for (const char c : text) {
-    const auto byte = static_cast<unsigned char>(c);
-    const bool plain = (byte | 32) >= 'a' && (byte | 32) <= 'z';
-    if (plain || (byte >= '0' && byte <= '9') || byte == '-' || byte == '.' || byte == '_' || byte == '~') {
-      encoded += c;
-    } else {
-      encoded += '%';
-      encoded += HEX[byte >> 4];
-      encoded += HEX[byte & 15];
-    }
-  }
-  return encoded;
-}
-
-}  // namespace
-
-Task<ApiResponse> ZrvAppCoordinator::load_store() {
-  const std::string player = player_id();
-  if (player.empty()) co_return refuse("account_required");
-  for (;;) {
-    const int purchases = store_cache_generation_;
-    ApiRequest call{.path = "/v1/store", .response_record = "StoreDto"};
-    ApiResponse response = co_await request("store:" + player, std::move(call));
-    if (player != player_id()) co_return refuse("account_changed");
-    if (response.ok && purchases != store_cache_generation_) continue;  // it shows the time before a purchase
-    if (response.ok) store = read_store(response.body);
-    co_return response;
-  }
-}
-
-Task<ApiResponse> ZrvAppCoordinator::buy(std::string item_id, std::string currency, int quantity) {
-  ++store_cache_generation_;
-  const std::string player = player_id();
-  ApiRequest call =
-      post("/v1/store/buy", {{"item_id", item_id}, {"currency", currency}, {"quantity", quantity}});
-  call.request_record = "BuyRequest";
-  call.response_record = "ProfileDto";
-  ApiResponse response = co_await request("buy", std::move(call));
-  if (response.ok && player == player_id()) {
-    ++store_cache_generation_;
-    store.reset();
-    take_profile(read_profile(response.body));
-  }
-  co_return response;
-}
-
-Task<ApiResponse> ZrvAppCoordinator::buy_cosmetic(std::string cosmetic_id) {
-  if (!content_.cosmetics.known(cosmetic_id)) co_return refuse("invalid_request");
-  if (mock_cosmetics) co_return mock_purchase(cosmetic_id);
-  Task<ApiResponse> buying = buy(std::move(cosmetic_id), "gold");
-  ApiResponse response = co_await std::move(buying);
-  if (response.ok) co_await load_cosmetics();
-  co_return response;
-}
-
-void ZrvAppCoordinator::open_page(const ApiResponse& response, std::string_view prefix) {
-  const std::string url = text_of(response.body, "checkout_url");
-  if (response.ok && url.starts_with(prefix) && open_browser_) open_browser_(url);
-}
-
-Task<ApiResponse> ZrvAppCoordinator::gold_checkout(std::string pack_id, std::function<bool()> still_wanted) {
-  ApiRequest call = post("/v1/store/whop/checkout", {{"pack_id", pack_id}});
-  call.request_record = "CheckoutRequest";
-  call.response_record = "CheckoutDto";
-  ApiResponse response = co_await request("checkout", std::move(call));
-  if (!still_wanted || still_wanted()) open_page(response, "https://");
-  co_return response;
-}
-
-Task<Json> ZrvAppCoordinator::zinq_options() {
-  ApiRequest call{.path = "/v1/store/zinq"};
-  const ApiResponse response = co_await request("zinq_options:" + player_id(), std::move(call));
-  co_return response.ok&& field(response.body, "enabled") == true ? response.body : Json();
-}
-
-Task<ApiResponse> ZrvAppCoordinator::zinq_checkout(std::string pack_id) {
-  return request("zinq_checkout", post("/v1/store/zinq/checkout", {{"pack_id", pack_id}}));
-}
-
-Task<ApiResponse> ZrvAppCoordinator::zinq_order(std::string order_id) {
-  return request("zinq_order:" + player_id() + ":" + order_id,
-                 {.path = "/v1/store/zinq/orders/" + encode(order_id)});
-}
-
-Task<ApiResponse> ZrvAppCoordinator::cosmetic_checkout(std::string cosmetic_id, std::string provider,
-                                                       std::string coin) {
-  const CatalogItem* item = content_.cosmetics.item(cosmetic_id);
-  if (!item || item->price_cents <= 0 || (provider != "whop" && provider != "crypto")) {
-    co_return refuse("invalid_request");
-  }
-  if (provider == "whop") {
-    ApiRequest call = post("/v1/store/whop/checkout", {{"item_id", cosmetic_id}});
-    ApiResponse response = co_await request("checkout", std::move(call));
-    open_page(response, "https://");
-    co_return response;
-  }
-  if (mock_cosmetics) co_return mock_crypto_order(cosmetic_id);
-  if (coin.empty()) coin = "BTC";
-  ApiRequest call = post("/v1/store/crypto/checkout", {{"item_id", cosmetic_id}, {"coin", coin}});
-  ApiResponse response = co_await request("crypto_checkout", std::move(call));
-  if (response.ok && !valid_crypto_order(response.body)) co_return refuse("invalid_response");
-  if (response.ok && coin != "BTC") open_crypto_checkout(response.body);
-  co_return response;
-}
-
-bool ZrvAppCoordinator::valid_crypto_order(const Json& order) {
-  return std::ranges::all_of(std::array{"order_id", "btc_address", "btc_amount", "status"},
-                             [&](const char* key) { return !text_of(order, key).empty(); });
-}
-
-bool ZrvAppCoordinator::open_crypto_checkout(const Json& order) {
-  const std::string url = text_of(order, "checkout_url");
-  if (!url.starts_with(EXCHANGE_WIDGET_PREFIX) || !open_browser_) return false;
-  open_browser_(url);
-  return true;
+CryptoOrder mock_order() {
+  return {.order_id = make_uuid(),
+          .status = std::string(MOCK_STATUS[0]),
+          .btc_address = "no-address-pay-nothing",
+          .btc_amount = "0.00020517",
+          .checkout_url = std::string(Store::EXCHANGE_WIDGET_PREFIX) + "?to=BTC"};
 }
 
 // A product may have a list of its own.
-Task<std::vector<std::string>> ZrvAppCoordinator::crypto_coins(std::string product_id) {
-  if (mock_cosmetics) co_return mock_coins(product_id);
-  ApiRequest call{.path = "/v1/store/crypto"};
-  const ApiResponse response = co_await request("crypto_options", std::move(call));
-  std::vector<std::string> codes;
-  const Json* coins = &field(response.body, "coins");
-  if (!response.ok || field(response.body, "enabled") != true || !coins->is_array()) co_return codes;
-  for (const Json& product : field(response.body, "products")) {
+std::vector<std::string> coins_in(const Json& options, const std::string& product_id) {
+  const Json* coins = &field(options, "coins");
+  if (field(options, "enabled") != true || !coins->is_array()) return {};
+  for (const Json& product : field(options, "products")) {
     const Json& own = field(product, "crypto_coins");
     if (!product_id.empty() && field(product, "id") == product_id && own.is_array()) coins = &own;
   }
+  std::vector<std::string> codes;
   for (const Json& coin : *coins) {
     std::string code = coin.is_object() ? text_of(coin, "code") : read_text(coin).value_or("");
     if (!code.empty() && codes.size() < MAX_COINS) codes.push_back(std::move(code));
   }
-  co_return codes;
+  return codes;
 }
 
-Task<ApiResponse> ZrvAppCoordinator::crypto_order(std::string order_id) {
-  if (mock_cosmetics) co_return mock_crypto_status(order_id);
-  ApiRequest call{.path = "/v1/store/crypto/orders/" + encode(order_id)};
-  ApiResponse response = co_await request("crypto_order", std::move(call));
-  if (response.ok && text_of(response.body, "status").empty()) co_return refuse("invalid_response");
-  co_return response;
+}  // namespace
+
+Store::Store(ZrvAppCoordinator& flow, Wardrobe& wardrobe, const ZrvCosmetics& catalogue, Browser open_browser)
+    : flow_(flow),
+      wardrobe_(wardrobe),
+      catalogue_(catalogue),
+      open_browser_(std::move(open_browser)),
+      player_change_(flow.player_changed.connect([this] { stock.reset(); })) {}
+
+Task<Outcome> Store::load_store() {
+  const std::string player = flow_.player_id();
+  if (player.empty()) co_return Outcome{.code = "account_required"};
+  const ApiResponse response = co_await flow_.read(calls::store);
+  if (player != flow_.player_id()) co_return Outcome{.code = "account_changed"};
+  if (response.ok) stock = read_store(response.body);
+  co_return outcome_of(response);
+}
+
+Task<Outcome> Store::buy(std::string item_id, Currency currency, int quantity) {
+  Json body{{"item_id", item_id}, {"currency", text(currency)}, {"quantity", quantity}};
+  const Outcome bought = co_await flow_.change_profile(calls::buy, std::move(body));
+  if (bought.ok) {
+    stock.reset();
+    flow_.changed.emit();
+  }
+  co_return bought;
+}
+
+Task<Outcome> Store::buy_cosmetic(std::string cosmetic_id) {
+  if (!catalogue_.known(cosmetic_id)) co_return Outcome{.code = "invalid_request"};
+  if (wardrobe_.mock_cosmetics) co_return wardrobe_.mock_purchase(cosmetic_id);
+  const Outcome bought = co_await buy(std::move(cosmetic_id), Currency::gold);
+  if (bought.ok) co_await wardrobe_.load_cosmetics();
+  co_return bought;
+}
+
+bool Store::open_page(const std::string& url, std::string_view prefix) {
+  if (!url.starts_with(prefix) || !open_browser_) return false;
+  open_browser_(url);
+  return true;
+}
+
+Task<Outcome> Store::gold_checkout(std::string pack_id, std::function<bool()> still_wanted) {
+  Json body{{"pack_id", pack_id}};
+  const ApiResponse response = co_await flow_.request(calls::gold_checkout, std::move(body));
+  const bool wanted = !still_wanted || still_wanted();
+  if (response.ok && wanted) open_page(text_of(response.body, "checkout_url"), SECURE);
+  co_return outcome_of(response);
+}
+
+bool Store::has_money_price(std::string_view cosmetic_id) const {
+  const CatalogItem* item = catalogue_.item(cosmetic_id);
+  return item && item->price_cents > 0;
+}
+
+Task<Outcome> Store::cosmetic_checkout(std::string cosmetic_id) {
+  if (!has_money_price(cosmetic_id)) co_return Outcome{.code = "invalid_request"};
+  Json body{{"item_id", cosmetic_id}};
+  const ApiResponse response = co_await flow_.request(calls::card_checkout, std::move(body));
+  if (response.ok) open_page(text_of(response.body, "checkout_url"), SECURE);
+  co_return outcome_of(response);
+}
+
+Task<bool> Store::zinq_options() {
+  const ApiResponse response = co_await flow_.read(calls::zinq_options);
+  const bool enabled = response.ok && flag_of(response.body, "enabled");
+  co_return enabled;
+}
+
+Task<OutcomeWith<ZinqOrder>> Store::zinq_checkout(std::string pack_id) {
+  Json body{{"pack_id", pack_id}};
+  const ApiResponse response = co_await flow_.request(calls::zinq_checkout, std::move(body));
+  co_return OutcomeWith<ZinqOrder>{outcome_of(response), read_zinq_order(response.body)};
+}
+
+Task<OutcomeWith<ZinqOrder>> Store::zinq_order(std::string order_id) {
+  const ApiResponse response = co_await flow_.read(calls::zinq_order, std::move(order_id));
+  co_return OutcomeWith<ZinqOrder>{outcome_of(response), read_zinq_order(response.body)};
+}
+
+Task<std::vector<std::string>> Store::crypto_coins(std::string product_id) {
+  if (wardrobe_.mock_cosmetics) {
+    const auto own = mock_crypto_coins.find(product_id);
+    co_return own == mock_crypto_coins.end() ? std::vector<std::string>{"BTC", "ETH", "USDT"} : own->second;
+  }
+  const ApiResponse response = co_await flow_.read(calls::crypto_options);
+  co_return response.ok ? coins_in(response.body, product_id) : std::vector<std::string>();
+}
+
+Task<OutcomeWith<CryptoOrder>> Store::crypto_checkout(std::string cosmetic_id, std::string coin) {
+  using Ordered = OutcomeWith<CryptoOrder>;
+  if (!has_money_price(cosmetic_id)) co_return Ordered{{.code = "invalid_request"}};
+  if (wardrobe_.mock_cosmetics) co_return Ordered{{.ok = true}, mock_order()};
+  Json body{{"item_id", cosmetic_id}, {"coin", coin}};
+  const ApiResponse response = co_await flow_.request(calls::crypto_checkout, std::move(body));
+  Ordered ordered{outcome_of(response), read_crypto_order(response.body)};
+  if (response.ok && !valid_crypto_order(ordered.value)) co_return Ordered{{.code = "invalid_response"}};
+  if (response.ok && coin != "BTC") open_crypto_checkout(ordered.value);
+  co_return ordered;
+}
+
+bool Store::open_crypto_checkout(const CryptoOrder& order) {
+  return open_page(order.checkout_url, EXCHANGE_WIDGET_PREFIX);
+}
+
+Task<OutcomeWith<std::string>> Store::crypto_order(std::string order_id) {
+  using Status = OutcomeWith<std::string>;
+  if (wardrobe_.mock_cosmetics) {
+    // Every look moves on by one step; later orders are paid at once.
+    const auto step =
+        std::min<std::size_t>(static_cast<std::size_t>(mock_crypto_polls++), MOCK_STATUS.size() - 1);
+    co_return Status{{.ok = true}, std::string(MOCK_STATUS[step])};
+  }
+  const ApiResponse response = co_await flow_.read(calls::crypto_order, std::move(order_id));
+  Status status{outcome_of(response), text_of(response.body, "status")};
+  if (response.ok && status.value.empty()) co_return Status{{.code = "invalid_response"}};
+  co_return status;
 }
 
 }  // namespace zrv

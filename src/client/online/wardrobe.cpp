@@ -1,8 +1,11 @@
-// Cosmetics of the catalogue: the backend's when it has told them, else those of this device.
+#include "client/online/wardrobe.h"
+
 #include <algorithm>
 
 #include "client/online/app_coordinator.h"
-#include "sim/content.h"
+#include "client/online/calls.h"
+#include "client/online/fields.h"
+#include "net/api_client.h"
 
 namespace zrv {
 
@@ -14,116 +17,119 @@ bool owns(const CosmeticsState& state, std::string_view id) {
   return std::ranges::find(state.owned, id) != state.owned.end();
 }
 
-ApiResponse refuse(std::string code) {
-  return {.code = std::move(code)};
+// With what is left in the purses, where the answer to a payment tells it.
+Profile after_payment(Profile profile, const Json& answer) {
+  const auto left = [&](const char* purse, std::int64_t before) {
+    return read_whole(field(answer, purse), 0, INT64_MAX).value_or(before);
+  };
+  profile.gold = left("gold", profile.gold);
+  profile.cash = left("cash", profile.cash);
+  return profile;
 }
 
 }  // namespace
 
-const CosmeticsState& ZrvAppCoordinator::cosmetics_view() {
-  if (!cosmetics_online_) cosmetics_ = content_.cosmetics.load_local(files_);
-  return cosmetics_;
+Wardrobe::Wardrobe(ZrvAppCoordinator& flow, const ZrvCosmetics& catalogue, Files& files, bool debug)
+    : flow_(flow),
+      catalogue_(catalogue),
+      files_(files),
+      debug_(debug),
+      player_change_(flow.player_changed.connect([this] { online_ = false; })) {}
+
+const CosmeticsState& Wardrobe::cosmetics_view() {
+  if (!online_) state_ = catalogue_.load_local(files_);
+  return state_;
 }
 
-void ZrvAppCoordinator::set_cosmetics(CosmeticsState state, bool online) {
-  cosmetics_ = std::move(state);
-  cosmetics_online_ = online;
-  ZrvCosmetics::save_local(files_, cosmetics_);
+void Wardrobe::keep(CosmeticsState state, bool online) {
+  state_ = std::move(state);
+  online_ = online;
+  ZrvCosmetics::save_local(files_, state_);
+  flow_.changed.emit();
 }
 
-Task<CosmeticsState> ZrvAppCoordinator::load_cosmetics() {
-  if (session.is_null() || mock_cosmetics) co_return cosmetics_view();
-  const std::string player = player_id();
-  ApiRequest call{.path = "/v1/profile"};
-  const ApiResponse response = co_await request("profile_cosmetics", std::move(call));
-  if (response.ok && player == player_id() && field(response.body, "cosmetics").is_object()) {
-    set_cosmetics(content_.cosmetics.from_profile(response.body), true);
-  }
+Task<CosmeticsState> Wardrobe::load_cosmetics() {
+  if (!flow_.session || mock_cosmetics) co_return cosmetics_view();
+  const ApiResponse response = co_await flow_.read(calls::profile);
+  if (response.ok && field(response.body, "cosmetics").is_object())
+    keep(catalogue_.from_profile(response.body), true);
   co_return cosmetics_view();
 }
 
-int ZrvAppCoordinator::skin_tier(std::string_view cosmetic_id) {
+int Wardrobe::skin_tier(std::string_view cosmetic_id) {
   const CosmeticsState& view = cosmetics_view();
   const auto tier = view.tiers.find(cosmetic_id);
   return tier == view.tiers.end() ? 1 : std::clamp(tier->second, 1, ZrvCosmetics::MAX_TIER);
 }
 
-Json ZrvAppCoordinator::upgrade_prices(std::string_view cosmetic_id, int tier) const {
-  const CatalogItem* item = content_.cosmetics.item(cosmetic_id);
-  return item ? field(field(*item->source, "upgrades"), std::to_string(tier)) : Json();
+Prices Wardrobe::upgrade_prices(std::string_view cosmetic_id, int tier) const {
+  const CatalogItem* item = catalogue_.item(cosmetic_id);
+  return item ? read_prices(field(field(*item->source, "upgrades"), std::to_string(tier))) : Prices();
 }
 
-Task<ApiResponse> ZrvAppCoordinator::equip_cosmetic(std::string slot, std::string cosmetic_id,
-                                                    std::string finish) {
+Task<Outcome> Wardrobe::equip_cosmetic(std::string slot, std::string cosmetic_id, std::string finish) {
   const bool takes_off = cosmetic_id.empty();
-  if (!ZrvCosmetics::valid_slot(slot) || (!takes_off && !content_.cosmetics.fits(slot, cosmetic_id))) {
-    co_return refuse("invalid_request");
-  }
-  if (!takes_off && !owns(cosmetics_view(), cosmetic_id)) co_return refuse("not_owned");
+  if (!ZrvCosmetics::valid_slot(slot) || (!takes_off && !catalogue_.fits(slot, cosmetic_id)))
+    co_return Outcome{.code = "invalid_request"};
+  if (!takes_off && !owns(cosmetics_view(), cosmetic_id)) co_return Outcome{.code = "not_owned"};
   if (!finish.empty() && (takes_off || !slot.starts_with(SKIN_SLOT) ||
-                          !content_.cosmetics.valid_finish(cosmetic_id, finish, skin_tier(cosmetic_id)))) {
-    co_return refuse("finish_locked");
+                          !catalogue_.valid_finish(cosmetic_id, finish, skin_tier(cosmetic_id)))) {
+    co_return Outcome{.code = "finish_locked"};
   }
-  if (!cosmetics_online_ || mock_cosmetics) {
+  if (!online_ || mock_cosmetics) {
     equip_on_device(slot, cosmetic_id, finish);
-    co_return ApiResponse{.ok = true, .code = "ok"};
+    co_return Outcome{.ok = true};
   }
-  ApiRequest call{.path = "/v1/profile/cosmetics/equip",
-                  .method = "POST",
-                  .body = {{"slot", slot}, {"item_id", takes_off ? Json() : Json(cosmetic_id)}}};
-  if (!finish.empty()) call.body["finish"] = finish;
-  const std::string player = player_id();
-  ApiResponse response = co_await request("cosmetic_equip", std::move(call));
-  if (!response.ok || player != player_id()) co_return response;
+  Json body{{"slot", slot}, {"item_id", takes_off ? Json() : Json(cosmetic_id)}};
+  if (!finish.empty()) body["finish"] = finish;
+  const ApiResponse response = co_await flow_.request(calls::cosmetic_equip, std::move(body));
+  if (!response.ok) co_return outcome_of(response);
   if (field(response.body, "cosmetics").is_object() && field(response.body, "equipped").is_object()) {
-    set_cosmetics(content_.cosmetics.from_profile(response.body), true);
+    keep(catalogue_.from_profile(response.body), true);
   } else {
     co_await load_cosmetics();
   }
-  changed.emit();
-  co_return response;
+  co_return outcome_of(response);
 }
 
-void ZrvAppCoordinator::equip_on_device(const std::string& slot, const std::string& id,
-                                        const std::string& finish) {
+void Wardrobe::equip_on_device(const std::string& slot, const std::string& id, const std::string& finish) {
   CosmeticsState state = cosmetics_view();
   state.equipped.erase(slot);
   state.finishes.erase(slot);
   if (!id.empty()) state.equipped[slot] = id;
   if (!finish.empty()) state.finishes[slot] = finish;
-  set_cosmetics(std::move(state), false);
-  changed.emit();
+  keep(std::move(state), false);
 }
 
-Task<ApiResponse> ZrvAppCoordinator::upgrade_cosmetic(std::string cosmetic_id, std::string currency) {
-  const CatalogItem* item = content_.cosmetics.item(cosmetic_id);
-  if (!item || item->kind != "weapon_skin" || (currency != "gold" && currency != "cash")) {
-    co_return refuse("invalid_request");
-  }
-  if (!owns(cosmetics_view(), cosmetic_id)) co_return refuse("not_owned");
+Task<Outcome> Wardrobe::upgrade_cosmetic(std::string cosmetic_id, Currency currency) {
+  const CatalogItem* item = catalogue_.item(cosmetic_id);
+  if (!item || item->kind != "weapon_skin") co_return Outcome{.code = "invalid_request"};
+  if (!owns(cosmetics_view(), cosmetic_id)) co_return Outcome{.code = "not_owned"};
   const int tier = skin_tier(cosmetic_id) + 1;
-  if (tier > ZrvCosmetics::MAX_TIER) co_return refuse("max_tier");
-  if (field(upgrade_prices(cosmetic_id, tier), currency).is_null()) co_return refuse("invalid_request");
-  if (mock_cosmetics) co_return mock_upgrade(cosmetic_id, tier);
-
-  const std::string player = player_id();
-  ApiRequest call{.path = "/v1/profile/cosmetics/upgrade",
-                  .method = "POST",
-                  .body = {{"item_id", cosmetic_id}, {"currency", currency}}};
-  ApiResponse response = co_await request("cosmetic_upgrade", std::move(call));
-  if (!response.ok || player != player_id()) co_return response;
-  if (profile) {
-    Profile paid = *profile;
-    const auto left = [&](const char* purse, std::int64_t before) {
-      return read_whole(field(response.body, purse), 0, INT64_MAX).value_or(before);
-    };
-    paid.gold = left("gold", paid.gold);
-    paid.cash = left("cash", paid.cash);
-    take_profile(std::move(paid));
+  if (tier > ZrvCosmetics::MAX_TIER) co_return Outcome{.code = "max_tier"};
+  if (!upgrade_prices(cosmetic_id, tier)[currency]) co_return Outcome{.code = "invalid_request"};
+  if (mock_cosmetics) {
+    CosmeticsState state = cosmetics_view();
+    state.tiers[cosmetic_id] = tier;
+    co_return keep_mocked(std::move(state));
   }
-  co_await load_cosmetics();
-  changed.emit();
-  co_return response;
+  Json body{{"item_id", cosmetic_id}, {"currency", text(currency)}};
+  const ApiResponse response = co_await flow_.request(calls::cosmetic_upgrade, std::move(body));
+  if (response.ok && flow_.profile) flow_.take_profile(after_payment(*flow_.profile, response.body));
+  if (response.ok) co_await load_cosmetics();
+  co_return outcome_of(response);
+}
+
+Outcome Wardrobe::mock_purchase(std::string_view cosmetic_id) {
+  CosmeticsState state = cosmetics_view();
+  if (!owns(state, cosmetic_id)) state.owned.emplace_back(cosmetic_id);
+  return keep_mocked(std::move(state));
+}
+
+Outcome Wardrobe::keep_mocked(CosmeticsState state) {
+  if (!debug_) return {.code = "unavailable"};
+  keep(std::move(state), false);
+  return {.ok = true};
 }
 
 }  // namespace zrv

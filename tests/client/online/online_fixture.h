@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "client/online/app_coordinator.h"
+#include "client/online/online.h"
 #include "tests/backend/line.h"
 #include "tests/backend/local_backend.h"
 
@@ -23,8 +23,8 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
     Files files{std::filesystem::path(testing::TempDir()) / ("zrv_online_" + make_uuid())};
     std::vector<std::string> pages;
   };
-  std::unique_ptr<ZrvAppCoordinator> start(Device& device) {
-    auto flow = std::make_unique<ZrvAppCoordinator>(
+  std::unique_ptr<Online> start(Device& device) {
+    auto player = std::make_unique<Online>(
         OnlineServices{.loop = loop,
                        .contracts = contracts(),
                        .content = content(),
@@ -32,14 +32,14 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
                        .storage = &device.storage,
                        .features = features,
                        .open_browser = [&device](const std::string& url) { device.pages.push_back(url); }});
-    EXPECT_TRUE(flow->api.configure(address()));
-    return flow;
+    EXPECT_TRUE(player->api.configure(address()));
+    return player;
   }
   // A player who is online.
-  std::unique_ptr<ZrvAppCoordinator> arrive(Device& device) {
-    auto flow = start(device);
-    EXPECT_TRUE(finish(flow->boot(make_uuid())));
-    return flow;
+  std::unique_ptr<Online> arrive(Device& device) {
+    auto player = start(device);
+    EXPECT_TRUE(finish(player->flow.boot(make_uuid())));
+    return player;
   }
 
   HttpAnswer pass(const HttpCall& call) {
@@ -59,9 +59,7 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
     return "";
   }
 
-  Json profile_of(const ZrvAppCoordinator& flow) {
-    return records.find("player", flow.player_id())["profile"];
-  }
+  Json profile_of(const Online& player) { return records.find("player", player.flow.player_id())["profile"]; }
 
   struct Spoiled {
     std::string path;

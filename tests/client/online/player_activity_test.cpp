@@ -29,9 +29,9 @@ struct PlayerActivity : OnlineTest {
   }
 
   Device device;
-  std::unique_ptr<ZrvAppCoordinator> flow = arrive(device);
+  std::unique_ptr<Online> player = arrive(device);
   std::string state;
-  ZrvPlayerActivity activity{loop, flow->api, 1};
+  ZrvPlayerActivity activity{loop, player->api, 1};
 };
 
 TEST_F(PlayerActivity, TellsChangesWithADistance) {

@@ -6,14 +6,14 @@ namespace {
 struct Requests : OnlineTest {
   Requests() { calls.clear(); }
   Device device;
-  std::unique_ptr<ZrvAppCoordinator> flow = arrive(device);
+  std::unique_ptr<Online> player = arrive(device);
 };
 
 TEST_F(Requests, EqualReadsAreOne) {
-  Task<bool> first = flow->load_profile();
-  Task<bool> second = flow->load_profile();
-  Task<ApiResponse> one_order = flow->crypto_order("a");
-  Task<ApiResponse> other_order = flow->crypto_order("b");
+  Task<bool> first = player->flow.load_profile();
+  Task<bool> second = player->flow.load_profile();
+  auto one_order = player->store.crypto_order("a");
+  auto other_order = player->store.crypto_order("b");
   EXPECT_EQ(other_order.take().code, "busy") << "the same kind of read, but not the same";
   EXPECT_TRUE(finish(std::move(first)));
   EXPECT_TRUE(finish(std::move(second)));
@@ -22,51 +22,51 @@ TEST_F(Requests, EqualReadsAreOne) {
 }
 
 TEST_F(Requests, ChangesComeOneAtATime) {
-  Task<ApiResponse> naming = flow->claim_name("Ace");
-  EXPECT_TRUE(flow->busy);
-  EXPECT_EQ(flow->email_start("a@b.example").take().code, "busy");
+  Task<Outcome> naming = player->account.claim_name("Ace");
+  EXPECT_TRUE(player->flow.busy);
+  EXPECT_EQ(player->account.email_start("a@b.example").take().code, "busy");
   EXPECT_TRUE(finish(std::move(naming)).ok);
-  EXPECT_FALSE(flow->busy);
-  EXPECT_TRUE(flow->signed_in());
+  EXPECT_FALSE(player->flow.busy);
+  EXPECT_TRUE(player->flow.signed_in());
 }
 
 TEST_F(Requests, LeavingAnswersAllThatWaitAtOnce) {
-  Task<bool> reading = flow->load_profile();
-  Task<bool> joined = flow->load_profile();
-  Task<bool> queueing = flow->queue("beta", "Touch");
-  flow->suspend();
+  Task<bool> reading = player->flow.load_profile();
+  Task<bool> joined = player->flow.load_profile();
+  Task<bool> queueing = player->flow.queue("beta", "Touch");
+  player->flow.suspend();
   EXPECT_TRUE(reading.done() && joined.done() && queueing.done());
-  EXPECT_FALSE(flow->busy);
-  EXPECT_EQ(flow->claim_name("Ace").take().code, "busy");
-  EXPECT_EQ(flow->screen, OnlineScreen::Home);
+  EXPECT_FALSE(player->flow.busy);
+  EXPECT_EQ(player->account.claim_name("Ace").take().code, "busy");
+  EXPECT_EQ(player->flow.screen, OnlineScreen::Home);
 
-  flow->retire_match_view();
-  EXPECT_TRUE(finish(flow->load_store()).ok) << "the local menu has a store too";
+  player->flow.retire_match_view();
+  EXPECT_TRUE(finish(player->store.load_store()).ok) << "the local menu has a store too";
 }
 
 TEST_F(Requests, ACallWhoseCallerLostInterestStillEnds) {
-  { Task<ApiResponse> abandoned = flow->claim_name("Ace"); }
-  EXPECT_TRUE(flow->busy);
-  EXPECT_TRUE(run_until([&] { return !flow->busy; }));
+  { Task<Outcome> abandoned = player->account.claim_name("Ace"); }
+  EXPECT_TRUE(player->flow.busy);
+  EXPECT_TRUE(run_until([&] { return !player->flow.busy; }));
 }
 
 TEST_F(Requests, WhatIsCarriedOutIsKnownWhenTheScreenHasClosed) {
-  { Task<bool> closed = flow->carry_out(flow->queue("beta", "Touch")); }
-  EXPECT_TRUE(run_until([&] { return flow->allocation.has_value(); }));
-  EXPECT_TRUE(finish(flow->carry_out(flow->cancel_queue())));
+  { Task<bool> closed = player->flow.carry_out(player->flow.queue("beta", "Touch")); }
+  EXPECT_TRUE(run_until([&] { return player->flow.allocation.has_value(); }));
+  EXPECT_TRUE(finish(player->flow.carry_out(player->flow.cancel_queue())));
 }
 
 TEST_F(Requests, ARepeatedCallKeepsItsKey) {
   deaf = true;
-  EXPECT_EQ(finish(flow->claim_name("Ace")).code, "unavailable");
+  EXPECT_EQ(finish(player->account.claim_name("Ace")).code, "unavailable");
   const std::string key = key_of_last("/v1/account/name");
-  finish(flow->claim_name("Ace"));
+  finish(player->account.claim_name("Ace"));
   EXPECT_EQ(key_of_last("/v1/account/name"), key);
-  finish(flow->claim_name("Bee"));
+  finish(player->account.claim_name("Bee"));
   EXPECT_NE(key_of_last("/v1/account/name"), key);
   deaf = false;
-  EXPECT_TRUE(finish(flow->claim_name("Ace")).ok);
-  finish(flow->claim_name("Ace"));
+  EXPECT_TRUE(finish(player->account.claim_name("Ace")).ok);
+  finish(player->account.claim_name("Ace"));
   EXPECT_NE(key_of_last("/v1/account/name"), key);
 }
 
@@ -77,38 +77,38 @@ TEST_F(Requests, NothingIsSentForAMatchThatIsNotPrepared) {
     co_await until;
     co_return ready;
   };
-  flow->set_prepare_play([&] { return prepare(loaded, answer); });
-  Task<bool> queueing = flow->queue("beta", "Touch");
+  player->flow.set_prepare_play([&] { return prepare(loaded, answer); });
+  Task<bool> queueing = player->flow.queue("beta", "Touch");
   loaded.emit();
   EXPECT_FALSE(finish(std::move(queueing)));
-  EXPECT_FALSE(flow->busy);
+  EXPECT_FALSE(player->flow.busy);
 
   answer = true;
-  queueing = flow->queue("beta", "Touch");
-  flow->suspend();
+  queueing = player->flow.queue("beta", "Touch");
+  player->flow.suspend();
   EXPECT_TRUE(queueing.done()) << "loading may take long";
-  flow->suspended = false;
-  queueing = flow->queue("beta", "Touch");
-  flow->session["player_id"] = make_uuid();
+  player->flow.suspended = false;
+  queueing = player->flow.queue("beta", "Touch");
+  player->flow.session->player_id = make_uuid();
   loaded.emit();
   EXPECT_FALSE(finish(std::move(queueing))) << "another player has come meanwhile";
   EXPECT_EQ(count("/v1/queue"), 0);
 
-  queueing = flow->queue("beta", "Touch");
+  queueing = player->flow.queue("beta", "Touch");
   loaded.emit();
   EXPECT_TRUE(finish(std::move(queueing)));
 }
 
 // A purchase whose answer was lost or damaged may have happened: trying again must not cost twice.
 TEST_F(Requests, NothingIsPaidTwice) {
-  const auto points = [&] { return profile_of(*flow)["brox_points"].get<int>(); };
+  const auto points = [&] { return profile_of(*player)["brox_points"].get<int>(); };
   const int before = points();
   spoiled.push_back({"/v1/store/buy", {502, "<html>"}});
-  EXPECT_EQ(finish(flow->buy("grenade", "brox_points")).code, "invalid_response");
-  flow->retire_match_view();
-  EXPECT_TRUE(finish(flow->buy("grenade", "brox_points")).ok);
+  EXPECT_EQ(finish(player->store.buy("grenade", Currency::brox_points)).code, "invalid_response");
+  player->flow.retire_match_view();
+  EXPECT_TRUE(finish(player->store.buy("grenade", Currency::brox_points)).ok);
   EXPECT_EQ(before - points(), 100);
-  EXPECT_TRUE(finish(flow->buy("grenade", "brox_points")).ok);
+  EXPECT_TRUE(finish(player->store.buy("grenade", Currency::brox_points)).ok);
   EXPECT_EQ(before - points(), 200) << "this one is meant";
 }
 
