@@ -94,7 +94,7 @@ void ZrvAppCoordinator::retire_match_view() {
 void ZrvAppCoordinator::forget_allocation() {
   allocation.reset();
   cancel_requested = requires_resume_confirmation = false;
-  cancel_started_ms = -1;
+  cancel_started_ms = given_up_ms_ = -1;
 }
 
 void ZrvAppCoordinator::set_prepare_play(std::function<Task<bool>()> prepare) {

@@ -51,6 +51,7 @@ constexpr std::array<std::string_view, 9> names_of(OnlineScreen) {
 class ZrvAppCoordinator : public RequestGate {
  public:
   static constexpr std::int64_t BOOT_TIMEOUT_MS = 20000;
+  static constexpr std::int64_t RESULT_GRACE_MS = 30000;  // for a match that was played to its end
 
   // All of them outlive it.
   ZrvAppCoordinator(MainLoop& loop, const ZrvContracts& contracts, const Content& content,
@@ -198,6 +199,7 @@ class ZrvAppCoordinator : public RequestGate {
   Task<bool> ask_result(ResultRead mode);
   std::optional<OnlineResult> result_in(const ApiResponse& response, std::string_view record);
   bool take_cancellation(const ApiResponse& response);
+  bool may_be_booked();
   bool confirmed(std::string_view match_id) const;
   Task<bool> resume_allocation();
 
@@ -210,6 +212,7 @@ class ZrvAppCoordinator : public RequestGate {
   int boot_epoch_ = 0;
   bool restoring_navigation_ = false;
   std::string queue_view_allocation_;
+  std::int64_t given_up_ms_ = -1;  // since when the backend calls a finished match cancelled
 
   std::vector<Connection> connections_;
   Tasks tasks_;

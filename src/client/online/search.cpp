@@ -158,13 +158,21 @@ bool ZrvAppCoordinator::confirmed(std::string_view match_id) const {
 
 bool ZrvAppCoordinator::take_cancellation(const ApiResponse& response) {
   std::optional<OnlineResult> next = result_in(response, "MatchCancelledDto");
-  if (!next) return false;
+  if (!next || may_be_booked()) return false;
   result = std::move(next);
   forget_allocation();
   recovery_reason = error_code = "match_cancelled";
   save_navigation_hint();
   show(OnlineScreen::Recovery);
   return true;
+}
+
+// A backend that was away when the match ended has given it up, and books it once the server comes through.
+bool ZrvAppCoordinator::may_be_booked() {
+  if (!result || result->match_id != allocation->match_id) return false;
+  const std::int64_t now = loop_.clock().ms();
+  if (given_up_ms_ < 0) given_up_ms_ = now;
+  return now - given_up_ms_ < RESULT_GRACE_MS;
 }
 
 Task<bool> ZrvAppCoordinator::cancel_queue() {

@@ -69,6 +69,34 @@ TEST_F(Play, AMatchWithoutItsServerIsCancelled) {
   EXPECT_FALSE(ace->flow.allocation);
 }
 
+// The backend was away when it ended, so the server's lease had run out. The result comes all the same.
+TEST_F(Play, AMatchThatWasPlayedToItsEndMayStillBeBooked) {
+  for (const bool booked : {true, false}) {
+    SCOPED_TRACE(booked);
+    finish(ace->flow.queue("beta", "Touch"));
+    clock.advance_ms(5000);
+    register_server("one");
+    finish(ace->flow.poll_allocation());
+    const Caller server = caller(SERVER_TOKEN);
+    const Json assignment = server.get("/internal/servers/one/assignment").body;
+    const std::string match = ace->flow.allocation->match_id;
+    ace->flow.match_finished(match);
+    clock.advance_ms(20000);
+    EXPECT_FALSE(finish(ace->flow.refresh_result()));
+    EXPECT_EQ(ace->flow.screen, Results);
+    EXPECT_EQ(ace->flow.result->state, ResultState::pending);
+    if (booked) {
+      server.post("/internal/matches/" + match + "/results", result_of(assignment));
+    } else {
+      clock.advance_ms(ZrvAppCoordinator::RESULT_GRACE_MS);
+    }
+    EXPECT_TRUE(finish(ace->flow.refresh_result()));
+    EXPECT_EQ(ace->flow.result_confirmed(), booked);
+    EXPECT_EQ(ace->flow.screen, booked ? Results : Recovery);
+    ace->flow.forget_allocation();
+  }
+}
+
 TEST_F(Play, ASearchCanAlwaysBeCancelled) {
   finish(ace->flow.queue("beta", "Touch"));
   deaf = true;
