@@ -8,15 +8,6 @@
 
 namespace zrv {
 
-namespace {
-
-// The room or match is over for this player; that is no failure.
-bool gone(const ApiResponse& response) {
-  return response.status == 403 || response.status == 404 || response.status == 410;
-}
-
-}  // namespace
-
 Task<bool> ZrvAppCoordinator::boot(std::string installation_nonce) {
   if (suspended) co_return false;
   if (!boot_active) tasks_.run(run_boot(std::move(installation_nonce)));

@@ -47,6 +47,10 @@ Outcome outcome_of(const ApiResponse& response) {
   return {.ok = response.ok, .code = response.ok ? "" : failure_code(response), .status = response.status};
 }
 
+bool gone(const ApiResponse& response) {
+  return response.status == 403 || response.status == 404 || response.status == 410;
+}
+
 RequestGate::RequestGate(ZrvApiClient& client) : api(client) {}
 RequestGate::~RequestGate() = default;
 

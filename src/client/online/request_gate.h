@@ -34,6 +34,8 @@ struct OutcomeWith : Outcome {
 // The backend's word for what went wrong, "unavailable" when it gave none.
 std::string failure_code(const ApiResponse& response);
 Outcome outcome_of(const ApiResponse& response);
+// The room, search or match is over for this player. Whoever wants to be out of it, is.
+bool gone(const ApiResponse& response);
 
 class RequestGate {
  public:

@@ -15,10 +15,6 @@ constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 constexpr std::size_t CODE_SIZE = 8;
 constexpr std::size_t MAX_DRAFT = 64;
 
-bool room_closed(int status) {
-  return status == 401 || status == 403 || status == 404 || status == 410;
-}
-
 }  // namespace
 
 std::string ZrvAppCoordinator::normalize_room_code(std::string_view raw) {
@@ -88,7 +84,7 @@ Task<bool> ZrvAppCoordinator::refresh_room() {
   const std::string id = room->room_id;
   const ApiResponse response = co_await read(calls::room, id);
   if (response.ok) co_return take_room(response.body);
-  if (room_closed(response.status) && place().room_id == id) {
+  if ((gone(response) || response.status == 401) && place().room_id == id) {
     room.reset();
     begin_recovery("room_unavailable");
   }
@@ -128,8 +124,9 @@ Task<bool> ZrvAppCoordinator::leave_room() {
     Json body{{"expected_version", room->version}};
     const ApiResponse response = co_await request(calls::leave, std::move(body), room->room_id);
     if (response.status == 409) co_await refresh_room();
-    if (!response.ok) co_return false;
+    if (!response.ok && !gone(response)) co_return false;
     room.reset();
+    error_code.clear();
   }
   show(OnlineScreen::Home);
   co_return true;

@@ -9,15 +9,6 @@
 
 namespace zrv {
 
-namespace {
-
-// The place in the queue is no more: that is what cancelling wants.
-bool cancelled(const ApiResponse& response) {
-  return response.ok || response.status == 404 || response.status == 410;
-}
-
-}  // namespace
-
 Task<bool> ZrvAppCoordinator::queue(std::string region, std::string input_type) {
   if (cancel_requested || requires_resume_confirmation) {
     begin_recovery(cancel_requested ? "cancellation_pending" : "resume_search_available");
@@ -189,7 +180,7 @@ Task<bool> ZrvAppCoordinator::cancel_queue() {
   }
   const ApiResponse response = co_await request(calls::cancel_queue, Json::object(), before.allocation_id);
   if (!current(generation) || place().allocation_id != before.allocation_id) co_return false;
-  if (cancelled(response)) {
+  if (response.ok || gone(response)) {
     forget_allocation();
     recovery_reason.clear();
     error_code.clear();

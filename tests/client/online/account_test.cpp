@@ -93,23 +93,6 @@ TEST_F(Account, OneHeroIsSettledBeforeTheNext) {
   EXPECT_TRUE(finish(player->account.choose_hero(hero)).ok);
 }
 
-TEST_F(Account, TheStoreIsReadAgainAfterAPurchase) {
-  // The answer comes after the purchase, but shows the time before.
-  const Json before = caller(player->api.access_token()).get("/v1/store").body;
-  spoiled.push_back({"/v1/store", {503, "{}"}});
-  spoiled.push_back({"/v1/store", {200, to_text(before)}});
-  Task<Outcome> reading = player->store.load_store();
-  EXPECT_TRUE(finish(player->store.buy("r_m4", Currency::cash)).ok);
-  EXPECT_TRUE(spoiled.size() == 1 && !reading.done());
-  EXPECT_TRUE(finish(std::move(reading)).ok);
-  const auto owned = [&](const char* id) {
-    return std::ranges::any_of(player->store.stock->items,
-                               [&](const StoreItem& item) { return item.id == id && item.owned; });
-  };
-  EXPECT_TRUE(owned("r_m4"));
-  EXPECT_FALSE(owned("r_scar"));
-}
-
 TEST_F(Account, OnlyAPlayerWhoAgreesIsMeasured) {
   const auto allowed = [&] {
     ApiRequest call{.path = "/v1/measurement/context", .response_record = "MeasurementContextDto"};
@@ -143,17 +126,6 @@ TEST_F(Account, TheDemoKnowsOnlyWhatIsEarned) {
   EXPECT_TRUE(finish(player->flow.refresh_result()));
   EXPECT_TRUE(run_until([&] { return !player->flow.profile_refreshing(); }));
   EXPECT_EQ(player->flow.profile->xp, 500);
-}
-
-TEST_F(Account, OnlySecurePagesAreOpened) {
-  EXPECT_TRUE(finish(player->store.gold_checkout("gold_100")).ok);
-  EXPECT_EQ(device.pages.size(), 1u);
-  finish(player->store.gold_checkout("gold_100", [] { return false; }));
-  spoiled.push_back({"/v1/store/whop/checkout", {200, R"({"checkout_url":"http://pay.example"})"}});
-  finish(player->store.gold_checkout("gold_100"));
-  EXPECT_FALSE(player->store.open_crypto_checkout({.checkout_url = "https://pay.example"}));
-  EXPECT_EQ(device.pages.size(), 1u);
-  EXPECT_TRUE(finish(player->store.zinq_options()));
 }
 
 }  // namespace

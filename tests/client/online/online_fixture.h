@@ -12,6 +12,12 @@
 
 namespace zrv {
 
+// The cheapest cosmetic of a kind.
+inline const CatalogItem& cheapest(std::string_view kind) {
+  const auto items = content().cosmetics.of_kind(kind);
+  return **std::ranges::min_element(items, {}, [](const CatalogItem* item) { return item->price_gold; });
+}
+
 struct OnlineTest : testing::Test, LocalBackend, Line {
   OnlineTest() : Line(clock, [this](const HttpCall& call) { return pass(call); }) {
     clock.set_unix_seconds(1'800'000'000);

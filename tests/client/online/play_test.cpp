@@ -192,6 +192,14 @@ TEST_F(Play, HostsSetTheRoom) {
   EXPECT_EQ(ace->flow.recovery_reason, "room_unavailable");
 }
 
+TEST_F(Play, ARoomThatIsGoneCanBeLeft) {
+  finish(ace->flow.create_room(false));
+  records.remove("room", ace->flow.room->room_id);
+  EXPECT_TRUE(finish(ace->flow.leave_room()));
+  EXPECT_EQ(ace->flow.screen, Home);
+  EXPECT_EQ(ace->flow.error_code, "");
+}
+
 TEST(FriendCodes, AreEightLettersHoweverTheyAreTyped) {
   const struct {
     std::string typed;

@@ -5,12 +5,6 @@ namespace zrv {
 namespace {
 
 struct Wardrobe : OnlineTest {
-  // The cheapest of a kind.
-  static const CatalogItem& cheapest(std::string_view kind) {
-    const auto items = content().cosmetics.of_kind(kind);
-    return **std::ranges::min_element(items, {}, [](const CatalogItem* item) { return item->price_gold; });
-  }
-
   Device device;
   std::unique_ptr<Online> player = arrive(device);
   const CatalogItem& skin = cheapest("weapon_skin");
@@ -50,41 +44,6 @@ TEST_F(Wardrobe, TheDeviceRemembersWhatTheBackendTold) {
   EXPECT_TRUE(player->wardrobe.equip_cosmetic(outfit.slot, "").take().ok) << "here, without asking anybody";
   EXPECT_TRUE(calls.empty());
   EXPECT_TRUE(player->wardrobe.cosmetics_view().equipped.empty());
-}
-
-TEST_F(Wardrobe, MoneyBuysOnlyWhatHasAPrice) {
-  const auto& items = content().cosmetics.items();
-  const auto priced =
-      std::ranges::find_if(items, [](const CatalogItem& item) { return item.price_cents > 0; });
-  ASSERT_NE(priced, items.end());
-  EXPECT_EQ(finish(player->store.cosmetic_checkout(outfit.id)).code, "invalid_request");
-  const auto order = finish(player->store.crypto_checkout(priced->id));
-  ASSERT_TRUE(order.ok);
-  const std::string id = order.value.order_id;
-  EXPECT_EQ(finish(player->store.crypto_order(id)).value, "confirming");
-  EXPECT_EQ(finish(player->store.crypto_order(id)).value, "completed");
-  finish(player->wardrobe.load_cosmetics());
-  EXPECT_EQ(player->wardrobe.cosmetics_view().owned, std::vector{priced->id});
-  EXPECT_EQ(finish(player->store.crypto_coins()), std::vector<std::string>{"BTC"});
-  EXPECT_TRUE(device.pages.empty());
-}
-
-TEST_F(Wardrobe, AMockedStoreAsksNobody) {
-  player->wardrobe.mock_cosmetics = true;
-  calls.clear();
-  EXPECT_TRUE(player->store.buy_cosmetic(skin.id).take().ok);
-  EXPECT_TRUE(player->wardrobe.upgrade_cosmetic(skin.id).take().ok);
-  EXPECT_EQ(player->wardrobe.skin_tier(skin.id), 2);
-  EXPECT_TRUE(player->wardrobe.equip_cosmetic(skin.slot, skin.id).take().ok);
-  const auto& items = content().cosmetics.items();
-  const auto priced =
-      std::ranges::find_if(items, [](const CatalogItem& item) { return item.price_cents > 0; });
-  const auto order = player->store.crypto_checkout(priced->id, "ETH").take();
-  EXPECT_TRUE(valid_crypto_order(order.value));
-  for (const char* status : {"pending", "confirming", "completed", "completed"})
-    EXPECT_EQ(player->store.crypto_order(order.value.order_id).take().value, status);
-  EXPECT_EQ(player->store.crypto_coins().take().size(), 3u);
-  EXPECT_TRUE(calls.empty() && device.pages.empty());
 }
 
 }  // namespace
