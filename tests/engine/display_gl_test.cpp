@@ -85,6 +85,25 @@ TEST(Display, ACapturedMouseLeavesTheControls) {
   EXPECT_EQ(display.ui().find("Tooltip"), nullptr);
 }
 
+// "Resume" closes the menu, and a button of the HUD stands in its place.
+TEST(Display, ACapturedMouseMeetsNothingThatComesBelowIt) {
+  PlayedWindow window;
+  Display display(window, shipped_resources());
+  window.next.events = {{.kind = InputEvent::Kind::mouse_motion, .position = {50, 50}}};
+  display.serve_events();
+  window.capture_pointer(true);
+  auto& button = display.ui().add<Button>("Fire");
+  button.set_rect({{0, 0}, {100, 100}});
+  bool hovered = false;
+  button.hear(button.hover_changed, [&](bool on) { hovered = on; });
+  display.ui().layout();
+  EXPECT_FALSE(hovered);
+  window.capture_pointer(false);
+  window.next.events = {{.kind = InputEvent::Kind::mouse_motion, .position = {50, 50}}};
+  display.serve_events();
+  EXPECT_TRUE(hovered);
+}
+
 TEST(Display, HearsFromWhereTheCameraStands) {
   PlayedWindow window;
   Display display(window, shipped_resources());

@@ -151,6 +151,7 @@ void UiRoot::hover(Control* control) {
 
 // Other things may lie below the mouse now, without a move of its own.
 void UiRoot::hover_again() {
+  if (window_ && window_->pointer_captured()) mouse_gone();
   if (mouse_ && !held_by(PointerEvent::MOUSE)) hover(hit(*mouse_));
 }
 
