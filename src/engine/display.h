@@ -25,6 +25,7 @@ class Display {
 
   Window& window() { return window_; }
   SceneTree& tree() { return tree_; }
+  const Fonts& fonts() const { return fonts_; }
   // For everything that is no control. Its nodes see input after those of the interface.
   Node& scene() { return scene_; }
   UiRoot& ui() { return ui_; }

@@ -8,7 +8,7 @@ class HeadlessWindow : public Window {
   explicit HeadlessWindow(const Options& options)
       : Window(Kind::headless), size_(options.width, options.height) {}
 
-  News poll() override { return {}; }
+  News poll() override { return take_played(); }
   void present() override {}
   Vec2i size() const override { return size_; }
   void type_text(bool, const PixelRect&) override {}

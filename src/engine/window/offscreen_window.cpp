@@ -90,7 +90,7 @@ class OffscreenWindow : public Window {
   OffscreenWindow(const Options& options, std::unique_ptr<EglContext> egl)
       : Window(Kind::offscreen), size_(options.width, options.height), egl_(std::move(egl)) {}
 
-  News poll() override { return {}; }
+  News poll() override { return take_played(); }
   void present() override { eglSwapBuffers(egl_->display, egl_->surface); }
   Vec2i size() const override { return size_; }
   void type_text(bool, const PixelRect&) override {}

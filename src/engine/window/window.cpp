@@ -1,6 +1,7 @@
 #include "engine/window/window.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <GLES3/gl3.h>
 #ifdef __GLIBC__
@@ -36,6 +37,17 @@ std::unique_ptr<Window> Window::open(const Options& options) {
       break;
   }
   return make_headless_window(options);
+}
+
+Window::News Window::take_played() {
+  News news = std::exchange(played_, {});
+  for (const InputEvent& event : news.events) {
+    const bool pad = event.kind == InputEvent::Kind::pad_button || event.kind == InputEvent::Kind::pad_axis;
+    if (pad && !std::ranges::count(input_.pads(), event.device)) input_.pad_added(event.device, "Gamepad");
+    input_.apply(event);
+  }
+  if (std::ranges::count(news.notices, WindowNotice::focus_lost) > 0) input_.release_all();
+  return news;
 }
 
 Image Window::picture() const {

@@ -48,6 +48,10 @@ class Window {
   };
   virtual News poll() = 0;
   const InputState& input() const { return input_; }
+  // For a program in the player's place: the next poll() of a window that nobody sees brings these. A gamepad is
+  // connected by its first event.
+  void play(const InputEvent& event) { played_.events.push_back(event); }
+  void play(WindowNotice notice) { played_.notices.push_back(notice); }
   // What the positions of events are measured in. The interface that fills the window sets it.
   float pixels_a_unit = 1.0f;
 
@@ -80,11 +84,13 @@ class Window {
 
  protected:
   explicit Window(Kind kind) : kind_(kind) {}
+  News take_played();
   InputState input_;
   bool captured_ = false;
 
  private:
   Kind kind_;
+  News played_;
 };
 
 }  // namespace zrv
