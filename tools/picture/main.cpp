@@ -10,7 +10,7 @@
 #include "base/files.h"
 #include "client/play/bot_match.h"
 #include "client/play/match_view.h"
-#include "client/quality/quality.h"
+#include "client/quality/quality_profiles.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/text/fonts.h"
@@ -47,7 +47,7 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
   auto& view = tree.root().add<MatchView>(match, whereabouts, assets);
   auto& camera = view.add<Camera>("Camera");
   camera.make_current();
-  apply_quality(view, tier);
+  ZrvQualityProfiles().apply(view, tier);
   const bool recording = !std::string_view(file).ends_with(".png");
   Movie movie(file);
   for (int tick = 0; tick < ticks; ++tick) {

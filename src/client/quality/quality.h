@@ -1,13 +1,18 @@
-// What each quality tier turns in a stage.
+// How much a picture may cost.
 #pragma once
 
-#include "engine/scene/stage.h"
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+#include "base/names.h"
 
 namespace zrv {
 
-enum class QualityTier { low, medium };
-
-// Also fits the glow of the stage's environment and the fade of every lamp below the stage.
-void apply_quality(Stage& stage, QualityTier tier);
+enum class QualityTier : std::uint8_t { low, medium };
+// As stored in settings.
+constexpr std::array<std::string_view, 2> names_of(QualityTier) {
+  return {"Low", "Medium"};
+}
 
 }  // namespace zrv

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "client/play/match_view.h"
-#include "client/quality/quality.h"
+#include "client/quality/quality_profiles.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/text/fonts.h"
@@ -32,7 +32,7 @@ class StandardView {
     auto& camera = view->add<Camera>("Camera");
     camera.transform = Transform::looking({-4, 1.7f, 17}, {1, 1.4f, 0});
     camera.make_current();
-    apply_quality(*view, tier);
+    ZrvQualityProfiles().apply(*view, tier);
   }
 
   void frame(double seconds = 1.0 / 60.0) {
