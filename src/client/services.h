@@ -11,6 +11,7 @@ class Resources;
 class SoundMixer;
 class Sounds;
 class ZrvFrameProfile;
+class ZrvPlatform;
 class ZrvTextCatalog;
 class ZrvVersion;
 struct Features;
@@ -28,6 +29,7 @@ struct Services {
   const ZrvVersion& version;
   const BrandCatalogue& brands;
   ZrvFrameProfile& profile;
+  ZrvPlatform* platform = nullptr;  // null on desktops and in browsers
 };
 
 }  // namespace zrv

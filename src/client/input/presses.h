@@ -2,7 +2,9 @@
 // that it is told with, and after a clear everything has to be pressed anew.
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "engine/input/events.h"
@@ -12,6 +14,9 @@ namespace zrv {
 // The HUD's buttons that are pressed and let go.
 enum class TouchAction : std::uint8_t { aim, interact, fire, reload, jump, sprint };
 enum class VolumeKey : std::uint8_t { up, down };
+constexpr std::array<std::string_view, 2> names_of(VolumeKey) {
+  return {"up", "down"};
+}
 
 // Whatever is either pressed or not.
 struct Switch {
