@@ -2,14 +2,8 @@
 
 #include <string>
 
-#include "base/log.h"
-#include "base/main_loop.h"
 #include "base/resources.h"
-#include "client/play/bot_match.h"
-#include "client/play/free_camera.h"
-#include "client/play/match_view.h"
-#include "client/quality/quality.h"
-#include "engine/display.h"
+#include "client/shell/client_app.h"
 #include "engine/ui/label.h"
 #include "engine/window/frame_rate.h"
 
@@ -17,16 +11,7 @@ namespace zrv {
 
 namespace {
 
-constexpr Color GOLD = Color::hex(0xffc845);
 constexpr int ABOVE_ALL = 1000;
-
-Label& add_title(UiRoot& ui) {
-  auto& title = ui.add<Label>("Title", "ZORVANE");
-  title.set_font(Font{.face = Face::display, .size = 72.0f});
-  title.set_text_color(GOLD);
-  title.centre_in_parent();
-  return title;
-}
 
 Label& add_frame_counter(UiRoot& ui) {
   auto& counter = ui.add_layer("FrameRate", ABOVE_ALL).add<Label>("FramesASecond");
@@ -49,39 +34,10 @@ int run_client() {
   const SystemClock clock;
   MainLoop loop(clock);
   const Resources resources = shipped_resources();
-  Display display(*window, resources);
-  // Loading a match takes seconds; until then the window is not empty.
-  Label& title = add_title(display.ui());
-  display.draw(0.0);
-  display.present();
-
-  const Content content(resources);
-  if (!content.maps.load_map(ZrvMaps::DEFAULT)) {
-    log_error("the default map is missing: build the game's resources first");
-    return 1;
-  }
-  Assets assets(resources);
-  ZrvMatch match(content, {});
-  start_bot_match(match);
-  Whereabouts whereabouts(match);
-  auto& view = display.scene().add<MatchView>(match, whereabouts, assets);
-  apply_quality(view, QualityTier::medium);
-  auto& camera = view.add<FreeCamera>(*window);
-  camera.look({0, 8, 30}, {0, 1, 0});
-  camera.make_current();
-  title.free_later();
-  Label& frames = add_frame_counter(display.ui());
-
-  const Connection notices = display.ui().noticed.connect([&](WindowNotice notice) {
-    if (notice == WindowNotice::quit) loop.stop();
-  });
-  const Connection tick = loop.tick.connect([&] {
-    match.step();
-    whereabouts.tick();
-  });
-  const Connection frame =
-      loop.frame.connect([&](double seconds) { whereabouts.frame(seconds, loop.tick_fraction()); });
-  display.follow(loop);
+  ClientApp app(*window, loop, resources, Files(user_data_folder()));
+  if (!app.load()) return 1;
+  app.start_practice();
+  Label& frames = add_frame_counter(app.display().ui());
   FrameRate rate(clock);
   while (!loop.stopped()) {
     loop.turn();  // the display sets the pace, unless there is a cap

@@ -102,7 +102,7 @@ void ZrvCharacterPresentation::add_team_cloth(Team team, std::string_view base) 
 
 void ZrvCharacterPresentation::on_frame(double seconds) {
   const ZrvActor* actor = world_.get_actor(actor_id_);
-  show(actor != nullptr);
+  show(actor && !local_view_);
   if (!actor || !model_) return;
   const InterpolatedPose pose = whereabouts_.of(*actor);
   transform.origin = Vec3f(pose.position);

@@ -25,6 +25,8 @@ class ZrvCharacterPresentation : public Node3D {
                            Assets& assets, const ClipLibrary& clips);
 
   int actor_id() const { return actor_id_; }
+  // The player looks out of this body, so he doesn't see it.
+  void set_local_view(bool on) { local_view_ = on; }
   std::string_view type_name() const override { return "CharacterPresentation"; }
 
  protected:
@@ -43,6 +45,7 @@ class ZrvCharacterPresentation : public Node3D {
   const Whereabouts& whereabouts_;
   const int actor_id_;
   Assets& assets_;
+  bool local_view_ = false;
   Node3D* model_ = nullptr;
   Skeleton* skeleton_ = nullptr;
   std::unique_ptr<BodyAnimation> animation_;

@@ -1,5 +1,7 @@
 #include "client/play/match_view.h"
 
+#include <utility>
+
 #include "client/people/clips.h"
 #include "client/world/themes.h"
 
@@ -17,16 +19,25 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
   arena_.show_zones(ZrvModes::has_zones(world.mode));
 }
 
+void MatchView::look_out_of(int actor_id) {
+  if (std::exchange(looks_out_of_, actor_id) == actor_id) return;
+  for (const auto& [id, body] : bodies_)
+    if (body) body->set_local_view(id == actor_id);
+}
+
 void MatchView::on_frame(double) {
   std::erase_if(bodies_, [this](const auto& entry) {
     if (world_.get_actor(entry.first)) return false;
     if (entry.second) entry.second->free_later();
     return true;
   });
-  for (const auto& actor : world_.actors)
-    if (!bodies_.contains(actor->actor_id))
-      bodies_[actor->actor_id] =
-          fighters_.add<ZrvCharacterPresentation>(world_, whereabouts_, actor->actor_id, assets_, *clips_);
+  for (const auto& actor : world_.actors) {
+    const int id = actor->actor_id;
+    if (bodies_.contains(id)) continue;
+    auto& body = fighters_.add<ZrvCharacterPresentation>(world_, whereabouts_, id, assets_, *clips_);
+    body.set_local_view(id == looks_out_of_);
+    bodies_[id] = body;
+  }
 }
 
 }  // namespace zrv

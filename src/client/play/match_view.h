@@ -15,6 +15,9 @@ class MatchView : public Stage {
   // All of them outlive the view.
   MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Assets& assets);
 
+  // Whose eyes the camera is in: his body is not drawn. 0: nobody's.
+  void look_out_of(int actor_id);
+
  protected:
   void on_frame(double seconds) override;
 
@@ -25,6 +28,7 @@ class MatchView : public Stage {
   std::shared_ptr<ClipLibrary> clips_;
   ArenaView& arena_;
   Node3D& fighters_;
+  int looks_out_of_ = 0;
   std::unordered_map<int, NodeRef<ZrvCharacterPresentation>> bodies_;  // by the fighter's id
 };
 

@@ -1,0 +1,81 @@
+#include "client/effects/combat_audio.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "base/names.h"
+#include "engine/sound/sound.h"
+
+namespace zrv {
+namespace {
+
+struct Cue {
+  std::string_view id;
+  float volume_db, reach, unit_size, lowest_pitch, highest_pitch;
+};
+// clang-format off
+constexpr std::array<Cue, 11> CUES{{
+    // id               volume  reach  unit  pitch
+    {"rifle",            -4.0f, 70.0f,  6.0f, 0.94f, 1.06f},
+    {"sidearm",          -4.0f, 70.0f,  6.0f, 0.94f, 1.06f},
+    {"close",             0.0f, 70.0f, 14.0f, 0.97f, 1.02f},
+    {"objective",        -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+    {"reload",           -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+    {"footstep",         -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+    {"shell",            -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+    {"impact_concrete",  -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+    {"phone_dial",       -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+    {"kill_confirm",     -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+    {"hitmarker",        -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+}};
+// clang-format on
+
+SoundPtr sound_of(std::string_view id, Sounds& sounds) {
+  const SoundPtr own = sounds.load_sound(std::string(id));
+  if (id != "close") return own;
+  return sounds.load_sound("shotgun_blast", own);
+}
+
+}  // namespace
+
+bool ZrvCombatAudio::confirmed_shot(const ShotEvent& shot) {
+  const bool carried =
+      shot.weapon_id == Cause::sidearm || shot.weapon_id == Cause::rifle || shot.weapon_id == Cause::close;
+  return carried && play_cue(text(shot.weapon_id), shot.origin);
+}
+
+void ZrvCombatAudio::make_room() {
+  std::erase_if(voices_, [](const auto& voice) { return !voice; });
+  while (voices_.size() >= MAX_VOICES) {
+    voices_.front()->voice.stop();
+    voices_.front()->free_later();
+    voices_.pop_front();
+  }
+}
+
+bool ZrvCombatAudio::play_cue(std::string_view id, const Vec3& at) {
+  const auto* cue = std::ranges::find(CUES, id, &Cue::id);
+  if (!enabled_ || cue == CUES.end()) return false;
+  make_room();
+  SoundPtr sound = sound_of(id, services_.sounds);
+  if (!sound) return false;
+  const VoiceSettings how{.volume_db = cue->volume_db,
+                          .pitch = static_cast<float>(random_.real(cue->lowest_pitch, cue->highest_pitch)),
+                          .place = SoundPlace{.unit_size = cue->unit_size, .max_distance = cue->reach}};
+  auto& voice = add<SoundPlayer3D>(std::string(id), services_.mixer, std::move(sound), how);
+  voice.set_position(Vec3f(at));
+  voice.play();
+  voice.frees_itself = true;
+  voices_.emplace_back(voice);
+  return true;
+}
+
+void ZrvCombatAudio::shutdown() {
+  enabled_ = false;
+  for (const auto& voice : voices_)
+    if (voice) voice->voice.stop();
+  voices_.clear();
+}
+
+}  // namespace zrv

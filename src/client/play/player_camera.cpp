@@ -1,0 +1,44 @@
+#include "client/play/player_camera.h"
+
+#include <algorithm>
+
+#include "sim/heavy/geometry.h"
+
+namespace zrv {
+namespace {
+
+constexpr double CHANGES_A_SECOND = 6.0;  // between head and shoulder
+constexpr double KNEES = 3.5;             // metres a second
+constexpr Vec3 SHOULDER{0.55, 0.2, 0.0}, BEHIND{0.6, 0.3, 2.7};
+constexpr double OFF_THE_WALL = 0.25;
+
+}  // namespace
+
+double PlayerCamera::eye_height(const ZrvActor& fighter, double seconds) {
+  const double wanted = ZrvHeavy::eye_height(fighter);
+  const bool same = std::exchange(followed_, fighter.actor_id) == fighter.actor_id;
+  return eye_ = same ? move_toward(eye_, wanted, KNEES * seconds) : wanted;
+}
+
+// As far as the walls behind him let it.
+Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const {
+  const Mat3 axes = turn(static_cast<float>(look.yaw), static_cast<float>(look.pitch));
+  const auto at = [&](const Vec3& offset) { return eye + Vec3(axes * Vec3f(offset)); };
+  const Vec3 shoulder = at(SHOULDER), wish = at(BEHIND);
+  const auto wall = played.match().arena.world().ray(shoulder, wish, WORLD_LAYER);
+  if (!wall) return wish;
+  return shoulder + glm::normalize(wish - shoulder) * std::max(wall->distance - OFF_THE_WALL, 0.0);
+}
+
+void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, const Look& look,
+                         double seconds) {
+  const Vec3 feet = played.whereabouts().of(fighter).position;
+  const Vec3 eye = feet + UP * eye_height(fighter, seconds);
+  blend_ = move_toward(blend_, look.from_behind && fighter.alive() ? 1.0 : 0.0, CHANGES_A_SECOND * seconds);
+  const Vec3 at = blend_ > 0.0 ? glm::mix(eye, behind_shoulder(played, eye, look), blend_) : eye;
+  set_position(Vec3f(at));
+  set_rotation(static_cast<float>(look.yaw), static_cast<float>(look.pitch));
+  view_offset = {};
+}
+
+}  // namespace zrv

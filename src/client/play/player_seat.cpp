@@ -1,0 +1,129 @@
+#include "client/play/player_seat.h"
+
+#include "engine/ui/ui_root.h"
+
+namespace zrv {
+namespace {
+
+constexpr int BEFORE_WHAT_IS_DRAWN = -1000;
+
+// Who pulls the trigger on an empty magazine wants to have it filled.
+Command with_reload(Command command, const ZrvActor& fighter, int tick) {
+  const WeaponState& weapon = fighter.weapon;
+  command.reload |= command.fire && weapon.ammo == 0 && weapon.reload_until_tick <= tick;
+  return command;
+}
+
+}  // namespace
+
+PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMatch& played, MatchView& view)
+    : Node("PlayerSeat"), player_(player), played_(played), view_(view), camera_(view.add<PlayerCamera>()) {
+  set_priority(BEFORE_WHAT_IS_DRAWN);
+  camera_.make_current();
+  hear(played.confirmed_event(), [this](const ConfirmedEvent& event) { hear_event(event); });
+  create_feedback_hud(services);
+  follow_life();
+  set_enabled(true);
+}
+
+// The only place that decides on it.
+void PlayerSeat::capture_match_pointer() {
+  const bool wanted = pointer_wanted_ && player_.router.enabled();
+  if (wanted != player_.window.pointer_captured()) player_.window.capture_pointer(wanted);
+}
+
+void PlayerSeat::set_enabled(bool enabled) {
+  player_.router.set_enabled(enabled);
+  if (!enabled) looking_.clear();
+  capture_match_pointer();
+}
+
+// A new life looks where its fighter does.
+void PlayerSeat::follow_life() {
+  const ZrvActor* fighter = played_.fighter();
+  const int life = fighter ? fighter->life_id : -1;
+  if (std::exchange(life_, life) != life && fighter) player_.router.set_view(fighter->yaw, fighter->pitch);
+}
+
+void PlayerSeat::on_tick() {
+  played_.take_news();
+  follow_life();
+  const ZrvActor* fighter = played_.fighter();
+  if (!fighter) return;
+  const int tick = played_.next_tick();
+  const Command wish = with_reload(player_.router.sample(tick), *fighter, tick);
+  played_.act(player_.feel.complete(wish));
+  follow_life();
+}
+
+// The gun's arc limits the view of who stands at it; a special weapon that is gone leaves the rifle.
+void PlayerSeat::keep_to_gun(const ZrvActor& fighter) {
+  ZrvInputRouter& router = player_.router;
+  router.look_limit =
+      fighter.mounted >= 0 && fighter.alive() ? std::optional(fighter.mount_yaw) : std::nullopt;
+  if (router.weapon_slot() == SPECIAL_SLOT && !fighter.carries_special()) router.select_weapon(RIFLE_SLOT);
+}
+
+void PlayerSeat::hear_event(const ConfirmedEvent& event) {
+  const PickupEvent* pickup = event.as<PickupEvent>();
+  const ZrvActor* fighter = played_.fighter();
+  if (pickup && fighter && pickup->actor_id == fighter->actor_id) player_.router.select_weapon(SPECIAL_SLOT);
+}
+
+void PlayerSeat::fire() {
+  ZrvInputRouter& router = player_.router;
+  const bool pressed = router.consume_fire_press();
+  const bool down = pressed || router.fire_down();
+  while (player_.feel.want_shot(down, router.sprint_down(), played_.rtt_ms()))
+    cues_->present_predicted_shot();
+}
+
+void PlayerSeat::on_frame(double seconds) {
+  const ZrvActor* fighter = played_.fighter();
+  if (fighter) {
+    keep_to_gun(*fighter);
+    player_.router.frame_look(seconds);
+  }
+  played_.frame(seconds, player_.loop.tick_fraction());
+  if (!fighter) return;
+  const ZrvInputRouter& router = player_.router;
+  camera_.fov = static_cast<float>(router.view_fov());
+  camera_.place(played_, *fighter,
+                {.yaw = router.yaw(),
+                 .pitch = router.pitch(),
+                 .from_behind = router.view_mode() == 1 && !router.aiming()},
+                seconds);
+  view_.look_out_of(camera_.third_person() ? 0 : fighter->actor_id);
+  fire();
+}
+
+// Until the match has a menu, Escape lets go of the pointer. The click that takes it back fires no shot.
+bool PlayerSeat::on_input(const InputEvent& event) {
+  const bool click = event.kind == InputEvent::Kind::mouse_button && event.pressed;
+  if (event.is_key(Key::escape) && event.pressed) {
+    pointer_wanted_ = false;
+    capture_match_pointer();
+  } else if (click && !player_.window.pointer_captured() && player_.router.enabled()) {
+    pointer_wanted_ = true;
+    capture_match_pointer();
+    player_.router.clear_held_actions();
+    return true;
+  }
+  player_.router.observe_event(event);
+  return false;
+}
+
+bool PlayerSeat::on_unhandled_input(const InputEvent& event) {
+  if (event.kind == InputEvent::Kind::touch) {
+    const float middle = static_cast<float>(player_.window.size().x) / player_.window.pixels_a_unit * 0.5f;
+    if (event.pressed && event.position.x > middle && player_.router.enabled())
+      looking_.insert(event.device);
+    else
+      looking_.erase(event.device);
+  }
+  if (event.kind != InputEvent::Kind::drag || !looking_.contains(event.device)) return false;
+  player_.router.touch_look(event.relative);
+  return true;
+}
+
+}  // namespace zrv

@@ -1,0 +1,58 @@
+// A player in a match: what his hands do becomes commands, what he has to see and hear at once is shown, and
+// the camera is his eye.
+#pragma once
+
+#include <set>
+
+#include "base/main_loop.h"
+#include "client/input/input_router.h"
+#include "client/play/match_view.h"
+#include "client/play/player_camera.h"
+#include "client/play/shot_cues.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+
+class PlayerSeat : public Node {
+ public:
+  // What the program keeps from match to match. It outlives the seat.
+  struct Player {
+    MainLoop& loop;
+    Window& window;
+    ZrvInputRouter& router;
+    ZrvLocalFeel& feel;
+  };
+  // Moves `played` on, tick by tick, and looks at it through `view`, which stands in the tree.
+  PlayerSeat(const Services& services, const Player& player, PlayedMatch& played, MatchView& view);
+
+  const PlayerCamera& camera() const { return camera_; }
+
+  // Off while something lies over the match, or the player looks elsewhere: nothing reaches his fighter, and
+  // the pointer is free. While it is on, the mouse turns the view.
+  void set_enabled(bool enabled);
+
+ protected:
+  void on_tick() override;
+  void on_frame(double seconds) override;
+  bool on_input(const InputEvent& event) override;
+  bool on_unhandled_input(const InputEvent& event) override;
+
+ private:
+  void create_feedback_hud(const Services& services);  // presenters.cpp
+  void capture_match_pointer();
+  void follow_life();
+  void keep_to_gun(const ZrvActor& fighter);
+  void fire();
+  void hear_event(const ConfirmedEvent& event);
+
+  const Player player_;
+  PlayedMatch& played_;
+  MatchView& view_;
+  PlayerCamera& camera_;
+  ShotCues* cues_ = nullptr;
+  bool pointer_wanted_ = true;  // the player has not let go of it
+  std::set<int> looking_;       // fingers that turn the view
+  int life_ = -1;
+};
+
+}  // namespace zrv

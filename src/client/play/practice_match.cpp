@@ -1,0 +1,21 @@
+#include "client/play/practice_match.h"
+
+namespace zrv {
+
+PracticeMatch::PracticeMatch(const Content& content, const PracticeChoice& choice, ZrvLocalFeel& feel)
+    : world(content, {.mode = choice.mode, .map = choice.map}), whereabouts_(world, &feel) {
+  world.practice_clock = true;
+  if (const ZrvActor* own = world.spawn_human("practice-local", Team::red)) own_id_ = own->actor_id;
+  world.bots.set_difficulty(choice.bots);
+  world.fill_bots();
+  whereabouts_.tick(fighter());
+}
+
+void PracticeMatch::act(const Command& command) {
+  if (paused) return;
+  world.submit(own_id_, command);
+  world.step();
+  whereabouts_.tick(fighter());
+}
+
+}  // namespace zrv

@@ -1,0 +1,40 @@
+// A match against bots on this device.
+#pragma once
+
+#include <string>
+
+#include "client/link/local_feel.h"
+#include "client/link/played_match.h"
+#include "sim/bots/tuning.h"
+
+namespace zrv {
+
+struct PracticeChoice {
+  Mode mode = Mode::turf;
+  std::string map{ZrvMaps::DEFAULT};
+  Difficulty bots = Difficulty::normal;
+};
+
+class PracticeMatch : public PlayedMatch {
+ public:
+  // The player stands on the red side, bots take all other seats. `feel` outlives the match.
+  PracticeMatch(const Content& content, const PracticeChoice& choice, ZrvLocalFeel& feel);
+
+  ZrvMatch world;
+  // Nothing happens any more until it goes on.
+  bool paused = false;
+
+  const ZrvMatch& match() const override { return world; }
+  const ZrvActor* fighter() const override { return world.get_actor(own_id_); }
+  const Whereabouts& whereabouts() const override { return whereabouts_; }
+  Signal<ConfirmedEvent>& confirmed_event() override { return world.confirmed_event; }
+  int next_tick() const override { return world.tick + 1; }
+  void act(const Command& command) override;
+  void frame(double seconds, double tick_fraction) override { whereabouts_.frame(seconds, tick_fraction); }
+
+ private:
+  Whereabouts whereabouts_;
+  int own_id_ = 0;
+};
+
+}  // namespace zrv

@@ -1,0 +1,16 @@
+// What shows a match beside its street and its bodies.
+#include "client/play/player_seat.h"
+#include "engine/sound/player.h"
+
+namespace zrv {
+
+// In this order, which is the order of their frame steps. All of it stands in the view and goes with it.
+void PlayerSeat::create_feedback_hud(const Services& services) {
+  cues_ = &view_.add<ShotCues>(services, played_, player_.feel, camera_);
+  auto& night = view_.add<SoundPlayer>("NightAmbience", services.mixer,
+                                       Sounds::looping(services.sounds.load_sound("ambient_night")),
+                                       VoiceSettings{.volume_db = -10.0f});
+  night.voice.play();
+}
+
+}  // namespace zrv

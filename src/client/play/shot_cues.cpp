@@ -1,0 +1,79 @@
+#include "client/play/shot_cues.h"
+
+#include "sim/heavy/geometry.h"
+
+namespace zrv {
+namespace {
+
+// Pellets are drawn a little wider and farther than they fly, or the eye takes them for a single shot.
+constexpr float WIDER = 1.6f, FARTHER = 4.0f;
+
+ZrvImpactFx::Pattern pattern_of(const ZrvActor* shooter) {
+  const bool held = shooter && shooter->weapon.id == Slot::close;
+  const ModelRow gun = held ? ZrvRules::stats(shooter->weapon) : ZrvRules::row(Model::s_sawed);
+  return {.pellets = gun.pellets,
+          .cone = static_cast<float>(gun.spread) * WIDER,
+          .reach = static_cast<float>(gun.range) + FARTHER};
+}
+
+}  // namespace
+
+ShotCues::ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& feel,
+                   const PlayerCamera& camera)
+    : Node3D("ShotCues"),
+      played_(played),
+      feel_(feel),
+      camera_(camera),
+      audio_(add<ZrvCombatAudio>(services)),
+      impacts_(add<ZrvImpactFx>(played.match().arena)) {
+  feedback_.reset(played.match().match_id);
+  hear(played.confirmed_event(), [this](const ConfirmedEvent& event) { feedback_.present(event); });
+  hear(feedback_.cue, [this](const ConfirmedEvent& event) { present_confirmed_cue(event); });
+}
+
+void ShotCues::draw(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit) {
+  if (reduced_motion) return;
+  if (weapon == Cause::close)
+    impacts_.spray(from, impact, hit, pattern_of(shooter));
+  else
+    impacts_.shot(from, impact, hit);
+}
+
+void ShotCues::present_confirmed_cue(const ConfirmedEvent& event) {
+  const ShotEvent& shot = *event.as<ShotEvent>();
+  const bool own = feel_.actor() && shot.actor_id == feel_.actor()->actor_id;
+  if (own && feel_.confirm_hand(shot, event.tick)) return;
+  audio_.confirmed_shot(shot);
+  draw(played_.match().get_actor(shot.actor_id), Vec3f(shot.origin), Vec3f(shot.impact), shot.weapon_id,
+       !shot.hits.empty());
+}
+
+// What the shot meets, as things are drawn now.
+ShotCues::Aim ShotCues::aim(const ZrvActor& shooter, const Vec3& eye, const Vec3& direction,
+                            double reach) const {
+  const ZrvMatch& match = played_.match();
+  const auto wall = match.arena.world().ray(eye, eye + direction * reach, WORLD_LAYER);
+  double nearest = wall ? wall->distance : reach;
+  bool hit = false;
+  for (const auto& other : match.actors) {
+    if (!other->alive() || !match.hostile(shooter, *other)) continue;
+    const double at = ZrvMatch::ray_capsule_distance(
+        eye, direction, played_.whereabouts().of(*other).position, ZrvHeavy::hit_top(other->crouched));
+    if (at <= 0.0 || at >= nearest) continue;
+    nearest = at;
+    hit = true;
+  }
+  return {eye + direction * nearest, hit};
+}
+
+void ShotCues::present_predicted_shot() {
+  const ZrvActor& shooter = *feel_.actor();
+  const WeaponState& weapon =
+      feel_.last_predicted_hand() == 1 && shooter.offhand ? *shooter.offhand : shooter.weapon;
+  const Vec3 eye = feel_.render_position() + UP * ZrvHeavy::shot_height(shooter.crouched);
+  audio_.play_cue(text(weapon.id), eye);
+  const Aim aimed = aim(shooter, eye, Vec3(camera_.forward()), ZrvRules::stats(weapon).range);
+  draw(&shooter, Vec3f(eye), Vec3f(aimed.impact), cause_of(weapon.id), aimed.hit);
+}
+
+}  // namespace zrv

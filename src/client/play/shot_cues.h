@@ -1,0 +1,41 @@
+// Shows every gunshot once: the player's own in the frame in which he fires, all others when they are
+// confirmed.
+#pragma once
+
+#include "client/effects/combat_audio.h"
+#include "client/effects/combat_feedback.h"
+#include "client/effects/impact_fx.h"
+#include "client/link/local_feel.h"
+#include "client/link/played_match.h"
+#include "client/play/player_camera.h"
+
+namespace zrv {
+
+class ShotCues : public Node3D {
+ public:
+  // All of it outlives the cues. They stand in the world's origin.
+  ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& feel, const PlayerCamera& camera);
+
+  bool reduced_motion = false;  // no tracers and no impacts
+
+  // The player fires now, in the direction of the camera.
+  void present_predicted_shot();
+
+ private:
+  void present_confirmed_cue(const ConfirmedEvent& event);
+  void draw(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit);
+  struct Aim {
+    Vec3 impact{0.0};
+    bool hit = false;
+  };
+  Aim aim(const ZrvActor& shooter, const Vec3& eye, const Vec3& direction, double reach) const;
+
+  PlayedMatch& played_;
+  ZrvLocalFeel& feel_;
+  const PlayerCamera& camera_;
+  ZrvCombatFeedback feedback_;
+  ZrvCombatAudio& audio_;
+  ZrvImpactFx& impacts_;
+};
+
+}  // namespace zrv

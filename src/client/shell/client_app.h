@@ -1,0 +1,86 @@
+// The whole game of one player, between its window and its loop.
+#pragma once
+
+#include <memory>
+
+#include "base/files.h"
+#include "client/device/version.h"
+#include "client/input/input_router.h"
+#include "client/input/volume_keys.h"
+#include "client/link/local_feel.h"
+#include "client/menu/brands.h"
+#include "client/play/player_seat.h"
+#include "client/play/practice_match.h"
+#include "client/quality/frame_profile.h"
+#include "client/quality/quality_profiles.h"
+#include "client/services.h"
+#include "engine/display.h"
+#include "engine/resources/assets.h"
+#include "engine/sound/sound.h"
+#include "engine/text/text_catalog.h"
+#include "sim/content.h"
+
+namespace zrv {
+
+class ClientApp {
+ public:
+  // All of it outlives the game. Shows its title at once. `platform` is null where there is none.
+  ClientApp(Window& window, MainLoop& loop, const Resources& files, Files user_files,
+            const Features& features = build_features(), ZrvPlatform* platform = nullptr);
+  ~ClientApp();
+  ClientApp(const ClientApp&) = delete;
+  ClientApp& operator=(const ClientApp&) = delete;
+
+  // Takes a second; the window shows the title meanwhile. False, with the reason in the log, when the game's
+  // content is missing.
+  bool load();
+  void start_practice(const PracticeChoice& choice = {});
+
+  Display& display() { return display_; }
+  ZrvInputRouter& input() { return input_; }
+  // Null outside a match.
+  PracticeMatch* practice() { return practice_.get(); }
+
+ private:
+  void clear_world();
+  void add_touch_pad();
+  void take_notice(WindowNotice notice);
+
+  Window& window_;
+  MainLoop& loop_;
+  const Resources& files_;
+  Files user_files_;
+  ZrvPlatform* const platform_;
+  const Features features_;
+  ZrvFrameProfile profile_{loop_, features_};
+  Display display_{window_, files_, features_};
+  const ZrvTextCatalog texts_;
+  Sounds sounds_{files_};
+  Assets assets_{files_};
+  const ZrvVersion version_{files_, features_};
+  const BrandCatalogue brands_{files_, features_};
+  const Services services_{.clock = loop_.clock(),
+                           .files = files_,
+                           .assets = assets_,
+                           .sounds = sounds_,
+                           .mixer = display_.sound(),
+                           .fonts = display_.fonts(),
+                           .features = features_,
+                           .texts = texts_,
+                           .version = version_,
+                           .brands = brands_,
+                           .profile = profile_,
+                           .platform = platform_};
+  std::unique_ptr<Content> content_;
+
+  ZrvQualityProfiles quality_;
+  ZrvInputRouter input_;
+  VolumeKeys volume_keys_;
+  ZrvLocalFeel local_feel_{loop_.clock()};
+  std::unique_ptr<PracticeMatch> practice_;
+  NodeRef<MatchView> view_;
+  NodeRef<PlayerSeat> seat_;
+  std::vector<Connection> connections_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,52 @@
+#include "client/play/player_camera.h"
+
+#include <gtest/gtest.h>
+
+#include "client/play/practice_match.h"
+#include "engine/scene/scene_tree.h"
+#include "tests/sim/test_match.h"
+
+namespace zrv {
+namespace {
+
+class PlayerCameraTest : public testing::Test {
+ protected:
+  PlayerCameraTest() { frame(0.0); }
+  void frame(double seconds, bool from_behind = false) {
+    camera.place(played, own, {.yaw = 0.0, .pitch = 0.0, .from_behind = from_behind}, seconds);
+  }
+
+  ManualClock clock;
+  ZrvLocalFeel feel{clock};
+  PracticeMatch played{test_content(), {.mode = Mode::tdm}, feel};
+  ZrvActor& own = *played.world.get_actor(played.fighter()->actor_id);
+  PlayerCamera camera;
+};
+
+TEST_F(PlayerCameraTest, KneesTakeTime) {
+  const float standing = camera.transform.origin.y;
+  own.set_crouched(true);
+  frame(0.1);
+  EXPECT_NEAR(camera.transform.origin.y, standing - 0.35f, 1e-3f);
+  frame(0.1);
+  EXPECT_NEAR(camera.transform.origin.y, standing - 0.45f, 1e-3f);
+}
+
+TEST_F(PlayerCameraTest, StandsBehindTheShoulderAndBeforeWalls) {
+  const Vec3f eye = camera.transform.origin;
+  for (int i = 0; i < 4; ++i) frame(0.1, true);
+  EXPECT_TRUE(camera.third_person());
+  EXPECT_NEAR(camera.transform.origin.z - eye.z, 2.7f, 1e-3f);
+
+  played.world.arena.world().add(
+      {.shape = box_shape({6, 3, 0.2}), .centre = own.position() + Vec3(0, 1.5, 1.5)});
+  frame(0.1, true);
+  EXPECT_LT(camera.transform.origin.z - eye.z, 1.4f - 0.2f);
+  own.health = 0;
+  for (int i = 0; i < 4; ++i) frame(0.1, true);
+  EXPECT_FALSE(camera.third_person());
+  EXPECT_EQ(camera.transform.origin, eye);
+}
+
+}  // namespace
+}  // namespace zrv

@@ -1,0 +1,179 @@
+// Somebody plays: what he does with keys, mouse, gamepad and fingers, as the window hands it over, is what
+// his fighter does in the match.
+#include <gtest/gtest.h>
+
+#include "sim/heavy/geometry.h"
+#include "tests/client/shell/played_game.h"
+
+namespace zrv {
+namespace {
+
+class Play : public testing::Test {
+ protected:
+  explicit Play(const Features& features = {}) : game(Window::Kind::headless, features) {
+    game.app.start_practice({.mode = Mode::tdm});
+    game.run(0.2);
+    // Alone in the match, so that nobody shoots while a test looks.
+    ZrvMatch& match = game.match();
+    for (ZrvActor* actor : match.actor_list())
+      if (actor->is_bot) match.remove_actor(actor->actor_id);
+    match.phase = Phase::active;
+    own().place({-25.0, 0.0, 0.0}, {}, true);  // the length of the street lies before him
+    game.app.input().set_view(-PI / 2.0, 0.0);
+    game.run(0.1);
+  }
+
+  ZrvActor& own() { return *game.match().get_actor(game.fighter().actor_id); }
+  // Metres that he gets ahead of where he looked first.
+  double ahead(double seconds) {
+    const Vec3 from = own().position();
+    const Vec3 way = forward(own().yaw);
+    game.run(seconds);
+    return glm::dot(own().position() - from, way);
+  }
+
+  PlayedGame game;
+};
+
+struct PlayOnAPhone : Play {
+  PlayOnAPhone() : Play(Features{.mobile = true}) {}
+};
+
+TEST_F(Play, KeysAndMouse) {
+  game.key('W');
+  const double walked = ahead(1.0);
+  EXPECT_NEAR(walked, ZrvRules::WALK, 1.0);
+  game.key(Key::shift);
+  EXPECT_GT(ahead(1.0), walked + 0.5);
+  game.key(Key::shift, false);
+  game.key('W', false);
+  game.run(0.2);
+
+  const double yaw = own().yaw;
+  game.turn({100.0f, 0.0f});
+  game.run(0.2);
+  EXPECT_NEAR(wrap_angle(own().yaw - yaw), -0.3, 0.01);
+
+  const int ammo = own().weapon.ammo;
+  game.mouse(MouseButton::left);
+  game.mouse(MouseButton::left, false);
+  game.run(0.3);
+  EXPECT_EQ(own().weapon.ammo, ammo - 1) << "a click shorter than a frame is one shot";
+  game.tap('R');
+  game.run(0.1);
+  EXPECT_GT(own().weapon.reload_until_tick, game.match().tick);
+
+  const int grenades = own().grenades;
+  game.tap('G');
+  game.run(1.0);
+  EXPECT_EQ(own().grenades, grenades - 1);
+  game.tap(Key::ctrl);
+  game.run(0.1);
+  EXPECT_TRUE(own().crouched);
+  game.tap(Key::space);
+  game.run(0.1);
+  EXPECT_FALSE(own().grounded());
+}
+
+// Nothing but the frame itself lies between the hand and the picture.
+TEST_F(Play, ThePictureAnswersInTheFrameOfTheEvent) {
+  const Camera& camera = *game.app.display().scene().find<Camera>("Camera");
+  const auto* tracers = game.app.display().scene().find<Instances>("Tracers");
+  for (int i = 0; i < 5; ++i) {
+    const Vec3f before = camera.forward();
+    game.turn({20.0f, 0.0f});
+    game.frame(240);
+    EXPECT_GT(glm::distance(camera.forward(), before), 0.05f);
+  }
+  game.mouse(MouseButton::left);
+  game.frame(240);
+  EXPECT_EQ(tracers->instances.size(), 1u);
+}
+
+TEST_F(Play, MountsAGunAndLooksAlongItsArc) {
+  const auto& turret = game.match().combat.turrets.front();
+  own().place(ZrvHeavy::seat(turret.at, turret.yaw), {}, true);
+  game.run(0.1);
+  game.tap('E');
+  game.run(0.2);
+  ASSERT_GE(own().mounted, 0);
+  game.turn({-3000.0f, 0.0f});
+  game.run(1.0);
+  EXPECT_NEAR(std::abs(wrap_angle(own().yaw - own().mount_yaw)), PI / 2.0, 0.01);
+}
+
+TEST_F(Play, Gamepad) {
+  game.axis(PadAxis::left_y, -1.0f);
+  EXPECT_NEAR(ahead(1.0), ZrvRules::WALK, 1.0);
+  game.axis(PadAxis::left_y, 0.0f);
+  const double yaw = own().yaw;
+  game.axis(PadAxis::right_x, 1.0f);
+  game.run(0.5);
+  game.axis(PadAxis::right_x, 0.0f);
+  EXPECT_LT(wrap_angle(own().yaw - yaw), -0.3);
+  const int ammo = own().weapon.ammo;
+  game.axis(PadAxis::right_trigger, 1.0f);
+  game.run(0.5);
+  game.axis(PadAxis::right_trigger, 0.0f);
+  EXPECT_LT(own().weapon.ammo, ammo);
+}
+
+TEST_F(PlayOnAPhone, OneThumbRunsAndTheOtherTurns) {
+  const float third = game.app.display().ui().size().y * 0.33f;
+  game.touch(0, {150.0f, 300.0f});
+  game.drag(0, {150.0f, 300.0f - 2.0f * third}, {0.0f, -2.0f * third});
+  EXPECT_NEAR(ahead(1.0), ZrvRules::WALK, 1.0);
+  const double yaw = own().yaw;
+  game.touch(1, {900.0f, 300.0f});
+  game.drag(1, {1000.0f, 300.0f}, {100.0f, 0.0f});
+  game.touch(1, {1000.0f, 300.0f}, false);
+  EXPECT_GT(ahead(0.5), 1.0) << "he runs on";
+  EXPECT_NEAR(wrap_angle(own().yaw - yaw), -0.4, 0.01);
+  game.touch(0, {150.0f, 100.0f}, false);
+  game.run(0.1);
+  EXPECT_NEAR(ahead(0.5), 0.0, 0.05);
+}
+
+TEST_F(Play, NothingStaysHeldWhenTheFocusGoes) {
+  game.key('W');
+  game.mouse(MouseButton::left);
+  game.run(0.3);
+  game.window->play(WindowNotice::focus_lost);
+  game.run(0.3);
+  EXPECT_FALSE(game.window->pointer_captured());
+  const int ammo = own().weapon.ammo;
+  EXPECT_NEAR(ahead(0.5), 0.0, 0.05);
+  EXPECT_EQ(own().weapon.ammo, ammo);
+
+  game.window->play(WindowNotice::focus_gained);
+  game.run(0.1);
+  EXPECT_TRUE(game.window->pointer_captured());
+  game.mouse(MouseButton::left);
+  game.run(0.1);
+  EXPECT_LT(own().weapon.ammo, ammo) << "the first click counts";
+}
+
+TEST_F(Play, EscapeLetsGoOfThePointerAndAClickTakesItBack) {
+  game.tap(Key::escape);
+  game.run(0.1);
+  EXPECT_FALSE(game.window->pointer_captured());
+  const int ammo = own().weapon.ammo;
+  game.mouse(MouseButton::left);
+  game.run(0.3);
+  EXPECT_TRUE(game.window->pointer_captured());
+  EXPECT_EQ(own().weapon.ammo, ammo) << "that click is no shot";
+}
+
+TEST_F(Play, TwoGamepadsAndAMouseDoNoHarm) {
+  game.axis(PadAxis::left_y, -1.0f, 0);
+  game.run(0.2);
+  game.pad(PadButton::x, true, 1);
+  game.turn({50.0f, 0.0f});
+  game.run(0.2);
+  EXPECT_NEAR(ahead(0.3), 0.0, 0.05) << "the second gamepad plays now";
+  game.axis(PadAxis::left_y, -1.0f, 1);
+  EXPECT_GT(ahead(0.5), 1.0);
+}
+
+}  // namespace
+}  // namespace zrv

@@ -1,0 +1,74 @@
+// The whole game, played through its window's events on a clock of its own.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "base/resources.h"
+#include "client/shell/client_app.h"
+#include "tests/base/temporary_folder.h"
+
+namespace zrv {
+
+class PlayedGame {
+ public:
+  explicit PlayedGame(Window::Kind kind = Window::Kind::headless, const Features& features = {})
+      : window(Window::open({.kind = kind})), app(*window, loop, files_, Files(folder_.path()), features) {
+    app.load();
+  }
+
+  // Whole frames, at so many a second.
+  void run(double seconds, int rate = 60) {
+    for (int i = 0; i < static_cast<int>(seconds * rate + 0.5); ++i) frame(rate);
+  }
+  void frame(int rate = 60) {
+    clock_.advance_us(1'000'000 / rate);
+    loop.turn();
+  }
+
+  void key(int code, bool pressed = true) { window->play({.code = code, .pressed = pressed}); }
+  void tap(int code) {
+    key(code);
+    key(code, false);
+  }
+  void mouse(MouseButton button, bool pressed = true) {
+    window->play(
+        {.kind = InputEvent::Kind::mouse_button, .code = static_cast<int>(button), .pressed = pressed});
+  }
+  void turn(const Vec2f& moved) { window->play({.kind = InputEvent::Kind::mouse_motion, .relative = moved}); }
+  void pad(PadButton button, bool pressed = true, int device = 0) {
+    window->play({.kind = InputEvent::Kind::pad_button,
+                  .device = device,
+                  .code = static_cast<int>(button),
+                  .pressed = pressed});
+  }
+  void axis(PadAxis which, float value, int device = 0) {
+    window->play({.kind = InputEvent::Kind::pad_axis,
+                  .device = device,
+                  .code = static_cast<int>(which),
+                  .value = value});
+  }
+
+  void touch(int finger, const Vec2f& at, bool pressed = true) {
+    window->play({.kind = InputEvent::Kind::touch, .device = finger, .pressed = pressed, .position = at});
+  }
+  void drag(int finger, const Vec2f& at, const Vec2f& moved) {
+    window->play({.kind = InputEvent::Kind::drag, .device = finger, .position = at, .relative = moved});
+  }
+
+  ZrvMatch& match() { return app.practice()->world; }
+  const ZrvActor& fighter() { return *app.practice()->fighter(); }
+
+ private:
+  TemporaryFolder folder_;
+  Resources files_ = shipped_resources();
+  ManualClock clock_;
+
+ public:
+  std::unique_ptr<Window> window;
+  MainLoop loop{clock_};
+  ClientApp app;
+};
+
+}  // namespace zrv
