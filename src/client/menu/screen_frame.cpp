@@ -34,7 +34,7 @@ ScreenFrame::ScreenFrame(UiRoot& ui, const Services& services)
       panel_(ui.add_layer("Panel")),
       sound_(
           ui.add<SoundPlayer>("UiSound", services.mixer, nullptr, VoiceSettings{.volume_db = UI_SOUND_DB})) {
-  panel_.hear(ui.resized, [this] { fit(); });
+  resized_ = ui.resized.connect([this] { fit(); });
 }
 
 void ScreenFrame::clear_ui() {

@@ -66,6 +66,7 @@ class ScreenFrame {
   SoundPlayer& sound_;
   NodeRef<MenuPage> page_;
   FlowState flow_;
+  Connection resized_;
 };
 
 }  // namespace zrv
