@@ -11,6 +11,8 @@ constexpr Color MUTED = Color::hex(0xb7c0cc);
 constexpr Color DARK = Color::hex(0x111317);
 constexpr Color FIELD{0.09f, 0.10f, 0.12f, 0.88f};
 constexpr Color FIELD_LIT{0.16f, 0.18f, 0.21f, 0.92f};
+constexpr Color RIM{1.0f, 1.0f, 1.0f, 0.16f};
+constexpr Color LIT_RIM{1.0f, 1.0f, 1.0f, 0.6f};
 
 // clang-format off
 constexpr Font TIERS[] = {  // in the order of TextTier
@@ -30,7 +32,9 @@ constexpr Font TIERS[] = {  // in the order of TextTier
 
 void set_styles(Look& look, const Color& fill, const Color& lit, const Color& disabled) {
   look.style[Look::normal] = Theme::action_style(fill);
-  look.style[Look::hover] = look.style[Look::pressed] = Theme::action_style(lit);
+  look.style[Look::hover] = Theme::action_style(lit);
+  look.style[Look::hover]->rim = LIT_RIM;
+  look.style[Look::pressed] = look.style[Look::hover];
   look.style[Look::disabled] = Theme::action_style(disabled);
   look.style[Look::disabled]->rim.a = 0.0f;  // flat: nothing to press
 }
@@ -117,7 +121,7 @@ StyleBox Theme::action_style(const Color& fill) {
           .border_width = 6.0f,
           .radius = 12.0f,
           .margin = {16.0f, 12.0f},
-          .rim = {1.0f, 1.0f, 1.0f, 0.16f}};
+          .rim = RIM};
 }
 
 StyleBox Theme::focus_style() {
