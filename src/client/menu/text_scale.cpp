@@ -33,7 +33,7 @@ bool take(Json& kept, const Json& told, double most) {
 }
 
 // What the device itself says. Damaged parts keep their defaults.
-Json read_native(const ZrvPlatform& platform, bool& error) {
+Json read_native(ZrvPlatform* platform, bool& error) {
   Json native{{"schemaVersion", 1},
               {"contextFontScale", nullptr},
               {"activityFontScale", nullptr},
@@ -45,8 +45,8 @@ Json read_native(const ZrvPlatform& platform, bool& error) {
               {"settingsAvailable", false},
               {"error", true}};
   error = true;
-  const std::string text =
-      platform.get_font_scale_diagnostics ? platform.get_font_scale_diagnostics() : std::string();
+  const bool asked = ZrvNativeMethods::supports(platform, "get_font_scale_diagnostics");
+  const std::string text = asked ? platform->get_font_scale_diagnostics() : std::string();
   const Json answer = text.size() <= MAX_ANSWER ? parse_json(text).value_or(Json()) : Json();
   const auto known = native.items();
   if (!answer.is_object() || answer.size() != native.size() || answer.value("schemaVersion", Json()) != 1 ||
@@ -64,7 +64,8 @@ Json read_native(const ZrvPlatform& platform, bool& error) {
 
 bool TextScale::refresh_native_text_scale(std::string_view phase) {
   const float before = ui_.text_scale();
-  const auto told = platform_.get_font_scale ? std::optional(platform_.get_font_scale()) : std::nullopt;
+  std::optional<double> told;
+  if (ZrvNativeMethods::supports(platform_, "get_font_scale")) told = platform_->get_font_scale();
   const bool answered = told && usable(*told);
   if (answered) {
     const float scale = std::clamp(static_cast<float>(*told), LEAST, MOST);
@@ -78,7 +79,8 @@ Json TextScale::font_diagnostic_record(std::optional<double> value) const {
   const bool shown = value && usable(*value) && *value <= MAX_SCALE;
   bool error = true;
   Json native = read_native(platform_, error);
-  return {{"method_present", platform_.get_font_scale != nullptr},
+  return {{"singleton_present", platform_ != nullptr},
+          {"method_present", ZrvNativeMethods::supports(platform_, "get_font_scale")},
           {"getter_value", shown ? Json(*value) : Json()},
           {"ui_scale", ui_.text_scale()},
           {"native", std::move(native)},

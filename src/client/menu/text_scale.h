@@ -9,15 +9,15 @@
 namespace zrv {
 
 class UiRoot;
+class ZrvPlatform;
 struct Features;
-struct ZrvPlatform;
 
 class TextScale {
  public:
   static constexpr float LEAST = 1.0f, MOST = 1.5f;
 
   // All of it outlives this.
-  TextScale(UiRoot& ui, const ZrvPlatform& platform, const Features& features)
+  TextScale(UiRoot& ui, ZrvPlatform* platform, const Features& features)
       : ui_(ui), platform_(platform), features_(features) {}
 
   // At the start ("ready") and when the program comes back to the front ("resume"). The whole interface
@@ -31,7 +31,7 @@ class TextScale {
   void log_native_font_diagnostic(std::string_view phase, std::optional<double> value, float before);
 
   UiRoot& ui_;
-  const ZrvPlatform& platform_;
+  ZrvPlatform* platform_;
   const Features& features_;
   int printed_ = 0;
 };

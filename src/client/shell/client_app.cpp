@@ -40,6 +40,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
       input_(
           window.input(), [&window] { return window.pointer_captured(); }, features_.mobile),
       volume_keys_(user_files_, input_, loop, features_, capture_volume_keys(platform)) {
+  text_scale_.refresh_native_text_scale("ready");
   add_title(display_.ui());
   display_.draw(0.0);
   display_.present();
@@ -109,6 +110,7 @@ void ClientApp::take_notice(WindowNotice notice) {
       break;
     case WindowNotice::focus_gained:
     case WindowNotice::resumed:
+      text_scale_.refresh_native_text_scale("resume");
       input_.set_focus(true);
       if (seat_) seat_->set_enabled(true);
       break;

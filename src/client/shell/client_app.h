@@ -9,6 +9,7 @@
 #include "client/input/volume_keys.h"
 #include "client/link/local_feel.h"
 #include "client/menu/brands.h"
+#include "client/menu/text_scale.h"
 #include "client/play/player_seat.h"
 #include "client/play/practice_match.h"
 #include "client/quality/frame_profile.h"
@@ -54,6 +55,7 @@ class ClientApp {
   const Features features_;
   ZrvFrameProfile profile_{loop_, features_};
   Display display_{window_, files_, features_};
+  TextScale text_scale_{display_.ui(), platform_, features_};
   const ZrvTextCatalog texts_;
   Sounds sounds_{files_};
   Assets assets_{files_};

@@ -14,18 +14,26 @@
 namespace zrv {
 namespace {
 
+class Phone : public ZrvPlatform {
+ public:
+  bool has_native_method(std::string_view name) const override { return name.starts_with("get_font_scale"); }
+  double get_font_scale() override { return font_scale; }
+  std::string get_font_scale_diagnostics() override { return account; }
+
+  double font_scale = 1.0;
+  std::string account;
+};
+
 class TextScaleTest : public testing::Test {
  protected:
   Screen screen;
-  ZrvPlatform platform;
+  Phone phone;
   Features features{.debug = true};
-  TextScale scale{screen.ui, platform, features};
+  TextScale scale{screen.ui, &phone, features};
 };
 
 TEST_F(TextScaleTest, FollowsTheDeviceWithinBounds) {
-  EXPECT_FALSE(scale.refresh_native_text_scale("ready")) << "a desktop";
-  double told = 1.0;
-  platform.get_font_scale = [&] { return told; };
+  EXPECT_FALSE(TextScale(screen.ui, nullptr, features).refresh_native_text_scale("ready")) << "a desktop";
   const struct {
     double told;
     bool usable;
@@ -38,7 +46,7 @@ TEST_F(TextScaleTest, FollowsTheDeviceWithinBounds) {
                {NAN, false, 1.5f},
                {std::numeric_limits<double>::infinity(), false, 1.5f}};
   for (const auto& c : cases) {
-    told = c.told;
+    phone.font_scale = c.told;
     EXPECT_EQ(scale.refresh_native_text_scale("resume"), c.usable) << c.told;
     EXPECT_EQ(screen.ui.text_scale(), c.scale) << c.told;
   }
@@ -49,7 +57,7 @@ TEST_F(TextScaleTest, PrintsEightDiagnosticsInDebugBuilds) {
   for (int i = 0; i < 9; ++i) scale.refresh_native_text_scale("resume");
   EXPECT_EQ(log.diagnostics().size(), 8u);
   features.debug = false;
-  TextScale(screen.ui, platform, features).refresh_native_text_scale("ready");
+  TextScale(screen.ui, &phone, features).refresh_native_text_scale("ready");
   EXPECT_EQ(log.diagnostics().size(), 8u);
 }
 
@@ -76,7 +84,7 @@ TEST_F(TextScaleTest, KeepsWhatIsSoundOfADevicesAccount) {
       {"", true, nullptr},
   };
   for (const auto& c : cases) {
-    platform.get_font_scale_diagnostics = [&] { return c.text; };
+    phone.account = c.text;
     const Json record = scale.font_diagnostic_record(1.2);
     EXPECT_EQ(record["native_error"], c.error) << c.text;
     EXPECT_EQ(record["native"]["contextFontScale"], c.context_scale) << c.text;
