@@ -2,7 +2,8 @@
 
 #include <microhttpd.h>
 #include <netinet/in.h>
-#include <poll.h>
+#include <sys/select.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <vector>
@@ -13,6 +14,8 @@ namespace zrv {
 
 namespace {
 
+// Until the first request is there; clients give up after ten seconds.
+constexpr unsigned int GREETING_SECONDS = 10;
 // The library may miss that a client has gone in the middle of its request. Players who are there say so
 // every 30 seconds.
 constexpr unsigned int SILENCE_SECONDS = 60;
@@ -37,6 +40,8 @@ struct HttpServer::Callbacks {
                            const char*, const char* piece, size_t* piece_size, void** state) {
     auto* call = static_cast<HttpCall*>(*state);
     if (!call) {
+      MHD_set_connection_option(connection, MHD_CONNECTION_OPTION_TIMEOUT, SILENCE_SECONDS);
+      static_cast<HttpServer*>(server)->note_sign_of_life(connection);
       call = new HttpCall{.method = method, .path = path};
       *state = call;
       MHD_get_connection_values(connection, MHD_HEADER_KIND, keep_header, &call->headers);
@@ -64,6 +69,16 @@ struct HttpServer::Callbacks {
     delete static_cast<HttpCall*>(*state);
     *state = nullptr;
   }
+
+  // Called when a client has connected and when he has gone.
+  static void greet(void* server, MHD_Connection* connection, void**, MHD_ConnectionNotificationCode what) {
+    auto& self = *static_cast<HttpServer*>(server);
+    if (what == MHD_CONNECTION_NOTIFY_CLOSED) {
+      std::erase(self.clients_, connection);
+    } else {
+      self.note_sign_of_life(connection);
+    }
+  }
 };
 
 HttpServer::HttpServer(int port, Handler handler, const std::string& certificate, const std::string& key)
@@ -73,15 +88,18 @@ HttpServer::HttpServer(int port, Handler handler, const std::string& certificate
   address.sin_port = htons(static_cast<std::uint16_t>(port));
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
   std::vector<MHD_OptionItem> options{{MHD_OPTION_SOCK_ADDR, 0, &address},
-                                      {MHD_OPTION_CONNECTION_TIMEOUT, SILENCE_SECONDS, nullptr}};
+                                      {MHD_OPTION_CONNECTION_TIMEOUT, GREETING_SECONDS, nullptr}};
   if (!certificate.empty()) {
     options.push_back({MHD_OPTION_HTTPS_MEM_CERT, 0, const_cast<char*>(certificate.c_str())});
     options.push_back({MHD_OPTION_HTTPS_MEM_KEY, 0, const_cast<char*>(key.c_str())});
   }
   options.push_back({MHD_OPTION_END, 0, nullptr});
-  const unsigned int flags = MHD_USE_EPOLL | (certificate.empty() ? 0 : MHD_USE_TLS);
+  // Not with MHD_USE_EPOLL: the library would keep the processor busy while the rest of a TLS greeting is
+  // missing.
+  const unsigned int flags = certificate.empty() ? MHD_NO_FLAG : MHD_USE_TLS;
   daemon_ = MHD_start_daemon(flags, 0, nullptr, nullptr, Callbacks::handle, this, MHD_OPTION_NOTIFY_COMPLETED,
-                             Callbacks::forget, nullptr, MHD_OPTION_ARRAY, options.data(), MHD_OPTION_END);
+                             Callbacks::forget, nullptr, MHD_OPTION_NOTIFY_CONNECTION, Callbacks::greet, this,
+                             MHD_OPTION_ARRAY, options.data(), MHD_OPTION_END);
 }
 
 HttpServer::~HttpServer() {
@@ -93,19 +111,28 @@ int HttpServer::port() const {
   return info ? info->port : 0;
 }
 
-void HttpServer::poll(std::int64_t wait_ms) {
-  if (!daemon_) return;
-  if (wait_ms > 0) {
-    MHD_UNSIGNED_LONG_LONG library_ms = 0;
-    if (MHD_get_timeout(daemon_, &library_ms) == MHD_YES) {
-      wait_ms = std::min(wait_ms, static_cast<std::int64_t>(library_ms));
-    }
-    pollfd ready{.fd = MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_EPOLL_FD)->epoll_fd,
-                 .events = POLLIN,
-                 .revents = 0};
-    ::poll(&ready, 1, static_cast<int>(wait_ms));
-  }
-  MHD_run(daemon_);
+void HttpServer::note_sign_of_life(MHD_Connection* client) {
+  std::erase(clients_, client);
+  clients_.push_back(client);
+  if (clients_.size() <= MAX_CLIENTS) return;
+  const auto* silent = MHD_get_connection_info(clients_.front(), MHD_CONNECTION_INFO_CONNECTION_FD);
+  ::shutdown(silent->connect_fd, SHUT_RDWR);
+  clients_.erase(clients_.begin());
+}
+
+bool HttpServer::poll(std::int64_t wait_ms) {
+  if (!daemon_) return false;
+  MHD_UNSIGNED_LONG_LONG library_ms = 0;
+  if (MHD_get_timeout(daemon_, &library_ms) == MHD_YES)
+    wait_ms = std::min(wait_ms, static_cast<std::int64_t>(library_ms));
+  fd_set readable, writable, broken;
+  for (fd_set* set : {&readable, &writable, &broken}) FD_ZERO(set);
+  int highest = 0;
+  MHD_get_fdset(daemon_, &readable, &writable, &broken, &highest);
+  timeval wait{wait_ms / 1000, wait_ms % 1000 * 1000};
+  ::select(highest + 1, &readable, &writable, &broken, &wait);
+  MHD_run_from_select(daemon_, &readable, &writable, &broken);
+  return MHD_get_timeout(daemon_, &library_ms) == MHD_YES && library_ms == 0;
 }
 
 }  // namespace zrv

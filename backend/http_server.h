@@ -6,7 +6,9 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
+struct MHD_Connection;
 struct MHD_Daemon;
 
 namespace zrv {
@@ -27,6 +29,8 @@ struct HttpAnswer {
 class HttpServer {
  public:
   static constexpr std::size_t MAX_BODY = 1024 * 1024;
+  // When there are more, who has asked for nothing for the longest time is hung up on.
+  static constexpr std::size_t MAX_CLIENTS = 256;
   using Handler = std::function<HttpAnswer(const HttpCall&)>;
 
   // Port 0 takes a free one. With a certificate and its key (PEM texts) it speaks HTTPS only.
@@ -39,13 +43,17 @@ class HttpServer {
   bool running() const { return daemon_ != nullptr; }
   int port() const;
 
-  // Handles what has come. Waits for the next request at most that long.
-  void poll(std::int64_t wait_ms = 0);
+  // Handles what has come. Waits for the next request at most that long. True when there is more to do at
+  // once.
+  bool poll(std::int64_t wait_ms = 0);
 
  private:
   struct Callbacks;
 
+  void note_sign_of_life(MHD_Connection* client);
+
   Handler handler_;
+  std::vector<MHD_Connection*> clients_;  // the longest silent first
   MHD_Daemon* daemon_ = nullptr;
 };
 
