@@ -1,0 +1,59 @@
+// Corrections of a person's pose after the animation. The bones are those that all people share; a skeleton
+// that lacks some is corrected as far as it goes.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/anim/skeleton.h"
+
+namespace zrv {
+
+// Shrinks bones, with all that hangs on them, to nothing.
+class ZrvBoneHider : public PoseModifier {
+ public:
+  explicit ZrvBoneHider(std::vector<std::string> names = {"LeftUpperLeg", "RightUpperLeg"})
+      : hidden_bones(std::move(names)) {}
+  std::vector<std::string> hidden_bones;
+
+  void modify(Skeleton& skeleton) override;
+};
+
+// Points the right arm straight ahead and has the left one mirror it, each with a gun in its hand.
+class ZrvDualPose : public PoseModifier {
+ public:
+  bool wielding = false;
+
+  void modify(Skeleton& skeleton) override;
+
+ private:
+  struct Pair {
+    int right, left;
+    Transform right_rest_inverse, left_rest;
+  };
+  void find_pairs(const Skeleton& skeleton);
+
+  const Bones* bones_ = nullptr;  // whose the pairs are
+  std::vector<Pair> pairs_;
+};
+
+// Bends a crouching body down to its left shoe.
+class ZrvShoeLacePose : public PoseModifier {
+ public:
+  float progress = -1.0f;  // 0 to 1; outside nothing is changed
+
+  void modify(Skeleton& skeleton) override;
+
+  struct Arm {
+    int upper, lower, hand;
+    explicit operator bool() const { return upper >= 0 && lower >= 0 && hand >= 0; }
+  };
+  static Arm arm_of(const Skeleton& skeleton, const std::string& side);
+
+  // Brings the hand to `target`, as far as it reaches and `weight` of the way. The elbow sticks out towards
+  // `bend`. All in the skeleton's space.
+  static void solve_arm(Skeleton& skeleton, const Arm& arm, const Vec3f& target, const Vec3f& bend,
+                        float weight = 1.0f);
+};
+
+}  // namespace zrv
