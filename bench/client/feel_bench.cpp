@@ -8,14 +8,16 @@
 
 #include <benchmark/benchmark.h>
 
-#include "tests/client/shell/played_game.h"
+#include "tests/base/temporary_folder.h"
+#include "tools/playthrough/played_game.h"
 
 namespace zrv {
 namespace {
 
 void feel(benchmark::State& state) {
   const int rate = static_cast<int>(state.range(0));
-  PlayedGame game;
+  const TemporaryFolder folder;
+  PlayedGame game(folder.path());
   game.app.start_practice({.mode = Mode::tdm});
   game.run(0.2, rate);
   for (ZrvActor* actor : game.match().actor_list())

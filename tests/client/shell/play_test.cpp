@@ -3,14 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "sim/heavy/geometry.h"
-#include "tests/client/shell/played_game.h"
+#include "tests/base/temporary_folder.h"
+#include "tools/playthrough/played_game.h"
 
 namespace zrv {
 namespace {
 
 class Play : public testing::Test {
  protected:
-  explicit Play(const Features& features = {}) : game(Window::Kind::headless, features) {
+  explicit Play(const Features& features = {}) : game(folder.path(), Window::Kind::headless, features) {
     game.app.start_practice({.mode = Mode::tdm});
     game.run(0.2);
     // Alone in the match, so that nobody shoots while a test looks.
@@ -32,6 +33,7 @@ class Play : public testing::Test {
     return glm::dot(own().position() - from, way);
   }
 
+  TemporaryFolder folder;
   PlayedGame game;
 };
 

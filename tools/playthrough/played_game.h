@@ -3,18 +3,19 @@
 
 #include <filesystem>
 #include <memory>
-#include <string>
+#include <utility>
 
 #include "base/resources.h"
 #include "client/shell/client_app.h"
-#include "tests/base/temporary_folder.h"
 
 namespace zrv {
 
 class PlayedGame {
  public:
-  explicit PlayedGame(Window::Kind kind = Window::Kind::headless, const Features& features = {})
-      : window(Window::open({.kind = kind})), app(*window, loop, files_, Files(folder_.path()), features) {
+  // `folder` holds what the game keeps for its player.
+  explicit PlayedGame(std::filesystem::path folder, Window::Kind kind = Window::Kind::headless,
+                      const Features& features = {})
+      : window(Window::open({.kind = kind})), app(*window, loop, files_, Files(std::move(folder)), features) {
     app.load();
   }
 
@@ -61,7 +62,6 @@ class PlayedGame {
   const ZrvActor& fighter() { return *app.practice()->fighter(); }
 
  private:
-  TemporaryFolder folder_;
   Resources files_ = shipped_resources();
   ManualClock clock_;
 
