@@ -97,35 +97,32 @@ struct LayoutInput {
 
 struct LayoutMeasure {
   const Fonts& fonts;
-  // The practice card, whose height follows from its width, the scale of its texts and its buttons.
+  // The practice card, whose height follows from its width, the scale of its texts and its buttons. It may
+  // need to be wider than it is asked to be.
   struct Card {
     float width;
     float text_scale;
     float unit;
     float gap;
   };
-  std::function<float(const Card&)> card_height;
+  std::function<Vec2f(const Card&)> card_size;
 };
 
 struct LayoutResult {
   struct Part {
     Rect rect;
-    bool shown = false;  // and there is room for it
+    bool shown = false;      // and there is room for it
+    float text_size = 0.0f;  // of its font
   };
 
   Rect safe;
-  bool compact = false;
-  bool tight = false;
-  float unit = 48.0f;  // side of a button
-  float gap = 8.0f;
+  bool compact = false;  // an upright phone
+  bool tight = false;    // any phone
   PerPart<Part> parts;
-  // Sizes of texts; 0: the tier's.
-  float score_size = 0.0f;
-  float gun_size = 0.0f;
-  float health_size = 0.0f;
-  float ammunition_size = 0.0f;
+  // Of the practice card: the side of its buttons, the gap between them, and the scale of its texts.
+  float unit = 48.0f;
+  float gap = 8.0f;
   float card_scale = 1.0f;
-  bool caption_in_one_line = false;
 };
 
 }  // namespace zrv

@@ -1,0 +1,116 @@
+#include "client/hud/layout/draft.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/ui/theme.h"
+
+namespace zrv {
+namespace {
+
+constexpr float RIM = 4.0f;  // around letters
+
+TextTier tier_of(HudPart part) {
+  switch (part) {
+    case HudPart::score:
+    case HudPart::ammunition:
+    case HudPart::respawn:
+      return TextTier::hud_score;
+    case HudPart::health:
+    case HudPart::streak:
+      return TextTier::hud_status;
+    case HudPart::caption:
+      return TextTier::caption;
+    case HudPart::sidearm:
+    case HudPart::rifle:
+    case HudPart::shotgun:
+    case HudPart::special:
+      return TextTier::button;
+    default:
+      return TextTier::metadata;
+  }
+}
+
+Rect safe_area(const LayoutInput& in) {
+  if (in.touch_device && !in.display_safe.empty()) return in.display_safe.grown(-12.0f);
+  return {{20.0f, 14.0f}, in.size - Vec2f(40.0f, 28.0f)};
+}
+
+float touch_units(const LayoutInput& in, float dp) {
+  return std::ceil(dp * in.units_a_dp - 0.001f);
+}
+
+float button_side(const LayoutInput& in, float hud_scale) {
+  const float least = touch_units(in, 48.0f);
+  return std::max(least, std::round(std::max(52.0f, least) * hud_scale));
+}
+
+}  // namespace
+
+Draft::Draft(const LayoutInput& input, const LayoutMeasure& measuring, const Choice& chosen)
+    : in(input),
+      measure(measuring),
+      choice(chosen),
+      safe(safe_area(in)),
+      least_side(std::min(safe.size.x, safe.size.y)),
+      hud_scale(std::min(in.hud_scale, choice.limit)),
+      unit(button_side(in, hud_scale)),
+      gap(std::max(8.0f, touch_units(in, 8.0f))),
+      scale(std::max(1.0f, std::min(std::max(in.text_scale, in.hud_scale), choice.limit))),
+      free(safe, gap) {
+  out.safe = safe;
+  out.unit = unit;
+  out.gap = gap;
+  out.compact = in.touch_device && safe.size.x < 600.0f && safe.size.y > safe.size.x;
+  out.tight = out.compact || (in.touch_device && safe.size.y < 500.0f);
+}
+
+void Draft::put(HudPart part, const Rect& rect) {
+  out.parts[part].rect = rect;
+  out.parts[part].shown = in.parts[part].shown;
+  free.take(rect);
+}
+
+bool Draft::place(HudPart part, const Rect& rect) {
+  const bool room = free.holds(rect);
+  if (room) put(part, rect);
+  return room;
+}
+
+bool Draft::seat(HudPart part, const Vec2f& size, const Vec2f& wish, float reach) {
+  const std::optional<Rect> found = free.nearest(size, wish);
+  const bool room = found && glm::distance(found->at, wish) <= reach;
+  if (room) put(part, *found);
+  return room;
+}
+
+Font Draft::font(HudPart part) const {
+  const Font font = Theme::font_for(tier_of(part)).scaled(scale);
+  const float size = out.parts[part].text_size;
+  return font.sized(size > 0.0f ? size : font.size);
+}
+
+float Draft::text_height(HudPart part) const {
+  return std::ceil(measure.fonts.line_height(font(part)));
+}
+
+float Draft::width(HudPart part, std::string_view text) const {
+  return std::ceil(measure.fonts.width(font(part), text)) + 2.0f * RIM;
+}
+
+Vec2f Draft::area(HudPart part, std::string_view text, float width) const {
+  const auto lines = measure.fonts.lines(font(part), text, width - 2.0f * RIM, Wrap::words);
+  float widest = 0.0f;
+  for (const TextLine& one : lines) widest = std::max(widest, one.width);
+  return {std::ceil(widest) + 2.0f * RIM, text_height(part) * static_cast<float>(lines.size())};
+}
+
+void Draft::fit(HudPart part, std::string_view text, float width, float least) {
+  const float wanted = this->width(part, text), size = font(part).size;
+  if (wanted <= width) return;
+  float& chosen = out.parts[part].text_size;
+  chosen = std::max(least, std::floor(size * (width - 2.0f * RIM) / (wanted - 2.0f * RIM)));
+  while (chosen > least && this->width(part, text) > width) --chosen;
+}
+
+}  // namespace zrv

@@ -1,0 +1,97 @@
+#include <algorithm>
+#include <cmath>
+
+#include "client/hud/layout/layout_steps.h"
+
+namespace zrv {
+namespace {
+
+using enum HudPart;
+
+// Beside or below the menu's button, if nothing stands there.
+bool place_by_menu(Draft& draft, HudPart part) {
+  const Rect button = draft.rect(menu);
+  const float step = button.size.x + draft.gap;
+  return draft.place(part, {button.at - Vec2f(step, 0.0f), button.size}) ||
+         draft.place(part, {button.at + Vec2f(0.0f, step), button.size}) ||
+         draft.place(part, {button.at - Vec2f(2.0f * step, 0.0f), button.size});
+}
+
+}  // namespace
+
+void place_throwable(Draft& draft) {
+  if (place_by_menu(draft, throwable)) return;
+  const Rect button = draft.rect(menu);
+  draft.need(
+      draft.seat(throwable, button.size, button.at + Vec2f(0.0f, button.size.y + draft.gap), draft.reach()));
+}
+
+bool place_practice_card(Draft& draft) {
+  constexpr float FACTORS[] = {1.0f, 0.85f, 0.72f, 0.62f};
+  const float most = draft.out.compact ? draft.safe.size.x : 0.5f * draft.in.size.x;
+  for (const float factor : FACTORS) {
+    const float text_scale = draft.scale * factor;
+    for (float width = most; width > 0.0f; width *= 0.9f) {
+      const Vec2f size = draft.measure.card_size({width, text_scale, draft.unit, draft.gap});
+      if (size.x > width + 0.5f) break;
+      if (!draft.seat(practice_card, size, {(draft.in.size.x - width) * 0.5f, draft.top_band})) continue;
+      draft.out.card_scale = text_scale;
+      return true;
+    }
+  }
+  return false;
+}
+
+void place_view(Draft& draft) {
+  const Rect button = draft.rect(menu);
+  const Vec2f below = button.at + Vec2f(0.0f, button.size.y + draft.gap);
+  if (!place_by_menu(draft, view)) draft.seat(view, button.size, below, 4.0f * button.size.x);
+}
+
+// Its four neighbours.
+void place_cover(Draft& draft) {
+  const Rect button = draft.rect(draft.placed(view) ? view : menu);
+  const float step = button.size.x + draft.gap;
+  for (const Vec2f way : {Vec2f(-1.0f, 0.0f), Vec2f(0.0f, 1.0f), Vec2f(1.0f, 0.0f), Vec2f(-1.0f, 1.0f)})
+    if (draft.place(cover, {button.at + way * step, button.size})) return;
+}
+
+bool place_feed(Draft& draft) {
+  const Vec2f most{320.0f, draft.out.tight ? 110.0f : 180.0f};
+  const Rect& safe = draft.safe;
+  const auto found = draft.free.largest({104.0f, 48.0f}, most, {safe.right(), safe.top()});
+  if (found) draft.put(kill_feed, *found);
+  return found.has_value();
+}
+
+// Where the news stood, if there is no other place.
+void place_call_status(Draft& draft) {
+  if (!draft.in.parts[call_status].shown) return;
+  float& size = draft.out.parts[call_status].text_size;
+  size = std::max(14.0f, std::round(14.0f * draft.scale));
+  const auto rows = static_cast<float>(draft.in.call_status.size());
+  const Vec2f least{120.0f, 48.0f}, most{420.0f, rows * (3.0f * size + 20.0f)};
+  const std::optional<Rect> found = draft.free.largest(least, most, {draft.safe.left(), draft.top_band});
+  const Rect feed = draft.rect(kill_feed);
+  if (!found) draft.out.parts[kill_feed] = {};
+  if (found || !feed.empty()) draft.put(call_status, found.value_or(feed));
+}
+
+void place_version(Draft& draft) {
+  const Vec2f size = draft.in.parts[version].least;
+  float right = draft.rect(menu).left() - draft.gap;
+  for (const HudPart button : {throwable, view, cover})
+    if (draft.placed(button) && draft.rect(button).top() == draft.safe.top())
+      right = std::min(right, draft.rect(button).left() - draft.gap);
+  draft.place(version, {{right - size.x, draft.safe.top()}, size});
+}
+
+void place_hint_and_objective(Draft& draft) {
+  const float map = draft.placed(minimap) ? draft.rect(minimap).size.y + draft.gap : 0.0f;
+  const Vec2f below_map = draft.safe.at + Vec2f(0.0f, map);
+  const Vec2f hint = draft.area(input_hint, draft.text(input_hint), draft.in.size.x);
+  draft.seat(input_hint, hint, below_map, 2.0f * draft.unit);
+  if (draft.in.parts[objective].shown) draft.seat(objective, draft.in.parts[objective].least, below_map);
+}
+
+}  // namespace zrv

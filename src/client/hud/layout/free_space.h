@@ -1,0 +1,29 @@
+// What is left of a screen: every largest rectangle in which nothing stands yet.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/rect.h"
+
+namespace zrv {
+
+class FreeSpace {
+ public:
+  // Things keep that gap between each other, and may touch the edge of the area.
+  FreeSpace(const Rect& area, float gap);
+
+  void take(const Rect& rect);
+  bool holds(const Rect& rect) const;
+  // Where something of that size comes nearest to its wish.
+  std::optional<Rect> nearest(const Vec2f& size, const Vec2f& wish) const;
+  // The largest place of at least one and at most the other size; as near to the wish as it can be moved.
+  std::optional<Rect> largest(const Vec2f& least, const Vec2f& most, const Vec2f& wish) const;
+
+ private:
+  // Grown by half a gap, as all that is taken: so gaps take care of themselves.
+  std::vector<Rect> free_;
+  float half_gap_;
+};
+
+}  // namespace zrv

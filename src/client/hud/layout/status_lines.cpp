@@ -1,0 +1,86 @@
+#include <algorithm>
+#include <cmath>
+
+#include "client/hud/layout/layout_steps.h"
+
+namespace zrv {
+namespace {
+
+using enum HudPart;
+
+constexpr HudPart CALLS[] = {snitch, homies, driveby, hero};
+constexpr float CLOSE = 4.0f;  // between lines that belong together
+
+// On phones that lie.
+bool calls_beside_pad(const Draft& draft) {
+  return draft.in.touch_active && draft.out.tight && !draft.out.compact;
+}
+
+// Else at the right edge, below all that stands there.
+Vec2f calls_wish(const Draft& draft, float width) {
+  if (calls_beside_pad(draft)) return {draft.rect(movement).right() + draft.gap, draft.top_band};
+  const float left = draft.safe.right() - width;
+  const bool below_score = left < draft.rect(score).right() + draft.gap;
+  return {left, below_score ? draft.top_band : draft.rect(menu).bottom() + draft.gap};
+}
+
+float call_side(const Draft& draft) {
+  if (draft.out.tight) return draft.unit;
+  const float least = draft.in.touch_active ? draft.unit : std::max(40.0f, 0.82f * draft.unit);
+  return std::max(least, 0.085f * draft.least_side * draft.hud_scale);
+}
+
+}  // namespace
+
+void place_corners(Draft& draft) {
+  const Rect& safe = draft.safe;
+  const float line = draft.text_height(health);
+  const float bar = std::max(18.0f, 0.038f * safe.size.y) * draft.scale;
+  const float vitals = std::clamp(0.22f * draft.in.size.x, 200.0f, 380.0f) * draft.scale;
+  const float width = std::min(vitals, safe.size.x);
+  draft.need(draft.place(health_bar, {{safe.left(), safe.bottom() - bar}, {width, bar}}));
+  draft.put(health, {{safe.left(), safe.bottom() - bar - line - CLOSE}, {width, line}});
+  const float longest = draft.width(ammunition, "Machine Pistol · L 00 | R 00");
+  const Vec2f rounds{std::min(std::max(0.24f * draft.in.size.x, longest), safe.size.x), line};
+  draft.fit(ammunition, draft.text(ammunition), rounds.x);
+  draft.need(draft.seat(ammunition, rounds, safe.at + safe.size - rounds));
+}
+
+// Two by two with the streak above, or in a column or row where that has no room.
+void place_calls(Draft& draft) {
+  const float side = call_side(draft), step = side + draft.gap;
+  draft.fit(streak, "STREAK 00", step + side);
+  const float text = draft.text_height(streak), longest = draft.width(streak, "STREAK 00");
+  for (const int columns : {2, 1, 4}) {
+    const float width = std::max(static_cast<float>(columns) * step - draft.gap, longest);
+    const Vec2f size{width, text + CLOSE + static_cast<float>(4 / columns) * step - draft.gap};
+    const Vec2f wish = calls_wish(draft, width);
+    const std::optional<Rect> found = draft.free.nearest(size, wish);
+    if (!found || glm::distance(found->at, wish) > draft.reach()) continue;
+    draft.put(streak, {found->at, {width, text}});
+    for (int i = 0; i < 4; ++i) {
+      // The first is always nearest to the thumb.
+      const int column = calls_beside_pad(draft) ? i % columns : columns - 1 - i % columns;
+      const Vec2f cell(column, i / columns);
+      draft.put(CALLS[i], {found->at + Vec2f(0.0f, text + CLOSE) + step * cell, Vec2f(side)});
+    }
+    return;
+  }
+  draft.complete = false;
+}
+
+// Above the ammunition.
+void place_effects(Draft& draft) {
+  const Rect below = draft.rect(ammunition);
+  const Vec2f size{draft.width(effects, "SHOES 00s · DUAL 00s"), draft.text_height(effects)};
+  draft.seat(effects, size, {below.left(), below.top() - size.y - draft.gap});
+}
+
+// Below the buttons that it is about, for players with keys.
+void place_call_hint(Draft& draft) {
+  const Vec2f size{draft.width(call_hint, draft.text(call_hint)), draft.text_height(call_hint)};
+  const Rect above = draft.rect(driveby);
+  draft.seat(call_hint, size, {above.right() - size.x, above.bottom() + draft.gap}, 2.0f * draft.unit);
+}
+
+}  // namespace zrv

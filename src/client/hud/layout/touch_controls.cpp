@@ -1,0 +1,133 @@
+#include <algorithm>
+#include <cmath>
+
+#include "client/hud/layout/layout_steps.h"
+
+namespace zrv {
+namespace {
+
+using enum HudPart;
+
+constexpr float CLOSE = 4.0f;  // between lines that belong together
+
+Rect joined(const Rect& one, const Rect& other) {
+  if (one.empty()) return other;
+  const Vec2f from = glm::min(one.at, other.at);
+  return {from, glm::max(one.at + one.size, other.at + other.size) - from};
+}
+
+// Three rows of three, around the button to fire with, in the corner where the thumb rests:
+//   medkit    grenade  crouch
+//   interact  aim      jump
+//   sprint    reload   fire
+Rect place_thumb_buttons(Draft& draft) {
+  const float side = std::floor(std::max(draft.unit, 0.1f * draft.least_side * draft.hud_scale));
+  const float large = draft.choice.grid ? side : std::floor(1.6f * side);
+  const float step = side + draft.gap, near = (large + side) * 0.5f + draft.gap, far = near + step;
+  // Lined up with the edges of the large one.
+  const float edge = (large - side) * 0.5f, top = -near - step;
+  struct Spot {
+    HudPart part;
+    Vec2f at;  // of its middle, from that of the large one
+  };
+  const Spot spots[] = {{fire, {0.0f, 0.0f}},  {reload, {-near, edge}}, {sprint, {-far, edge}},
+                        {jump, {edge, -near}}, {aim, {-near, -near}},   {interact, {-far, -near}},
+                        {crouch, {edge, top}}, {grenade, {-near, top}}, {medkit, {-far, top}}};
+  const Vec2f corner = draft.safe.at + draft.safe.size - large * 0.5f;
+  Rect cluster;
+  for (const Spot& spot : spots) {
+    if (draft.choice.lesson && spot.at.y == top) continue;
+    const Vec2f size(spot.part == fire ? large : side);
+    const Rect rect{corner + spot.at - size * 0.5f, size};
+    draft.need(draft.place(spot.part, rect));
+    cluster = joined(cluster, rect);
+  }
+  return cluster;
+}
+
+// In a row beside them, or above on upright phones. Returns where the left thumb's room ends.
+float place_guns(Draft& draft, Rect& cluster) {
+  const Rect& safe = draft.safe;
+  const bool above = draft.out.compact;
+  const float pad = 2.0f * draft.unit + draft.gap;
+  const float room = above ? (safe.size.x - 3.0f * draft.gap) / 4.0f
+                           : (cluster.left() - safe.left() - pad - 3.0f * draft.gap) / 3.0f;
+  const float wide = std::clamp(std::floor(room), draft.unit, (above ? 1.5f : 1.25f) * draft.unit);
+  Vec2f at = above ? Vec2f(safe.right() - wide, cluster.top() - draft.gap - draft.unit)
+                   : Vec2f(cluster.left() - draft.gap - wide, safe.bottom() - draft.unit);
+  for (const HudPart gun : {shotgun, rifle, sidearm}) {
+    draft.fit(gun, "AUTO 12", wide + CLOSE);
+    draft.need(draft.place(gun, {at, {wide, draft.unit}}));
+    at.x -= wide + draft.gap;
+  }
+  draft.fit(special, "AUTO 12", wide + CLOSE);
+  if (!above) return at.x + wide;
+  const float left = cluster.left() - draft.gap;
+  cluster = joined(cluster, draft.rect(sidearm));
+  return left;
+}
+
+void place_pad(Draft& draft, float right) {
+  const Rect& safe = draft.safe;
+  const float wanted = std::max(2.4f * draft.unit, 0.34f * draft.least_side);
+  const float most = draft.out.compact ? wanted : std::min(wanted, 0.18f * safe.size.x);
+  const float side = std::clamp(right - safe.left(), 2.0f * draft.unit, most);
+  draft.need(draft.place(movement, {{safe.left(), safe.bottom() - side}, Vec2f(side)}));
+}
+
+bool place_ammunition(Draft& draft, const Rect& cluster) {
+  const float wide = std::max(cluster.size.x, 220.0f * draft.scale);
+  draft.fit(ammunition, draft.text(ammunition), wide, 14.0f);
+  const float height = draft.text_height(ammunition);
+  return draft.place(ammunition,
+                     {{draft.safe.right() - wide, cluster.top() - draft.gap - height}, {wide, height}});
+}
+
+// Beside the pad when there is room, else over it. With the ammunition, if that has no place yet.
+void place_vitals(Draft& draft, float right) {
+  const Rect& safe = draft.safe;
+  const Rect pad = draft.rect(movement);
+  const float lane = std::min(std::clamp(0.22f * draft.in.size.x, 160.0f, 360.0f) * draft.scale,
+                              right - pad.right() - draft.gap);
+  const bool low = lane >= 150.0f * draft.scale;
+  const float over = draft.out.compact ? std::min(160.0f * draft.scale, right - safe.left()) : 0.0f;
+  float wide = low ? lane : std::max(pad.size.x, over);
+  const float bar = std::max(draft.out.tight ? 14.0f : 18.0f, 0.035f * draft.least_side) * draft.scale;
+  draft.fit(health, "Respawning", wide, 16.0f);
+  const bool with_ammunition = !draft.placed(ammunition);
+  if (with_ammunition) {
+    draft.fit(ammunition, draft.text(ammunition), wide);
+    wide = std::max(wide, draft.width(ammunition, draft.text(ammunition)));
+  }
+  const float text = draft.text_height(health) + CLOSE;
+  const float rounds = with_ammunition ? draft.text_height(ammunition) : -CLOSE;
+  const Vec2f size{wide, text + bar + CLOSE + rounds};
+  const Vec2f wish = low ? Vec2f(pad.right() + draft.gap, safe.bottom() - size.y)
+                         : Vec2f(safe.left(), pad.top() - draft.gap - size.y);
+  const std::optional<Rect> found = draft.free.nearest(size, wish);
+  draft.need(found.has_value());
+  if (!found) return;
+  draft.put(health, {found->at, {wide, text - CLOSE}});
+  draft.put(health_bar, {found->at + Vec2f(0.0f, text), {wide, bar}});
+  if (with_ammunition) draft.put(ammunition, {found->at + Vec2f(0.0f, size.y - rounds), {wide, rounds}});
+}
+
+}  // namespace
+
+void place_touch_controls(Draft& draft) {
+  Rect cluster = place_thumb_buttons(draft);
+  const float right = place_guns(draft, cluster);
+  place_pad(draft, right);
+  draft.need(place_ammunition(draft, cluster) || draft.choice.crowded);
+  place_vitals(draft, right);
+}
+
+// Next to the other guns, where the room below the crosshair stays free for texts.
+void place_special(Draft& draft) {
+  const Rect first = draft.rect(sidearm), last = draft.rect(shotgun);
+  const Vec2f wish = draft.out.compact ? first.at - Vec2f(first.size.x + draft.gap, 0.0f)
+                                       : last.at - Vec2f(0.0f, last.size.y + draft.gap);
+  draft.need(draft.seat(special, first.size, wish, draft.reach()));
+}
+
+}  // namespace zrv

@@ -1,0 +1,196 @@
+// What a player would notice, on all kinds of screens and with all settings.
+#include "client/hud/layout/hud_layout.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <sstream>
+#include <string>
+
+#include "engine/ui/theme.h"
+#include "tests/engine/ui/screen.h"
+
+namespace zrv {
+namespace {
+
+using enum HudPart;
+
+constexpr const char* NAMES[] = {
+    "fire",          "aim",        "reload",     "jump",       "sprint",      "interact",  "grenade",
+    "medkit",        "crouch",     "special",    "sidearm",    "rifle",       "shotgun",   "movement",
+    "throwable",     "view",       "cover",      "menu",       "snitch",      "homies",    "driveby",
+    "hero",          "score",      "zone_a",     "zone_b",     "zone_c",      "minimap",   "version",
+    "health_bar",    "health",     "ammunition", "effects",    "streak",      "call_hint", "input_hint",
+    "caption",       "banner",     "respawn",    "hit_marker", "reload_ring", "kill_feed", "objective",
+    "practice_card", "call_status"};
+static_assert(std::size(NAMES) == HUD_PARTS);
+
+bool is_button(HudPart part) {
+  return part < score;
+}
+// Over the crosshair, or there for two seconds.
+bool passes_by(HudPart part) {
+  return part == hit_marker || part == reload_ring || part == respawn || part == caption || part == banner;
+}
+
+struct Screen {
+  Vec2f size;
+  bool touch = true;
+  bool notch = false;
+};
+
+std::vector<Screen> screens() {
+  std::vector<Screen> all;
+  constexpr Vec2f HELD[] = {{640, 360},  {667, 375},  {720, 360},  {780, 360},  {800, 360}, {844, 390},
+                            {854, 480},  {896, 414},  {914, 411},  {932, 430},  {960, 600}, {1024, 600},
+                            {1024, 768}, {1180, 820}, {1280, 800}, {1366, 1024}};
+  for (const Vec2f& lying : HELD)
+    for (const bool notch : {false, true}) {
+      if (notch && (lying.y > 500.0f || lying.x < 720.0f)) continue;
+      all.push_back({lying, true, notch});
+      all.push_back({{lying.y, lying.x}, true, notch});
+    }
+  for (const float width : {540.0f, 720.0f, 960.0f, 1152.0f, 1280.0f, 1536.0f, 1720.0f, 2560.0f})
+    all.push_back({{width, 720.0f}, false});
+  return all;
+}
+
+struct Settings {
+  float hud_scale = 1.0f;
+  float text_scale = 1.0f;
+  Mode mode = Mode::turf;
+  bool lesson = false;
+  bool gamepad = false;
+};
+
+LayoutInput input_for(const Screen& screen, const Settings& settings) {
+  LayoutInput input{.size = screen.size,
+                    .touch_device = screen.touch,
+                    .touch_active = screen.touch && !settings.gamepad,
+                    .text_scale = settings.text_scale,
+                    .hud_scale = settings.hud_scale,
+                    .mode = settings.mode};
+  const bool upright = screen.size.y > screen.size.x;
+  if (screen.touch) input.display_safe = {{0.0f, 0.0f}, screen.size};
+  if (screen.notch) {
+    const Vec2f before = upright ? Vec2f(0.0f, 44.0f) : Vec2f(44.0f, 0.0f), after{0.0f, 21.0f};
+    input.display_safe = {before, screen.size - before - after};
+  }
+  const auto say = [&](HudPart part, std::string text) { input.parts[part].text = std::move(text); };
+  say(score, "RED 000\nWarmup\n000 BLUE");
+  say(zone_a, "A · Market · South side\nBLUE · Contested");
+  say(zone_b, "B · Junction · Middle street\nRED · Capturing");
+  say(zone_c, "C · Laundry · North side\nNeutral");
+  say(health, "Respawning");
+  say(ammunition, "Machine Pistol · L 00 | R 00");
+  say(effects, "SHOES 00s · DUAL 00s");
+  say(streak, "STREAK 00");
+  say(call_hint, "◀ ▲ ▶ · HOLD ▶ HERO");
+  say(input_hint, screen.touch ? "Practice · Touch" : "Practice · Keyboard / mouse");
+  say(caption, "B · Junction · Middle street · Stay inside for 0 seconds. Contested: progress holds.");
+  say(respawn, "DROPPED · BACK IN 0");
+  say(sidearm, "HAWK");
+  say(rifle, "SCAR");
+  say(shotgun, "AUTO 12");
+  say(special, "RPG");
+  input.parts[version].least = {200.0f, 16.0f};
+  input.parts[objective].least = Vec2f(170.0f, 64.0f) * std::max(settings.hud_scale, settings.text_scale);
+  input.parts[objective].shown = settings.mode == Mode::turf && !settings.lesson;
+  input.parts[practice_card].shown = settings.lesson;
+  input.parts[call_status].shown = false;
+  return input;
+}
+
+// As large as the real one: a line, a sentence, and two buttons beside or below it.
+Vec2f card_size(const LayoutMeasure::Card& card) {
+  const float scale = card.text_scale, buttons = 2.0f * card.unit + 150.0f * scale + card.gap;
+  const float beside = card.width - 24.0f - buttons - card.gap, inner = card.width - 24.0f;
+  const float button = std::max(card.unit, 48.0f * scale), line = 25.0f * scale, sentence = 380.0f * scale;
+  const auto lines = [&](float width) { return std::ceil(sentence / width) * line; };
+  const float below =
+      beside >= 200.0f * scale ? std::max(button, lines(beside)) : lines(inner) + 8.0f + button;
+  return {std::max(card.width, buttons + 24.0f), 24.0f + line + 8.0f + below};
+}
+
+LayoutResult layout(const LayoutInput& input) {
+  return hud_layout(input, {shared_fonts(), card_size});
+}
+
+// --- What must hold
+
+TextTier tier_of(HudPart part) {
+  if (part == score || part == ammunition || part == respawn) return TextTier::hud_score;
+  if (part == health || part == streak) return TextTier::hud_status;
+  if (part == caption) return TextTier::caption;
+  return is_button(part) ? TextTier::button : TextTier::metadata;
+}
+
+std::string cut_text(const LayoutInput& input, const LayoutResult& result, HudPart part, float scale) {
+  const LayoutResult::Part& place = result.parts[part];
+  const std::string& text = input.parts[part].text;
+  if (text.empty() || place.rect.empty() || part == score) return {};
+  Font font = Theme::font_for(tier_of(part)).scaled(scale);
+  if (place.text_size > 0.0f) font = font.sized(place.text_size);
+  const Fonts& fonts = shared_fonts();
+  const auto lines = fonts.lines(font, text, place.rect.size.x, Wrap::words);
+  float widest = 0.0f;
+  for (const TextLine& line : lines) widest = std::max(widest, line.width);
+  const float high = fonts.line_height(font) * static_cast<float>(lines.size());
+  if (widest <= place.rect.size.x && high <= place.rect.size.y + 1.0f) return {};
+  return std::string(NAMES[static_cast<std::size_t>(part)]) + " is cut; ";
+}
+
+std::string faults(const LayoutInput& input, const LayoutResult& result) {
+  std::string found;
+  const float scale = std::max(input.text_scale, input.hud_scale);
+  const Rect aim{input.size * 0.5f - 59.9f, Vec2f(119.8f)};
+  for (std::size_t i = 0; i < HUD_PARTS; ++i) {
+    const auto part = static_cast<HudPart>(i);
+    const Rect& rect = result.parts[part].rect;
+    if (rect.empty()) continue;
+    const std::string name = NAMES[i];
+    const Vec2f outside =
+        glm::max(result.safe.at - rect.at, rect.at + rect.size - result.safe.at - result.safe.size);
+    if (std::max(outside.x, outside.y) > 0.01f) found += name + " leaves the safe area; ";
+    if (is_button(part) && input.touch_device && std::min(rect.size.x, rect.size.y) < 48.0f)
+      found += name + " is too small; ";
+    if (!passes_by(part) && rect.overlaps(aim)) found += name + " covers the crosshair; ";
+    found += cut_text(input, result, part, scale);
+    for (std::size_t j = i + 1; j < HUD_PARTS; ++j)
+      if (part != respawn && part != hit_marker && part != reload_ring &&
+          !passes_by(static_cast<HudPart>(j)) && rect.grown(-0.01f).overlaps(result.parts.at(j).rect))
+        found += name + " covers " + NAMES[j] + "; ";
+  }
+  return found;
+}
+
+std::string told(const Screen& screen, const Settings& settings) {
+  std::ostringstream text;
+  text << screen.size.x << " x " << screen.size.y << (screen.notch ? " with a notch" : "") << ", HUD "
+       << settings.hud_scale << ", texts " << settings.text_scale << ", " << zrv::text(settings.mode)
+       << (settings.lesson ? ", lesson" : "") << (settings.gamepad ? ", gamepad" : "");
+  return text.str();
+}
+
+std::vector<Settings> all_settings() {
+  std::vector<Settings> all;
+  for (const float hud_scale : {1.0f, 1.15f, 1.3f, 1.5f})
+    for (const float text_scale : {1.0f, 1.5f})
+      for (const Mode mode : {Mode::turf, Mode::tdm})
+        for (const bool lesson : {false, true})
+          for (const bool gamepad : {false, true})
+            all.push_back({hud_scale, text_scale, mode, lesson, gamepad});
+  return all;
+}
+
+TEST(HudLayout, NothingCoversCutsOrLeaves) {
+  for (const Screen& screen : screens())
+    for (const Settings& settings : all_settings()) {
+      if (settings.gamepad && !screen.touch) continue;
+      const LayoutInput input = input_for(screen, settings);
+      EXPECT_EQ(faults(input, layout(input)), "") << told(screen, settings);
+    }
+}
+
+}  // namespace
+}  // namespace zrv
