@@ -7,6 +7,7 @@ class Assets;
 class BrandCatalogue;
 class Clock;
 class Fonts;
+class LivePresentation;
 class Resources;
 class SoundMixer;
 class Sounds;
@@ -29,6 +30,7 @@ struct Services {
   const ZrvVersion& version;
   const BrandCatalogue& brands;
   ZrvFrameProfile& profile;
+  LivePresentation& presentation;
   ZrvPlatform* platform = nullptr;  // null on desktops and in browsers
 };
 

@@ -7,6 +7,7 @@
 #include "client/menu/brands.h"
 #include "client/quality/frame_profile.h"
 #include "client/services.h"
+#include "client/settings/live_presentation.h"
 #include "engine/resources/assets.h"
 #include "engine/sound/sound.h"
 #include "engine/text/text_catalog.h"
@@ -26,6 +27,7 @@ struct TestServices {
   ZrvVersion version{files, features};
   BrandCatalogue brands{files, features};
   ZrvFrameProfile profile{loop, features};
+  LivePresentation presentation{mixer};
   const Services all{.clock = clock,
                      .files = files,
                      .assets = assets,
@@ -36,7 +38,8 @@ struct TestServices {
                      .texts = texts,
                      .version = version,
                      .brands = brands,
-                     .profile = profile};
+                     .profile = profile,
+                     .presentation = presentation};
 };
 
 }  // namespace zrv

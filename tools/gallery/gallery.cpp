@@ -38,8 +38,9 @@ Gallery::Gallery(std::unique_ptr<Window> window, const GalleryScreen& screen, fl
       text_scale_(text_scale),
       features_(features_of(screen.device)),
       display_(*window_, files_, features_) {
+  presentation_.emplace(display_.sound());
   services_.emplace(Services{clock_, files_, assets_, sounds_, display_.sound(), ui().fonts(), features_,
-                             texts_, version_, brands_, profile_});
+                             texts_, version_, brands_, profile_, *presentation_});
   ui().show_on(screen.device);
   ui().set_theme(ZrvUiTheme::create(text_scale));
   add_notch(ui(), screen.notch);

@@ -20,6 +20,7 @@
 #include "client/menu/brands.h"
 #include "client/quality/frame_profile.h"
 #include "client/services.h"
+#include "client/settings/live_presentation.h"
 #include "engine/display.h"
 #include "engine/resources/assets.h"
 #include "engine/text/text_catalog.h"
@@ -88,6 +89,7 @@ class Gallery {
   ZrvVersion version_{files_, features_};
   BrandCatalogue brands_{files_, features_};
   ZrvFrameProfile profile_{loop_, features_};
+  std::optional<LivePresentation> presentation_;
   std::optional<Services> services_;
   Display display_;  // the last: the page in it uses all the others
 };

@@ -13,6 +13,8 @@
 
 namespace zrv {
 
+struct PresentationUi;
+
 class PlayerSeat : public Node {
  public:
   // What the program keeps from match to match. It outlives the seat.
@@ -39,6 +41,7 @@ class PlayerSeat : public Node {
 
  private:
   void create_feedback_hud(const Services& services);  // presenters.cpp
+  void apply_presentation_ui(const PresentationUi& ui);
   void capture_match_pointer();
   void follow_life();
   void keep_to_gun(const ZrvActor& fighter);

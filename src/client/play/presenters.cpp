@@ -1,5 +1,6 @@
 // What shows a match beside its street and its bodies.
 #include "client/play/player_seat.h"
+#include "client/settings/live_presentation.h"
 #include "engine/sound/player.h"
 
 namespace zrv {
@@ -11,6 +12,14 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
                                        Sounds::looping(services.sounds.load_sound("ambient_night")),
                                        VoiceSettings{.volume_db = -10.0f});
   night.voice.play();
+  const auto apply = [this, &live = services.presentation] { apply_presentation_ui(live.ui()); };
+  hear(services.presentation.changed, apply);
+  apply();
+}
+
+// At the start, and when the player has saved his settings.
+void PlayerSeat::apply_presentation_ui(const PresentationUi& ui) {
+  cues_->reduced_motion = ui.reduced_motion;
 }
 
 }  // namespace zrv

@@ -6,7 +6,6 @@
 #include "client/device/platform.h"
 #include "client/hud/crosshair.h"
 #include "client/input/touch_pad.h"
-#include "client/quality/quality_profiles.h"
 #include "engine/ui/label.h"
 
 namespace zrv {
@@ -45,6 +44,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
   display_.draw(0.0);
   display_.present();
   input_.preferences.load_from(user_files_);
+  load_presentation();
   connections_.push_back(display_.ui().noticed.connect([this](WindowNotice notice) { take_notice(notice); }));
   if (platform)
     connections_.push_back(platform->volume_key.connect([this](const std::string& key, bool pressed) {
@@ -53,6 +53,13 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
   connections_.push_back(loop_.frame.connect(
       [this](double) { volume_keys_.update_volume_capture(practice_ && input_.enabled()); }));
   display_.follow(loop_);
+}
+
+// Until the player has chosen, desktops show what they can.
+void ClientApp::load_presentation() {
+  if (!presentation_.load() && !features_.mobile && !features_.web)
+    static_cast<void>(presentation_.apply({.quality_tier = QualityTier::medium}));
+  live_presentation_.apply(presentation_.values());
 }
 
 // The match goes before what it was made of.
@@ -79,7 +86,7 @@ void ClientApp::start_practice(const PracticeChoice& choice) {
   display_.ui().free_children();
   practice_ = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
   view_ = display_.scene().add<MatchView>(practice_->world, practice_->whereabouts(), assets_);
-  quality_.apply(*view_, QualityTier::medium, ZrvQualityProfiles::lean_requested(features_));
+  live_presentation_.show_world(*view_);
   seat_ = display_.scene().add<PlayerSeat>(services_, PlayerSeat::Player{loop_, window_, input_, local_feel_},
                                            *practice_, *view_);
   display_.ui().add<ZrvCrosshair>();

@@ -13,8 +13,8 @@
 #include "client/play/player_seat.h"
 #include "client/play/practice_match.h"
 #include "client/quality/frame_profile.h"
-#include "client/quality/quality_profiles.h"
 #include "client/services.h"
+#include "client/settings/live_presentation.h"
 #include "engine/display.h"
 #include "engine/resources/assets.h"
 #include "engine/sound/sound.h"
@@ -43,6 +43,7 @@ class ClientApp {
   PracticeMatch* practice() { return practice_.get(); }
 
  private:
+  void load_presentation();
   void clear_world();
   void add_touch_pad();
   void take_notice(WindowNotice notice);
@@ -61,6 +62,8 @@ class ClientApp {
   Assets assets_{files_};
   const ZrvVersion version_{files_, features_};
   const BrandCatalogue brands_{files_, features_};
+  ZrvPresentationPreferences presentation_{user_files_};
+  LivePresentation live_presentation_{display_.sound(), features_};
   const Services services_{.clock = loop_.clock(),
                            .files = files_,
                            .assets = assets_,
@@ -72,10 +75,10 @@ class ClientApp {
                            .version = version_,
                            .brands = brands_,
                            .profile = profile_,
+                           .presentation = live_presentation_,
                            .platform = platform_};
   std::unique_ptr<Content> content_;
 
-  ZrvQualityProfiles quality_;
   ZrvInputRouter input_;
   VolumeKeys volume_keys_;
   ZrvLocalFeel local_feel_{loop_.clock()};
