@@ -42,11 +42,14 @@ MaterialPtr bright(const Color& color, const Color& emission, float energy) {
   return m;
 }
 
-MaterialPtr cloud(const Color& color) {
+// Soft, and gone right before the eyes: who is hit himself has to see who shot.
+MaterialPtr cloud(const Color& color, Assets& assets) {
   MaterialPtr m = plain_material(color);
   m->lit = false;
   m->blend = Material::Blend::alpha;
   m->facing = Material::Facing::camera;
+  m->texture = assets.texture("Art/FX/smoke_puff.png");
+  m->near_fade = {0.7f, 2.0f};
   return m;
 }
 
@@ -59,12 +62,12 @@ Mat3 along(const Vec3f& direction) {
 
 }  // namespace
 
-ZrvImpactFx::ZrvImpactFx(const ZrvArena& arena)
+ZrvImpactFx::ZrvImpactFx(const ZrvArena& arena, Assets& assets)
     : Node3D("ImpactFx"),
       arena_(arena),
       spark_(bright({1.0f, 0.8f, 0.4f}, {1.0f, 0.7f, 0.3f}, 5.0f)),
-      dust_(cloud({0.55f, 0.5f, 0.45f, 0.45f})),
-      blood_(cloud({0.55f, 0.03f, 0.03f, 0.85f})),
+      dust_(cloud({0.55f, 0.5f, 0.45f, 0.45f}, assets)),
+      blood_(cloud({0.55f, 0.03f, 0.03f, 0.85f}, assets)),
       rods_(add<Instances>("Tracers", cylinder_mesh(1.0f, 1.0f, 1.0f, 4),
                            bright({1.0f, 0.82f, 0.45f}, {1.0f, 0.75f, 0.35f}, 4.0f))) {
   spark_->facing = Material::Facing::camera;

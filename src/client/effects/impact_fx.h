@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/random.h"
+#include "engine/resources/assets.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/node3d.h"
 #include "sim/map/arena.h"
@@ -22,7 +23,7 @@ class ZrvImpactFx : public Node3D {
   static constexpr float PARTICLE_REACH = 45.0f;  // metres from the camera; farther impacts are only heard
 
   // Pellets stop at the arena's walls. Stands in the world's origin.
-  explicit ZrvImpactFx(const ZrvArena& arena);
+  ZrvImpactFx(const ZrvArena& arena, Assets& assets);
 
   void shot(const Vec3f& origin, const Vec3f& impact, bool hit_player);
 

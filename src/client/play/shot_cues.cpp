@@ -25,7 +25,7 @@ ShotCues::ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& 
       feel_(feel),
       camera_(camera),
       audio_(add<ZrvCombatAudio>(services)),
-      impacts_(add<ZrvImpactFx>(played.match().arena)) {
+      impacts_(add<ZrvImpactFx>(played.match().arena, services.assets)) {
   feedback_.reset(played.match().match_id);
   hear(played.confirmed_event(), [this](const ConfirmedEvent& event) { feedback_.present(event); });
   hear(feedback_.cue, [this](const ConfirmedEvent& event) { present_confirmed_cue(event); });

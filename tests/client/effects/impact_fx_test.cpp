@@ -20,9 +20,11 @@ class ImpactFx : public testing::Test {
   }
 
   TestMatch match;
+  Resources files = shipped_resources();
+  Assets assets{files};
   SceneTree tree;
   Stage& stage = tree.root().add<Stage>("Stage");
-  ZrvImpactFx& fx = stage.add<ZrvImpactFx>(match.match.arena);
+  ZrvImpactFx& fx = stage.add<ZrvImpactFx>(match.match.arena, assets);
   Instances& rods = *fx.find<Instances>("Tracers");
 };
 
