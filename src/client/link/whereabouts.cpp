@@ -44,7 +44,7 @@ void Whereabouts::tick(const ZrvActor* own) {
 
 void Whereabouts::follow(const ZrvActor& fighter) {
   const InterpolatedPose now = pose_of(fighter);
-  Step& step = steps_.try_emplace(fighter.actor_id, now, now).first->second;
+  Step& step = steps_.try_emplace(fighter.actor_id, Step{now, now}).first->second;
   step.from = leaps(step.to, now) ? now : step.to;
   step.to = now;
 }
