@@ -85,9 +85,11 @@ bool Draft::seat(HudPart part, const Vec2f& size, const Vec2f& wish, float reach
 }
 
 Font Draft::font(HudPart part) const {
-  const Font font = Theme::font_for(tier_of(part)).scaled(scale);
-  const float size = out.parts[part].text_size;
-  return font.sized(size > 0.0f ? size : font.size);
+  const TextTier tier = tier_of(part);
+  const Font font = Theme::font_for(tier).scaled(scale);
+  if (const float size = out.parts[part].text_size; size > 0.0f) return font.sized(size);
+  const bool small = out.tight && tier == TextTier::metadata;
+  return font.sized(small ? std::round(12.0f * scale) : font.size);
 }
 
 float Draft::text_height(HudPart part) const {

@@ -8,22 +8,20 @@ namespace {
 
 using enum HudPart;
 
-// Beside or below the menu's button, if nothing stands there.
-bool place_by_menu(Draft& draft, HudPart part) {
+// So many steps to the left of the menu's button, and down.
+bool place_by_menu(Draft& draft, HudPart part, float left, float down) {
   const Rect button = draft.rect(menu);
   const float step = button.size.x + draft.gap;
-  return draft.place(part, {button.at - Vec2f(step, 0.0f), button.size}) ||
-         draft.place(part, {button.at + Vec2f(0.0f, step), button.size}) ||
-         draft.place(part, {button.at - Vec2f(2.0f * step, 0.0f), button.size});
+  return draft.place(part, {button.at + step * Vec2f(-left, down), button.size});
 }
 
 }  // namespace
 
 void place_throwable(Draft& draft) {
-  if (place_by_menu(draft, throwable)) return;
   const Rect button = draft.rect(menu);
-  draft.need(
-      draft.seat(throwable, button.size, button.at + Vec2f(0.0f, button.size.y + draft.gap), draft.reach()));
+  const Vec2f below = button.at + Vec2f(0.0f, button.size.y + draft.gap);
+  draft.need(place_by_menu(draft, throwable, 1.0f, 0.0f) ||
+             draft.seat(throwable, button.size, below, draft.reach()));
 }
 
 bool place_practice_card(Draft& draft) {
@@ -43,23 +41,22 @@ bool place_practice_card(Draft& draft) {
 }
 
 void place_view(Draft& draft) {
-  const Rect button = draft.rect(menu);
-  const Vec2f below = button.at + Vec2f(0.0f, button.size.y + draft.gap);
-  if (!place_by_menu(draft, view)) draft.seat(view, button.size, below, 4.0f * button.size.x);
+  place_by_menu(draft, view, 2.0f, 0.0f) || place_by_menu(draft, view, 0.0f, 1.0f);
 }
 
-// Its four neighbours.
 void place_cover(Draft& draft) {
-  const Rect button = draft.rect(draft.placed(view) ? view : menu);
-  const float step = button.size.x + draft.gap;
-  for (const Vec2f way : {Vec2f(-1.0f, 0.0f), Vec2f(0.0f, 1.0f), Vec2f(1.0f, 0.0f), Vec2f(-1.0f, 1.0f)})
-    if (draft.place(cover, {button.at + way * step, button.size})) return;
+  if (!draft.in.touch_active)
+    place_by_menu(draft, cover, 1.0f, 0.0f);
+  else if (draft.out.compact)
+    place_by_menu(draft, cover, 3.0f, 0.0f);
+  else
+    place_by_menu(draft, cover, 0.0f, 1.0f) || place_by_menu(draft, cover, 1.0f, 1.0f);
 }
 
 bool place_feed(Draft& draft) {
   const Vec2f most{320.0f, draft.out.tight ? 110.0f : 180.0f};
   const Rect& safe = draft.safe;
-  const auto found = draft.free.largest({104.0f, 48.0f}, most, {safe.right(), safe.top()});
+  const auto found = draft.free.roomiest({104.0f, 48.0f}, most, {safe.right(), safe.top()});
   if (found) draft.put(kill_feed, *found);
   return found.has_value();
 }
@@ -70,8 +67,8 @@ void place_call_status(Draft& draft) {
   float& size = draft.out.parts[call_status].text_size;
   size = std::max(14.0f, std::round(14.0f * draft.scale));
   const auto rows = static_cast<float>(draft.in.call_status.size());
-  const Vec2f least{120.0f, 48.0f}, most{420.0f, rows * (3.0f * size + 20.0f)};
-  const std::optional<Rect> found = draft.free.largest(least, most, {draft.safe.left(), draft.top_band});
+  const Vec2f least{120.0f, 48.0f}, most{320.0f, rows * (3.0f * size + 20.0f)};
+  const std::optional<Rect> found = draft.free.roomiest(least, most, {draft.safe.left(), draft.top_band});
   const Rect feed = draft.rect(kill_feed);
   if (!found) draft.out.parts[kill_feed] = {};
   if (found || !feed.empty()) draft.put(call_status, found.value_or(feed));

@@ -61,17 +61,18 @@ std::optional<Rect> FreeSpace::nearest(const Vec2f& size, const Vec2f& wish) con
   return best;
 }
 
-std::optional<Rect> FreeSpace::largest(const Vec2f& least, const Vec2f& most, const Vec2f& wish) const {
+std::optional<Rect> FreeSpace::roomiest(const Vec2f& least, const Vec2f& most, const Vec2f& wish) const {
+  constexpr float FAR = 1000.0f;  // so far away, it has to be twice as large
   std::optional<Rect> best;
-  const auto better = [&](const Rect& one, const Rect& other) {
-    const float more = one.size.x * one.size.y - other.size.x * other.size.y;
-    return more > 1.0f || (more > -1.0f && glm::distance(one.at, wish) < glm::distance(other.at, wish));
-  };
+  float most_worth = 0.0f;
   for (const Rect& free : free_) {
     const Vec2f from = free.at + half_gap_, room = free.size - 2.0f * half_gap_, size = glm::min(room, most);
     if (size.x < least.x || size.y < least.y) continue;
-    const Rect found{glm::clamp(wish, from, from + room - size), size};
-    if (!best || better(found, *best)) best = found;
+    const Vec2f at = glm::clamp(wish, from, from + room - size);
+    const float worth = size.x * size.y / (1.0f + glm::distance(at, wish) / FAR);
+    if (worth <= most_worth) continue;
+    most_worth = worth;
+    best = Rect{at, size};
   }
   return best;
 }

@@ -17,8 +17,8 @@ class FreeSpace {
   bool holds(const Rect& rect) const;
   // Where something of that size comes nearest to its wish.
   std::optional<Rect> nearest(const Vec2f& size, const Vec2f& wish) const;
-  // The largest place of at least one and at most the other size; as near to the wish as it can be moved.
-  std::optional<Rect> largest(const Vec2f& least, const Vec2f& most, const Vec2f& wish) const;
+  // A large place, but at least of one and at most of the other size, that is not far from the wish.
+  std::optional<Rect> roomiest(const Vec2f& least, const Vec2f& most, const Vec2f& wish) const;
 
  private:
   // Grown by half a gap, as all that is taken: so gaps take care of themselves.

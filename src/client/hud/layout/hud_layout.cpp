@@ -19,6 +19,7 @@ void keep_middle_free(Draft& draft) {
 bool place_texts(Draft& draft) {
   const bool caption = place_caption(draft);
   place_banner(draft);
+  place_effects(draft);
   keep_middle_free(draft);
   if (draft.in.touch_active) place_view(draft);
   if (!draft.out.tight) place_hint_and_objective(draft);
@@ -32,33 +33,31 @@ Draft with_controls(const LayoutInput& input, const LayoutMeasure& measure, cons
   touch ? place_touch_controls(draft) : place_corners(draft);
   if (choice.calls) place_calls(draft);
   if (choice.lesson) draft.need(place_practice_card(draft));
-  if (touch) place_special(draft);
   if (touch && !choice.lesson) place_throwable(draft);
   if (!touch) place_call_hint(draft);
-  place_effects(draft);
   return draft;
 }
 
-// The largest sizes with which everything stands where it should. On the smallest phones, some buttons stand
-// elsewhere, or are left out.
+// The largest sizes with which everything stands where it should. On the smallest phones texts, then buttons
+// stand elsewhere, and some are left out.
 Draft largest(const LayoutInput& input, const LayoutMeasure& measure) {
-  std::optional<Draft> without_texts;
+  std::optional<Draft> second_best;
   for (float limit = std::max(input.text_scale, input.hud_scale); limit > LEAST - 0.5f * STEP;
        limit -= STEP) {
     Draft draft = with_controls(input, measure, {.limit = limit});
     if (!draft.complete) continue;
     if (place_texts(draft)) return draft;
-    if (!without_texts) without_texts.emplace(draft);
+    if (!second_best || !second_best->placed(HudPart::caption)) second_best.emplace(draft);
   }
-  if (without_texts) return *without_texts;
-  Draft draft = with_controls(input, measure, {.limit = LEAST, .crowded = true});
-  if (!draft.complete) {
-    Draft other = with_controls(input, measure, {.limit = LEAST, .grid = true, .crowded = true});
-    place_texts(other);
-    return other;
+  if (second_best) return *second_best;
+  Draft crowded = with_controls(input, measure, {.limit = LEAST, .crowded = true});
+  if (!crowded.complete) {
+    Draft grid = with_controls(input, measure, {.limit = LEAST, .grid = true, .crowded = true});
+    place_texts(grid);
+    return grid;
   }
-  place_texts(draft);
-  return draft;
+  place_texts(crowded);
+  return crowded;
 }
 
 // The practice card takes the room of what its lesson has no use for, on small phones also that of the

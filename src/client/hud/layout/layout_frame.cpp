@@ -13,6 +13,8 @@ constexpr HudPart ZONES[] = {zone_a, zone_b, zone_c};
 // Where the player aims; a third of the smallest phones.
 constexpr float AIM = 120.0f, AIM_SHARE = 1.0f / 3.0f;
 
+constexpr std::string_view LONGEST_STATE = "BLUE · Contested";
+constexpr float MAP_SHARE = 0.16f;        // of the width, at most
 constexpr float ONE_LINE_ZONES = 494.0f;  // so wide a row has room for their names
 
 std::array<std::string_view, 3> three_lines(std::string_view text) {
@@ -26,27 +28,30 @@ std::array<std::string_view, 3> three_lines(std::string_view text) {
 }
 
 float map_side(const Draft& draft) {
-  return std::min(0.27f * draft.least_side * draft.hud_scale, 0.16f * draft.safe.size.x);
+  return std::min(0.27f * draft.least_side * draft.hud_scale, MAP_SHARE * draft.safe.size.x);
 }
 
-// In one row with the menu's button; below it on upright phones.
+// Beside the score: the menu and one or two more. As many with any setting, so that none moves.
+float corner_buttons(const Draft& draft) {
+  if (!draft.in.touch_active) return 2.0f;
+  constexpr float BUTTON = 60.0f;
+  const float row = draft.safe.size.x * (1.0f - MAP_SHARE) - 3.0f * BUTTON;
+  return row >= ONE_LINE_ZONES ? 3.0f : 2.0f;
+}
+
+// In one row with the menu's button; below it on upright phones. The map and buttons are worth more than room
+// around the numbers.
 Rect score_row(const Draft& draft) {
   const Rect& safe = draft.safe;
   const float button = draft.unit + draft.gap;
   if (draft.out.compact) return {{safe.left(), safe.top() + button}, {safe.size.x, 40.0f}};
-  if (draft.out.tight) {
-    // The map and up to three buttons are worth more than room around the numbers.
-    const float left = std::max(button, map_side(draft) + draft.gap), room = safe.size.x - left;
-    const float right = (room - 3.0f * button >= ONE_LINE_ZONES ? 3.0f : 2.0f) * button;
-    const float width = std::min(556.0f, room - right);
-    const float centred =
-        std::clamp(safe.centre().x - width * 0.5f, safe.left() + left, safe.right() - right - width);
-    return {{centred, safe.top()}, {width, std::min(40.0f, 0.11f * safe.size.y)}};
-  }
-  const float right = draft.in.touch_active ? 2.0f * button : button;
-  const float width = std::min(500.0f * draft.scale + 56.0f, safe.size.x - button - right);
-  const float left = std::min(safe.centre().x - width * 0.5f, safe.right() - right - width);
-  return {{left, safe.top()}, {width, 32.0f * draft.scale + 24.0f}};
+  const float left = std::max(button, map_side(draft) + draft.gap), right = corner_buttons(draft) * button;
+  const float wanted = draft.out.tight ? 556.0f : 500.0f * draft.scale + 56.0f;
+  const float width = std::min(wanted, safe.size.x - left - right);
+  const float at =
+      std::clamp(safe.centre().x - width * 0.5f, safe.left() + left, safe.right() - right - width);
+  const float height = draft.out.tight ? std::min(40.0f, 0.11f * safe.size.y) : 32.0f * draft.scale + 24.0f;
+  return {{at, safe.top()}, {width, height}};
 }
 
 void place_score(Draft& draft) {
@@ -67,17 +72,23 @@ void place_score(Draft& draft) {
   draft.need(draft.place(score, row));
 }
 
+// Rather smaller than in two lines, but only when that helps.
+void fit_zone(Draft& draft, HudPart zone, std::string_view name, float width) {
+  draft.fit(zone, name, width);
+  if (draft.width(zone, name) > width) draft.out.parts[zone].text_size = 12.0f;
+  draft.fit(zone, LONGEST_STATE, width);
+}
+
 void place_zones(Draft& draft) {
-  constexpr std::string_view LONGEST = "BLUE · Contested";  // that may happen there
   const Rect row = draft.rect(score);
   const float margin = draft.out.tight ? 2.0f : 6.0f;
-  const float width = std::floor((row.size.x - 2.0f * draft.gap) / 3.0f);
+  const float width = std::floor((row.size.x - 2.0f * draft.gap) / 3.0f), room = width - 2.0f * margin;
   float height = draft.out.tight ? 0.0f : 56.0f * draft.scale;
   for (const HudPart zone : ZONES) {
-    if (draft.out.tight) draft.out.parts[zone].text_size = std::round(12.0f * draft.scale);
-    draft.fit(zone, LONGEST, width - 2.0f * margin);
-    const std::string text = std::string(three_lines(draft.text(zone))[0]) + "\n" + std::string(LONGEST);
-    height = std::max(height, draft.area(zone, text, width - 2.0f * margin).y + 2.0f * margin);
+    const std::string name(three_lines(draft.text(zone))[0]);
+    fit_zone(draft, zone, name, room);
+    const float lines = draft.area(zone, name + "\n" + std::string(LONGEST_STATE), room).y;
+    height = std::max(height, lines + 2.0f * margin);
   }
   for (std::size_t i = 0; i < std::size(ZONES); ++i) {
     const float left = row.left() + static_cast<float>(i) * (width + draft.gap);

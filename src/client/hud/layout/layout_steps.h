@@ -12,7 +12,6 @@ void place_touch_controls(Draft& draft);
 // Health and ammunition where nothing is touched.
 void place_corners(Draft& draft);
 void place_calls(Draft& draft);
-void place_special(Draft& draft);
 void place_effects(Draft& draft);
 void place_call_hint(Draft& draft);
 void place_throwable(Draft& draft);

@@ -22,16 +22,17 @@ FreeSpace room_around(const Draft& draft, float aim) {
 struct Sentence {
   HudPart part;
   std::string_view text;
-  float most;   // width
-  float least;  // size of its font
+  float most;           // width
+  float least;          // size of its font
+  float reach = 0.12f;  // parts of the screen that it may be moved by
 };
 
-// Near the middle, as high as that; in large letters if they fit.
+// In the middle, as high as that; in large letters if they fit.
 bool place_sentence(Draft& draft, const FreeSpace& space, const Sentence& what, float top) {
-  const Vec2f screen = draft.in.size, reach = 0.12f * screen;
+  const Vec2f screen = draft.in.size, reach = what.reach * screen;
   float& size = draft.out.parts[what.part].text_size;
   for (size = std::max(what.least, draft.font(what.part).size); size >= what.least; size -= 2.0f)
-    for (float width = what.most; width >= 140.0f; width *= 0.8f) {
+    for (float width = what.most; width >= 110.0f; width *= 0.87f) {
       const Vec2f needed = draft.area(what.part, what.text, width);
       if (needed.x > width) break;
       const Vec2f wish{(screen.x - width) * 0.5f, top};
@@ -52,10 +53,15 @@ bool place_caption(Draft& draft) {
   const std::string& now = draft.text(caption);
   const float most =
       draft.out.compact ? draft.safe.size.x : std::min(0.5f * draft.in.size.x, 600.0f * draft.scale);
-  const Sentence sentence{caption, now.size() > LONGEST.size() ? now : LONGEST, most, 14.0f};
+  Sentence sentence{caption, now.size() > LONGEST.size() ? now : LONGEST, most, 14.0f};
   const FreeSpace space = room_around(draft, 52.0f);
-  return place_sentence(draft, space, sentence, 0.64f * draft.in.size.y) ||
-         place_sentence(draft, space, sentence, 0.3f * draft.in.size.y);
+  const float below = 0.64f * draft.in.size.y, above = 0.3f * draft.in.size.y;
+  if (place_sentence(draft, space, sentence, below) || place_sentence(draft, space, sentence, above))
+    return true;
+  sentence.least = 10.0f;
+  sentence.reach = 1.0f;
+  place_sentence(draft, space, sentence, below);
+  return false;
 }
 
 void place_banner(Draft& draft) {

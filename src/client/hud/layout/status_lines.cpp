@@ -20,7 +20,7 @@ bool calls_beside_pad(const Draft& draft) {
 Vec2f calls_wish(const Draft& draft, float width) {
   if (calls_beside_pad(draft)) return {draft.rect(movement).right() + draft.gap, draft.top_band};
   const float left = draft.safe.right() - width;
-  const bool below_score = left < draft.rect(score).right() + draft.gap;
+  const bool below_score = draft.in.touch_active || left < draft.rect(score).right() + draft.gap;
   return {left, below_score ? draft.top_band : draft.rect(menu).bottom() + draft.gap};
 }
 
@@ -46,12 +46,13 @@ void place_corners(Draft& draft) {
   draft.need(draft.seat(ammunition, rounds, safe.at + safe.size - rounds));
 }
 
-// Two by two with the streak above, or in a column or row where that has no room.
+// Two by two with the streak above; in a column or row only where nothing else helps.
 void place_calls(Draft& draft) {
   const float side = call_side(draft), step = side + draft.gap;
   draft.fit(streak, "STREAK 00", step + side);
   const float text = draft.text_height(streak), longest = draft.width(streak, "STREAK 00");
   for (const int columns : {2, 1, 4}) {
+    if (columns != 2 && !draft.choice.crowded) break;
     const float width = std::max(static_cast<float>(columns) * step - draft.gap, longest);
     const Vec2f size{width, text + CLOSE + static_cast<float>(4 / columns) * step - draft.gap};
     const Vec2f wish = calls_wish(draft, width);
@@ -69,11 +70,15 @@ void place_calls(Draft& draft) {
   draft.complete = false;
 }
 
-// Above the ammunition.
+// Above the ammunition, in one line or two.
 void place_effects(Draft& draft) {
+  constexpr std::string_view LONGEST = "SHOES 00s · DUAL 00s";
   const Rect below = draft.rect(ammunition);
-  const Vec2f size{draft.width(effects, "SHOES 00s · DUAL 00s"), draft.text_height(effects)};
-  draft.seat(effects, size, {below.left(), below.top() - size.y - draft.gap});
+  const float whole = draft.width(effects, LONGEST);
+  for (const float width : {whole, 0.65f * whole}) {
+    const Vec2f size = draft.area(effects, LONGEST, width);
+    if (draft.seat(effects, size, {below.left(), below.top() - size.y - draft.gap})) return;
+  }
 }
 
 // Below the buttons that it is about, for players with keys.

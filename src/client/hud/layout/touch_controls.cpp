@@ -45,6 +45,15 @@ Rect place_thumb_buttons(Draft& draft) {
   return cluster;
 }
 
+// Next to the other guns, where the room below the crosshair stays free for texts.
+void place_special(Draft& draft) {
+  const Rect first = draft.rect(sidearm), last = draft.rect(shotgun);
+  const Vec2f wish = draft.out.compact ? first.at - Vec2f(first.size.x + draft.gap, 0.0f)
+                                       : last.at - Vec2f(0.0f, last.size.y + draft.gap);
+  draft.fit(special, "AUTO 12", first.size.x + CLOSE);
+  draft.need(draft.seat(special, first.size, wish, draft.reach()));
+}
+
 // In a row beside them, or above on upright phones. Returns where the left thumb's room ends.
 float place_guns(Draft& draft, Rect& cluster) {
   const Rect& safe = draft.safe;
@@ -60,7 +69,7 @@ float place_guns(Draft& draft, Rect& cluster) {
     draft.need(draft.place(gun, {at, {wide, draft.unit}}));
     at.x -= wide + draft.gap;
   }
-  draft.fit(special, "AUTO 12", wide + CLOSE);
+  place_special(draft);
   if (!above) return at.x + wide;
   const float left = cluster.left() - draft.gap;
   cluster = joined(cluster, draft.rect(sidearm));
@@ -77,13 +86,14 @@ void place_pad(Draft& draft, float right) {
 
 bool place_ammunition(Draft& draft, const Rect& cluster) {
   const float wide = std::max(cluster.size.x, 220.0f * draft.scale);
-  draft.fit(ammunition, draft.text(ammunition), wide, 14.0f);
+  draft.fit(ammunition, "Machine Pistol · 00 / 00", wide);
   const float height = draft.text_height(ammunition);
+  draft.fit(ammunition, draft.text(ammunition), wide);
   return draft.place(ammunition,
                      {{draft.safe.right() - wide, cluster.top() - draft.gap - height}, {wide, height}});
 }
 
-// Beside the pad when there is room, else over it. With the ammunition, if that has no place yet.
+// Beside the pad when there is room, else over it.
 void place_vitals(Draft& draft, float right) {
   const Rect& safe = draft.safe;
   const Rect pad = draft.rect(movement);
@@ -91,25 +101,29 @@ void place_vitals(Draft& draft, float right) {
                               right - pad.right() - draft.gap);
   const bool low = lane >= 150.0f * draft.scale;
   const float over = draft.out.compact ? std::min(160.0f * draft.scale, right - safe.left()) : 0.0f;
-  float wide = low ? lane : std::max(pad.size.x, over);
+  const float wide = low ? lane : std::max(pad.size.x, over);
   const float bar = std::max(draft.out.tight ? 14.0f : 18.0f, 0.035f * draft.least_side) * draft.scale;
-  draft.fit(health, "Respawning", wide, 16.0f);
-  const bool with_ammunition = !draft.placed(ammunition);
-  if (with_ammunition) {
-    draft.fit(ammunition, draft.text(ammunition), wide);
-    wide = std::max(wide, draft.width(ammunition, draft.text(ammunition)));
-  }
-  const float text = draft.text_height(health) + CLOSE;
-  const float rounds = with_ammunition ? draft.text_height(ammunition) : -CLOSE;
-  const Vec2f size{wide, text + bar + CLOSE + rounds};
+  draft.fit(health, "Respawning", draft.choice.crowded ? 0.7f * wide : wide, 13.0f);
+  const float text = draft.text_height(health);
+  const Vec2f size{wide, text + CLOSE + bar};
   const Vec2f wish = low ? Vec2f(pad.right() + draft.gap, safe.bottom() - size.y)
                          : Vec2f(safe.left(), pad.top() - draft.gap - size.y);
   const std::optional<Rect> found = draft.free.nearest(size, wish);
   draft.need(found.has_value());
   if (!found) return;
-  draft.put(health, {found->at, {wide, text - CLOSE}});
-  draft.put(health_bar, {found->at + Vec2f(0.0f, text), {wide, bar}});
-  if (with_ammunition) draft.put(ammunition, {found->at + Vec2f(0.0f, size.y - rounds), {wide, rounds}});
+  draft.put(health, {found->at, {wide, text}});
+  draft.put(health_bar, {{found->left(), found->bottom() - bar}, {wide, bar}});
+}
+
+// What has not found its place, anywhere.
+void squeeze_in(Draft& draft) {
+  constexpr std::string_view LONGEST = "Machine Pistol · L 00 | R 00";
+  for (const HudPart gun : {sidearm, rifle, shotgun, special})
+    if (!draft.placed(gun)) draft.seat(gun, Vec2f(draft.unit), draft.rect(interact).at);
+  if (draft.placed(ammunition)) return;
+  draft.fit(ammunition, LONGEST, draft.rect(health).size.x);
+  const Vec2f size{draft.width(ammunition, LONGEST), draft.text_height(ammunition)};
+  draft.need(draft.seat(ammunition, size, draft.rect(health).at - Vec2f(0.0f, size.y + draft.gap)));
 }
 
 }  // namespace
@@ -120,14 +134,7 @@ void place_touch_controls(Draft& draft) {
   place_pad(draft, right);
   draft.need(place_ammunition(draft, cluster) || draft.choice.crowded);
   place_vitals(draft, right);
-}
-
-// Next to the other guns, where the room below the crosshair stays free for texts.
-void place_special(Draft& draft) {
-  const Rect first = draft.rect(sidearm), last = draft.rect(shotgun);
-  const Vec2f wish = draft.out.compact ? first.at - Vec2f(first.size.x + draft.gap, 0.0f)
-                                       : last.at - Vec2f(0.0f, last.size.y + draft.gap);
-  draft.need(draft.seat(special, first.size, wish, draft.reach()));
+  if (draft.choice.crowded) squeeze_in(draft);
 }
 
 }  // namespace zrv

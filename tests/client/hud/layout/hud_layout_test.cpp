@@ -33,17 +33,17 @@ bool passes_by(HudPart part) {
   return part == hit_marker || part == reload_ring || part == respawn || part == caption || part == banner;
 }
 
-struct Screen {
+struct Format {
   Vec2f size;
   bool touch = true;
   bool notch = false;
 };
 
-std::vector<Screen> screens() {
-  std::vector<Screen> all;
-  constexpr Vec2f HELD[] = {{640, 360},  {667, 375},  {720, 360},  {780, 360},  {800, 360}, {844, 390},
-                            {854, 480},  {896, 414},  {914, 411},  {932, 430},  {960, 600}, {1024, 600},
-                            {1024, 768}, {1180, 820}, {1280, 800}, {1366, 1024}};
+std::vector<Format> formats() {
+  std::vector<Format> all;
+  constexpr Vec2f HELD[] = {{480, 320}, {568, 320},  {640, 360},  {667, 375},  {720, 360},  {780, 360},
+                            {800, 360}, {844, 390},  {854, 480},  {896, 414},  {914, 411},  {932, 430},
+                            {960, 600}, {1024, 600}, {1024, 768}, {1180, 820}, {1280, 800}, {1366, 1024}};
   for (const Vec2f& lying : HELD)
     for (const bool notch : {false, true}) {
       if (notch && (lying.y > 500.0f || lying.x < 720.0f)) continue;
@@ -63,7 +63,7 @@ struct Settings {
   bool gamepad = false;
 };
 
-LayoutInput input_for(const Screen& screen, const Settings& settings) {
+LayoutInput input_for(const Format& screen, const Settings& settings) {
   LayoutInput input{.size = screen.size,
                     .touch_device = screen.touch,
                     .touch_active = screen.touch && !settings.gamepad,
@@ -143,7 +143,8 @@ std::string cut_text(const LayoutInput& input, const LayoutResult& result, HudPa
 std::string faults(const LayoutInput& input, const LayoutResult& result) {
   std::string found;
   const float scale = std::max(input.text_scale, input.hud_scale);
-  const Rect aim{input.size * 0.5f - 59.9f, Vec2f(119.8f)};
+  const float free = std::min(120.0f, std::min(input.size.x, input.size.y) / 3.0f) - 0.2f;
+  const Rect aim{(input.size - free) * 0.5f, Vec2f(free)};
   for (std::size_t i = 0; i < HUD_PARTS; ++i) {
     const auto part = static_cast<HudPart>(i);
     const Rect& rect = result.parts[part].rect;
@@ -164,7 +165,7 @@ std::string faults(const LayoutInput& input, const LayoutResult& result) {
   return found;
 }
 
-std::string told(const Screen& screen, const Settings& settings) {
+std::string told(const Format& screen, const Settings& settings) {
   std::ostringstream text;
   text << screen.size.x << " x " << screen.size.y << (screen.notch ? " with a notch" : "") << ", HUD "
        << settings.hud_scale << ", texts " << settings.text_scale << ", " << zrv::text(settings.mode)
@@ -184,11 +185,77 @@ std::vector<Settings> all_settings() {
 }
 
 TEST(HudLayout, NothingCoversCutsOrLeaves) {
-  for (const Screen& screen : screens())
+  for (const Format& screen : formats())
     for (const Settings& settings : all_settings()) {
       if (settings.gamepad && !screen.touch) continue;
       const LayoutInput input = input_for(screen, settings);
       EXPECT_EQ(faults(input, layout(input)), "") << told(screen, settings);
+    }
+}
+
+TEST(HudLayout, WhatMattersIsThereOnEveryPhoneOfToday) {
+  for (const Format& screen : formats())
+    for (const Settings& settings : all_settings()) {
+      if (std::min(screen.size.x, screen.size.y) < 360.0f || settings.lesson || settings.gamepad) continue;
+      const LayoutInput input = input_for(screen, settings);
+      const LayoutResult result = layout(input);
+      std::string missing;
+      for (std::size_t i = 0; i < HUD_PARTS; ++i) {
+        const auto part = static_cast<HudPart>(i);
+        const bool can_do_without = part == view || part == cover || part == minimap || part == version ||
+                                    part == call_hint || part == input_hint || part > caption;
+        const bool zone = part >= zone_a && part <= zone_c;
+        const bool expected = screen.touch || part >= menu;
+        if (result.parts[part].rect.empty() && expected && !can_do_without &&
+            !(zone && settings.mode != Mode::turf))
+          missing += std::string(NAMES[i]) + "; ";
+      }
+      EXPECT_EQ(missing, "") << told(screen, settings);
+    }
+}
+
+// --- Thumbs find buttons without the eyes
+
+// The buttons that a thumb misses when it goes to where they were.
+std::string missed(const LayoutResult& before, const LayoutResult& after) {
+  std::string which;
+  for (std::size_t i = 0; i < HUD_PARTS && is_button(static_cast<HudPart>(i)); ++i) {
+    const Rect &from = before.parts.at(i).rect, &to = after.parts.at(i).rect;
+    if (!from.empty() && !to.empty() && !to.holds(from.centre())) which += std::string(NAMES[i]) + "; ";
+  }
+  return which;
+}
+
+TEST(HudLayout, NothingThatHappensMovesAButton) {
+  for (const Format& screen : formats()) {
+    LayoutInput input = input_for(screen, {});
+    for (const HudPart part :
+         {special, hero, interact, caption, banner, kill_feed, respawn, objective, cover})
+      input.parts[part].shown = false;
+    input.parts[ammunition].text = "Nine · 0 / 00";
+    input.parts[effects].text = input.parts[caption].text = "";
+    const LayoutResult calm = layout(input);
+    LayoutInput busy = input_for(screen, {});
+    busy.call_status = {"YOU GOT SNITCHED ON · THEY SEE YOU  00", "HOMIES ROLLING WITH YOU  00"};
+    busy.parts[call_status].shown = true;
+    const LayoutResult result = layout(busy);
+    EXPECT_EQ(faults(busy, result), "") << told(screen, {});
+    EXPECT_EQ(missed(calm, result), "") << told(screen, {});
+  }
+}
+
+TEST(HudLayout, AStepOfTheScaleMovesButtonsALittle) {
+  for (const Format& screen : formats())
+    for (const Mode mode : {Mode::turf, Mode::tdm}) {
+      if (!screen.touch) continue;
+      Settings settings{.mode = mode};
+      LayoutResult before = layout(input_for(screen, settings));
+      while (settings.hud_scale < 1.49f) {
+        settings.hud_scale += 0.05f;
+        const LayoutResult after = layout(input_for(screen, settings));
+        EXPECT_EQ(missed(before, after), "") << told(screen, settings);
+        before = after;
+      }
     }
 }
 
