@@ -9,6 +9,7 @@
 #include "client/services.h"
 #include "client/settings/live_presentation.h"
 #include "engine/resources/assets.h"
+#include "engine/sound/mixer.h"
 #include "engine/sound/sound.h"
 #include "engine/text/text_catalog.h"
 #include "tests/engine/ui/screen.h"

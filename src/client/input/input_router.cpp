@@ -98,6 +98,11 @@ ControlLayout ZrvInputRouter::controller_layout() const {
   return zrv::controller_layout(input_.pad_name(devices_.pad));
 }
 
+ControlLayout ZrvInputRouter::prompt_layout() const {
+  if (active_input() == ActiveInput::gamepad) return controller_layout();
+  return handheld_ || using_touch() ? ControlLayout::touch : ControlLayout::keyboard;
+}
+
 bool ZrvInputRouter::mouse_plays() const {
   return !handheld_ && !devices_.using_touch && pointer_captured_();
 }

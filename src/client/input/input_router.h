@@ -102,6 +102,7 @@ class ZrvInputRouter {
   bool using_touch() const { return devices_.using_touch; }
   int controlling_device() const { return devices_.pad; }  // a gamepad; -1: none
   ControlLayout controller_layout() const;                 // of that gamepad
+  ControlLayout prompt_layout() const;                     // of what the player has in his hands
 
  private:
   bool playing() const { return enabled_ && focused_; }

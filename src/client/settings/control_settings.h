@@ -1,0 +1,60 @@
+// The form for steering: sensitivities, switches, and a key or button for each action. What the player
+// changes acts once he saves it.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "client/services.h"
+#include "client/settings/bindings.h"
+#include "client/settings/halves.h"
+#include "client/settings/setting_rows.h"
+#include "engine/ui/button.h"
+
+namespace zrv {
+
+class Files;
+class ZrvInputRouter;
+
+class ZrvControlSettings : public VBox {
+ public:
+  // All of it outlives the form.
+  ZrvControlSettings(const Services& services, ZrvInputRouter& router, Files& files);
+  std::string_view type_name() const override { return "ZrvControlSettings"; }
+
+  // The buttons below the form. False when the file can't be written; then the player's changes stay.
+  bool commit();
+  void reset_defaults();
+  Signal<> saved;
+
+ protected:
+  void on_leave() override;
+
+ private:
+  void add_sliders(Control& box);
+  void add_switches(Control& box);
+  void add_switch(Control& box, std::string_view name, std::string_view title,
+                  std::function<void(bool)> change);
+  void add_bindings(Control& box);
+  void add_actions();
+  void show_draft();
+  void begin_capture(const Binding& binding, Button& button);
+  std::optional<std::string> accept_binding(const Binding& binding, int code);
+  void edited();
+  void tell(std::string_view status, bool unsaved = true);
+
+  const Services& services_;
+  ZrvInputRouter& router_;
+  Files& files_;
+  ZrvInputPreferences draft_;
+  std::map<double*, SettingSlider*> sliders_;  // by what they change in the draft
+  std::map<std::string, Button*, std::less<>> switches_;
+  std::vector<std::pair<Binding, Button*>> bindings_;
+  Button* save_ = nullptr;
+  Label* status_ = nullptr;
+  NodeRef<Control> capture_;
+};
+
+}  // namespace zrv

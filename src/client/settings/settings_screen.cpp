@@ -1,0 +1,80 @@
+#include "client/settings/settings_screen.h"
+
+#include "client/device/platform.h"
+#include "client/input/controller_prompts.h"
+#include "client/input/input_router.h"
+#include "client/input/volume_keys.h"
+#include "client/menu/colors.h"
+#include "client/menu/ui_theme.h"
+#include "client/settings/control_settings.h"
+#include "client/settings/presentation_settings.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/label.h"
+
+namespace zrv {
+namespace {
+
+// Forms stand on a dark ground, as the street behind them is bright in places.
+Control& add_card(Control& box, const char* name) {
+  auto& card = box.add<Panel>(name);
+  StyleBox ground = ZrvHudWidgets::pill_style(Color{0.03f, 0.035f, 0.045f, 0.7f}, 12.0f);
+  ground.margin = Vec2f(16.0f);
+  card.set_style(ground);
+  return card;
+}
+
+}  // namespace
+
+std::string control_instructions(const ZrvTextCatalog& texts, const ZrvInputRouter& router) {
+  using enum ZrvControllerPrompts::Action;
+  std::string all;
+  for (const auto action :
+       {move, look, fire, aim, reload, jump, sprint, weapon_change, interact, menu, activate, back}) {
+    const auto glyph = ZrvControllerPrompts::get_glyph(action, router.prompt_layout(), router.preferences);
+    all += (all.empty() ? "" : " · ") + texts.message(glyph.action_label) + ": " +
+           texts.message(glyph.glyph_text);
+  }
+  return all;
+}
+
+std::string SettingsScreen::description() const {
+  return control_instructions(services_.texts, parts_.router) + "\n" +
+         services_.texts.message("Production ads and optional telemetry are disabled.");
+}
+
+void SettingsScreen::open() {
+  ScreenFrame& frame = parts_.frame;
+  const Navigator& navigator = parts_.navigator;
+  Box& box = frame.shell("CONTROLS & PRIVACY", description());
+  frame.panel().find<Label>("ScreenDescription")->apply_text(TextTier::metadata);
+  add_control_form(add_card(box, "Controls"));
+  add_volume_buttons(box);
+  add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
+  if (navigator.has("credits"))
+    frame.button(box, "Credits & licenses", [&navigator] { navigator.open("credits"); });
+  Button& back = frame.fixed_menu_back([&navigator] { navigator.open("home"); });
+  ZrvUiTheme::emphasis(back, false);  // saving comes first
+  back.grab_focus();
+}
+
+void SettingsScreen::add_control_form(Control& box) {
+  auto& form = box.add<ZrvControlSettings>(services_, parts_.router, parts_.files);
+  form.hear(form.saved, [this] {
+    if (auto* text = parts_.frame.panel().find<Label>("ScreenDescription")) text->set_text(description());
+  });
+}
+
+// Where the system hands them over.
+void SettingsScreen::add_volume_buttons(Control& box) {
+  if (!ZrvNativeMethods::supports(services_.platform, "set_volume_capture")) return;
+  VolumeKeys& keys = parts_.volume_keys;
+  auto& toggle = box.add<Button>("VolumeButtonsToggle",
+                                 services_.texts.message("Volume buttons: Up fires · Down throws a grenade"),
+                                 Button::Form::check);
+  toggle.set_wrap(Wrap::words);
+  toggle.track_touch_target({0.0f, 56.0f});
+  toggle.set_on_quietly(keys.volume_buttons_enabled());
+  toggle.hear(toggle.toggled, [&keys](bool on) { keys.set_volume_buttons(on); });
+}
+
+}  // namespace zrv

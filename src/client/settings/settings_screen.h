@@ -1,0 +1,43 @@
+// "CONTROLS & PRIVACY": all that a player can set.
+#pragma once
+
+#include <string>
+
+#include "client/menu/navigator.h"
+#include "client/menu/screen_frame.h"
+#include "client/settings/presentation_preferences.h"
+
+namespace zrv {
+
+class Files;
+class VolumeKeys;
+class ZrvInputRouter;
+
+class SettingsScreen {
+ public:
+  struct Parts {
+    ScreenFrame& frame;
+    const Navigator& navigator;
+    Files& files;
+    ZrvInputRouter& router;
+    VolumeKeys& volume_keys;
+    ZrvPresentationPreferences& presentation;
+  };
+  // All of it outlives the screen.
+  SettingsScreen(const Services& services, const Parts& parts) : services_(services), parts_(parts) {}
+
+  void open();
+
+ private:
+  std::string description() const;
+  void add_control_form(Control& box);
+  void add_volume_buttons(Control& box);
+
+  const Services services_;
+  const Parts parts_;
+};
+
+// Which control does what, for what the player has in his hands.
+std::string control_instructions(const ZrvTextCatalog& texts, const ZrvInputRouter& router);
+
+}  // namespace zrv
