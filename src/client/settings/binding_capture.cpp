@@ -1,5 +1,6 @@
 #include "client/settings/binding_capture.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/clock.h"
@@ -14,7 +15,7 @@ namespace {
 
 constexpr int ABOVE_SCREENS = 900;
 constexpr std::int64_t LONG_PRESS_MS = 750;
-constexpr float WIDTH = 340.0f, EDGE = 24.0f;  // also fits phones that are held upright
+constexpr float WIDTH = 520.0f, EDGE = 24.0f;
 constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.7f};
 
 }  // namespace
@@ -33,7 +34,11 @@ void BindingCapture::on_ready() {
   StyleBox box = ZrvHudWidgets::pill_style(Color::hex(0x14181d), 12.0f, Theme::GOLD);
   box.margin = Vec2f(EDGE);
   panel.set_style(box);
-  panel.set_min_size({WIDTH, 0.0f});
+  const auto fit = [this, &panel] {
+    panel.set_min_size({std::min(WIDTH, ui()->safe_area().size.x - 2.0f * EDGE), 0.0f});
+  };
+  panel.hear(ui()->resized, fit);
+  fit();
   panel.centre_in_parent();
   auto& column = panel.add<VBox>("Column");
   column.add<Label>("Binding", wanted_.caption, TextTier::body).set_wrap(Wrap::words);

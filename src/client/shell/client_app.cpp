@@ -55,11 +55,14 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
   display_.follow(loop_);
 }
 
-// Until the player has chosen, desktops show what they can.
+// Browsers always start with the low tier, desktops with the medium one until the player has chosen.
 void ClientApp::load_presentation() {
-  if (!presentation_.load() && !features_.mobile && !features_.web)
-    static_cast<void>(presentation_.apply({.quality_tier = QualityTier::medium}));
-  live_presentation_.apply(presentation_.values());
+  const bool chosen = static_cast<bool>(presentation_.load());
+  PresentationValues values = presentation_.values();
+  if (features_.web) values.quality_tier = QualityTier::low;
+  if (!chosen && !features_.web && !features_.mobile) values.quality_tier = QualityTier::medium;
+  static_cast<void>(presentation_.apply(values));
+  live_presentation_.apply(values);
 }
 
 // The match goes before what it was made of.
