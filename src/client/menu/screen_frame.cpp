@@ -14,6 +14,7 @@ namespace {
 
 constexpr float BUTTON_HEIGHT = 56.0f;
 constexpr float UI_SOUND_DB = -10.0f;
+constexpr std::string_view WAY_BACK = "way_back";
 
 // Buttons that others look up under another name than their text.
 constexpr std::pair<std::string_view, std::string_view> ACTION_IDS[] = {
@@ -27,6 +28,18 @@ std::string action_name(std::string_view text) {
 }
 
 }  // namespace
+
+Button& mark_way_back(Button& button) {
+  button.tags.set(WAY_BACK);
+  return button;
+}
+
+Button* way_back(const Control& screen) {
+  const auto buttons = screen.all<Button>();
+  const auto found = std::ranges::find_if(
+      buttons, [](const Button* button) { return button->tags.has(WAY_BACK) && button->on_screen(); });
+  return found == buttons.end() ? nullptr : *found;
+}
 
 ScreenFrame::ScreenFrame(UiRoot& ui, const Services& services)
     : ui_(ui),
@@ -78,7 +91,7 @@ Control& ScreenFrame::footer() {
 Button& ScreenFrame::fixed_menu_back(Action action) {
   Button& back = button(footer(), "Back", std::move(action), true);
   back.expand_x();
-  return back;
+  return mark_way_back(back);
 }
 
 void ScreenFrame::restore_safety_fallback_focus() {

@@ -26,6 +26,11 @@ namespace zrv {
 
 class MenuPage;
 
+// Marks the button that Back presses, by whatever key, gesture or gamepad. One on a screen or dialogue.
+Button& mark_way_back(Button& button);
+// Null when there is none.
+Button* way_back(const Control& screen);
+
 class ScreenFrame {
  public:
   using Action = std::function<void()>;
@@ -41,7 +46,7 @@ class ScreenFrame {
   Box& shell(std::string_view title, std::string_view subtitle = {});
   // Named "Action_" and its English text. It clicks before it acts.
   Button& button(Control& box, std::string_view text, Action action, bool primary = false);
-  // Below the content, where it is always in reach. Others may stand beside it, in footer().
+  // The way back, below the content, where it is always in reach. Others may stand beside it, in footer().
   Button& fixed_menu_back(Action action);
   Control& footer();
 

@@ -1,0 +1,26 @@
+// The block at night behind the menus: a picture that slowly wanders and breathes.
+#pragma once
+
+#include "engine/ui/control.h"
+
+namespace zrv {
+
+class Assets;
+
+class ZrvMenuBackdrop : public Control {
+ public:
+  explicit ZrvMenuBackdrop(Assets& assets);
+  std::string_view type_name() const override { return "ZrvMenuBackdrop"; }
+
+ protected:
+  void on_layout() override { move(); }
+  void on_frame(double seconds) override;
+
+ private:
+  void move();
+
+  Control& picture_;
+  double elapsed_ = 0.0;
+};
+
+}  // namespace zrv
