@@ -36,13 +36,14 @@ int run_client() {
   const Resources resources = shipped_resources();
   ClientApp app(*window, loop, resources, Files(user_data_folder()));
   if (!app.load()) return 1;
-  app.start_practice();
+  app.open_first_screen();
   Label& frames = add_frame_counter(app.display().ui());
   FrameRate rate(clock);
   while (!loop.stopped()) {
     loop.turn();  // the display sets the pace, unless there is a cap
     if (const std::int64_t us = rate.frame_done(); us > 0) MainLoop::sleep_us(us);
     frames.set_text(std::to_string(rate.last_second()) + " fps");
+    frames.show(app.practice() != nullptr);
   }
   return loop.exit_code();
 }

@@ -26,16 +26,11 @@ PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMat
   set_enabled(true);
 }
 
-// The only place that decides on it.
-void PlayerSeat::capture_match_pointer() {
-  const bool wanted = pointer_wanted_ && player_.router.enabled();
-  if (wanted != player_.window.pointer_captured()) player_.window.capture_pointer(wanted);
-}
-
+// The only place that decides on the pointer.
 void PlayerSeat::set_enabled(bool enabled) {
   player_.router.set_enabled(enabled);
   if (!enabled) looking_.clear();
-  capture_match_pointer();
+  if (enabled != player_.window.pointer_captured()) player_.window.capture_pointer(enabled);
 }
 
 // A new life looks where its fighter does.
@@ -97,20 +92,13 @@ void PlayerSeat::on_frame(double seconds) {
   fire();
 }
 
-// Until the match has a menu, Escape lets go of the pointer. The click that takes it back fires no shot.
+// Browsers let go of the pointer by themselves. The click that takes it back fires no shot.
 bool PlayerSeat::on_input(const InputEvent& event) {
   const bool click = event.kind == InputEvent::Kind::mouse_button && event.pressed;
-  if (event.is_key(Key::escape) && event.pressed) {
-    pointer_wanted_ = false;
-    capture_match_pointer();
-  } else if (click && !player_.window.pointer_captured() && player_.router.enabled()) {
-    pointer_wanted_ = true;
-    capture_match_pointer();
-    player_.router.clear_held_actions();
-    return true;
-  }
-  player_.router.observe_event(event);
-  return false;
+  if (!click || player_.window.pointer_captured() || !player_.router.enabled()) return false;
+  player_.window.capture_pointer(true);
+  player_.router.clear_held_actions();
+  return true;
 }
 
 bool PlayerSeat::on_unhandled_input(const InputEvent& event) {

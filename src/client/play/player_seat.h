@@ -42,7 +42,6 @@ class PlayerSeat : public Node {
  private:
   void create_feedback_hud(const Services& services);  // presenters.cpp
   void apply_presentation_ui(const PresentationUi& ui);
-  void capture_match_pointer();
   void follow_life();
   void keep_to_gun(const ZrvActor& fighter);
   void fire();
@@ -53,8 +52,7 @@ class PlayerSeat : public Node {
   MatchView& view_;
   PlayerCamera& camera_;
   ShotCues* cues_ = nullptr;
-  bool pointer_wanted_ = true;  // the player has not let go of it
-  std::set<int> looking_;       // fingers that turn the view
+  std::set<int> looking_;  // fingers that turn the view
   int life_ = -1;
 };
 

@@ -6,19 +6,28 @@
 #include "client/device/platform.h"
 #include "client/hud/crosshair.h"
 #include "client/input/touch_pad.h"
+#include "client/screens/leave_review.h"
+#include "engine/scene/timer.h"
 #include "engine/ui/label.h"
 
 namespace zrv {
 namespace {
 
-constexpr Color GOLD = Color::hex(0xffc845);
+constexpr double LAST_LOOK_SECONDS = 4.0;  // at a match that is over
 
-void add_title(UiRoot& ui) {
-  auto& title = ui.add<Label>("Title", "ZORVANE");
+// Until there is something else to see.
+void add_title(Control& panel) {
+  auto& title = panel.add<Label>("Title", "ZORVANE");
   title.set_font(Font{.face = Face::display, .size = 72.0f});
-  title.set_text_color(GOLD);
+  title.set_text_color(Theme::GOLD);
   title.centre_in_parent();
 }
+
+// Keeps a match until what showed it is gone.
+struct LeftMatch : Node {
+  explicit LeftMatch(std::unique_ptr<PracticeMatch> left) : match(std::move(left)) {}
+  std::unique_ptr<PracticeMatch> match;
+};
 
 std::function<void(bool)> capture_volume_keys(ZrvPlatform* platform) {
   if (!ZrvNativeMethods::supports(platform, "set_volume_capture")) return {};
@@ -40,7 +49,8 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
           window.input(), [&window] { return window.pointer_captured(); }, features_.mobile),
       volume_keys_(user_files_, input_, loop, features_, capture_volume_keys(platform)) {
   text_scale_.refresh_native_text_scale("ready");
-  add_title(display_.ui());
+  input_.set_enabled(false);
+  add_title(frame_.panel());
   display_.draw(0.0);
   display_.present();
   input_.preferences.load_from(user_files_);
@@ -52,6 +62,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
     }));
   connections_.push_back(loop_.frame.connect(
       [this](double) { volume_keys_.update_volume_capture(practice_ && input_.enabled()); }));
+  connections_.push_back(frame_.opened.connect([this] { ambience_.ensure_menu_backdrop(); }));
   display_.follow(loop_);
 }
 
@@ -65,40 +76,100 @@ void ClientApp::load_presentation() {
   live_presentation_.apply(values);
 }
 
-// The match goes before what it was made of.
+// What is shown goes before what it shows.
 ClientApp::~ClientApp() {
-  clear_world();
+  leave_match();
+  frame_.clear_ui();
   display_.tree().free_marked();
 }
 
 bool ClientApp::load() {
   content_ = std::make_unique<Content>(files_);
-  if (content_->maps.load_map(ZrvMaps::DEFAULT)) return true;
-  log_error("the default map is missing: build the game's resources first");
-  return false;
+  if (!content_->maps.load_map(ZrvMaps::DEFAULT)) {
+    log_error("the default map is missing: build the game's resources first");
+    return false;
+  }
+  screens_ = std::make_unique<ClientScreens>(
+      services_,
+      ClientScreens::Parts{.frame = frame_,
+                           .navigator = navigator_,
+                           .router = input_,
+                           .files = user_files_,
+                           .maps = content_->maps,
+                           .leave_match = [this] { leave_match(); },
+                           .start_practice = [this](const auto& choice) { start_practice(choice); }});
+  return true;
 }
 
-void ClientApp::clear_world() {
-  if (seat_) seat_->free_later();
-  if (view_) view_->free_later();
+void ClientApp::open_first_screen() {
+  screens_->open_first();
+}
+
+// --- A match on the screen
+
+void ClientApp::leave_match() {
+  if (!view_) return;
+  seat_->set_enabled(false);
+  practice_->paused = true;
+  // They go at the end of this frame, in this order.
+  seat_->free_later();
+  view_->free_later();
+  display_.scene().add<LeftMatch>(std::move(practice_)).free_later();
+  seat_ = {};
+  view_ = {};
+  frame_.clear_ui();
+  follow_attention();
 }
 
 void ClientApp::start_practice(const PracticeChoice& choice) {
-  clear_world();
-  display_.tree().free_marked();
-  display_.ui().free_children();
+  leave_match();
+  ambience_.free_menu_backdrop();
+  frame_.clear_ui();
   practice_ = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
   view_ = display_.scene().add<MatchView>(practice_->world, practice_->whereabouts(), assets_);
   live_presentation_.show_world(*view_);
   seat_ = display_.scene().add<PlayerSeat>(services_, PlayerSeat::Player{loop_, window_, input_, local_feel_},
                                            *practice_, *view_);
-  display_.ui().add<ZrvCrosshair>();
+  seat_->hear(practice_->world.finished, [this](const MatchResult&) { end_practice(); });
+  frame_.panel().add<ZrvCrosshair>();
   if (features_.mobile || (features_.web && window_.touchscreen())) add_touch_pad();
+  follow_attention();
+  input_.clear_held_actions();  // the button that chose "Start" is no jump
+}
+
+void ClientApp::end_practice() {
+  practice_->paused = true;
+  follow_attention();
+  auto& end = view_->add<Timer>("LastLook", LAST_LOOK_SECONDS);
+  end.hear(end.timeout, [this] { navigator_.open("home"); });
+}
+
+void ClientApp::open_match_menu() {
+  if (!practice_ || match_menu_) return;
+  practice_->paused = true;
+  match_menu_ = add_leave_review(
+      services_, frame_, [this] { close_match_menu(); }, [this] { navigator_.open("home"); });
+  follow_attention();
+}
+
+void ClientApp::close_match_menu() {
+  match_menu_->free_later();
+  match_menu_ = {};
+  practice_->paused = practice_->world.result.has_value();
+  follow_attention();
+  input_.clear_held_actions();
+}
+
+// The only place that decides whether hands move the fighter or the menus.
+void ClientApp::follow_attention() {
+  const bool playing = practice_ && !practice_->paused;
+  display_.ui().menu_keys = !playing;
+  if (seat_) seat_->set_enabled(playing && input_.focused());
 }
 
 // The left half of the screen.
 void ClientApp::add_touch_pad() {
-  auto& pad = display_.ui().add<ZrvTouchPad>();
+  auto& pad = frame_.panel().add<ZrvTouchPad>();
   const auto place = [this, &pad] {
     const Rect safe = display_.ui().safe_area();
     pad.set_rect({safe.at, {safe.size.x * 0.5f, safe.size.y}});
@@ -116,16 +187,19 @@ void ClientApp::take_notice(WindowNotice notice) {
     case WindowNotice::focus_lost:
     case WindowNotice::paused:
       input_.set_focus(false);
-      if (seat_) seat_->set_enabled(false);
+      follow_attention();
       break;
     case WindowNotice::focus_gained:
     case WindowNotice::resumed:
       text_scale_.refresh_native_text_scale("resume");
       input_.set_focus(true);
-      if (seat_) seat_->set_enabled(true);
+      follow_attention();
       break;
     case WindowNotice::pads_changed:
       if (!std::ranges::count(window_.input().pads(), input_.controlling_device())) input_.device_removed();
+      break;
+    case WindowNotice::back:
+      routing_.menu_back();
       break;
     default:
       break;

@@ -9,12 +9,17 @@
 #include "client/input/volume_keys.h"
 #include "client/link/local_feel.h"
 #include "client/menu/brands.h"
+#include "client/menu/navigator.h"
+#include "client/menu/screen_frame.h"
 #include "client/menu/text_scale.h"
 #include "client/play/player_seat.h"
 #include "client/play/practice_match.h"
 #include "client/quality/frame_profile.h"
 #include "client/services.h"
 #include "client/settings/live_presentation.h"
+#include "client/shell/client_screens.h"
+#include "client/shell/input_routing.h"
+#include "client/shell/menu_ambience.h"
 #include "engine/display.h"
 #include "engine/resources/assets.h"
 #include "engine/sound/sound.h"
@@ -35,16 +40,23 @@ class ClientApp {
   // Takes a second; the window shows the title meanwhile. False, with the reason in the log, when the game's
   // content is missing.
   bool load();
+  // The menus, where players begin.
+  void open_first_screen();
   void start_practice(const PracticeChoice& choice = {});
 
   Display& display() { return display_; }
   ZrvInputRouter& input() { return input_; }
+  const Navigator& navigator() const { return navigator_; }
   // Null outside a match.
   PracticeMatch* practice() { return practice_.get(); }
 
  private:
   void load_presentation();
-  void clear_world();
+  void leave_match();
+  void end_practice();
+  void open_match_menu();
+  void close_match_menu();
+  void follow_attention();
   void add_touch_pad();
   void take_notice(WindowNotice notice);
 
@@ -85,6 +97,15 @@ class ClientApp {
   std::unique_ptr<PracticeMatch> practice_;
   NodeRef<MatchView> view_;
   NodeRef<PlayerSeat> seat_;
+  NodeRef<Control> match_menu_;
+
+  ScreenFrame frame_{display_.ui(), services_};
+  Navigator navigator_;
+  MenuAmbience ambience_{display_.ui(), services_};
+  InputRouting& routing_{display_.scene().add<InputRouting>(
+      display_.ui(), frame_, input_, loop_.clock(),
+      InputRouting::Ways{[this] { open_match_menu(); }, [this] { navigator_.open("home"); }})};
+  std::unique_ptr<ClientScreens> screens_;
   std::vector<Connection> connections_;
 };
 

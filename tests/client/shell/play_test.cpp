@@ -155,14 +155,18 @@ TEST_F(Play, NothingStaysHeldWhenTheFocusGoes) {
   EXPECT_LT(own().weapon.ammo, ammo) << "the first click counts";
 }
 
-TEST_F(Play, EscapeLetsGoOfThePointerAndAClickTakesItBack) {
+TEST_F(Play, EscapeStopsTheMatchAndAClickGoesOn) {
   game.tap(Key::escape);
   game.run(0.1);
   EXPECT_FALSE(game.window->pointer_captured());
-  const int ammo = own().weapon.ammo;
+  const int tick = game.match().tick, ammo = own().weapon.ammo;
+  game.run(0.3);
+  EXPECT_EQ(game.match().tick, tick);
   game.mouse(MouseButton::left);
+  game.mouse(MouseButton::left, false);
   game.run(0.3);
   EXPECT_TRUE(game.window->pointer_captured());
+  EXPECT_GT(game.match().tick, tick);
   EXPECT_EQ(own().weapon.ammo, ammo) << "that click is no shot";
 }
 

@@ -1,0 +1,75 @@
+#include "client/screens/home_screen.h"
+
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+#include "base/features.h"
+#include "client/menu/sponsor_card.h"
+#include "client/screens/home_columns.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/label.h"
+
+namespace zrv {
+namespace {
+
+struct Row {
+  std::string_view text;
+  std::string_view screen;
+  bool in_demo = true;
+};
+// Those to play stand open, the first of them is what to do next.
+constexpr Row PLAY[] = {{"Practice vs bots", "practice_setup"}};
+constexpr Row MORE[] = {{"Settings", "settings"}, {"What's new", "whats_new", false}};
+
+}  // namespace
+
+void HomeScreen::open() {
+  Box& content = frame_.shell("RUN THE BLOCK",
+                              "4v4 turf war · Take the corners, stack rep, call in snitches, homies and "
+                              "drive-bys.\nTouch or controller.");
+  const HomeColumns columns = home_columns(frame_, content);
+  add_actions(columns.actions);
+  add_more(columns.actions);
+  add_overview(columns.overview);
+}
+
+void HomeScreen::add_actions(Box& actions) {
+  bool first = true;
+  for (const Row& row : PLAY) {
+    Button& button = frame_.button(
+        actions, row.text, [this, &row] { navigator_.open(row.screen); }, first);
+    if (std::exchange(first, false)) button.grab_focus();
+  }
+}
+
+void HomeScreen::add_more(Box& actions) {
+  toggle_ = frame_.button(actions, "More options", [this] { toggle_home_more_options(); });
+  toggle_->set_name("HomeMoreToggle");
+  more_ = actions.add<VBox>("HomeMoreOptions");
+  more_->hide();
+  for (const Row& row : MORE)
+    if (navigator_.has(row.screen) && (row.in_demo || !services_.features.brox_demo))
+      frame_.button(*more_, row.text, [this, &row] { navigator_.open(row.screen); });
+  toggle_->show(!more_->controls().empty());
+}
+
+void HomeScreen::toggle_home_more_options() {
+  const bool open = !more_->shown();
+  more_->show(open);
+  toggle_->set_text(services_.texts.message(open ? "More options · hide" : "More options"));
+  const auto buttons = more_->all<Button>();
+  if (open && std::ranges::any_of(buttons, [](Button* button) { return button->grab_focus(); })) return;
+  toggle_->grab_focus();
+}
+
+void HomeScreen::add_overview(Box& overview) {
+  const auto note = [&](std::string_view text) {
+    overview.add<Label>("Note", services_.texts.message(text), TextTier::metadata).set_wrap(Wrap::words);
+  };
+  note("Independent rewards: 3 · 5 · 7 · 10 kills");
+  note("Earn Brox Points from combat, objectives and wins");
+  overview.add<ZrvSponsorCard>(services_);
+}
+
+}  // namespace zrv

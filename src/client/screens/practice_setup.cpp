@@ -1,0 +1,104 @@
+#include "client/screens/practice_setup.h"
+
+#include <algorithm>
+
+#include "client/menu/ui_theme.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/label.h"
+#include "engine/ui/ui_root.h"
+
+namespace zrv {
+namespace {
+
+constexpr std::string_view CHOSEN = "● ";
+
+std::string mode_button(Mode mode) {
+  return "Practice_" + std::string(text(mode));
+}
+std::string map_button(std::string_view map) {
+  return "PracticeMap_" + std::string(map);
+}
+
+void mark(Button& button, bool chosen, const std::string& words) {
+  button.set_on_quietly(chosen);
+  button.set_text((chosen ? std::string(CHOSEN) : "") + words);
+  button.notes.accessible_name = words;
+}
+
+}  // namespace
+
+std::string PracticeSetup::practice_setup_summary(const ZrvTextCatalog& texts, Mode mode) {
+  const std::string target =
+      ZrvModes::has_zones(mode)
+          ? texts.message("Hold zones and lead when time runs out")
+          : texts.message("First to {kills} eliminations", {{"kills", ZrvModes::score_limit(mode)}});
+  return texts.message(
+      "1 · Pick a mode   2 · Pick a map   3 · Start. Win: {target} · Match length {minutes} min. Labelled "
+      "bots "
+      "fill every open seat. Practice grants no online rewards.",
+      {{"target", target}, {"minutes", ZrvModes::duration_seconds(mode) / 60}});
+}
+
+void PracticeSetup::open_practice_setup() {
+  if (!maps_.valid(choice_.map)) choice_.map = maps_.ids().front();
+  Box& box = frame_.shell("PRACTICE VS BOTS", " ");
+  summary_ = box.find<Label>("ScreenDescription");
+  add_modes(box);
+  add_maps(box);
+  Button& back = frame_.fixed_menu_back([this] { navigator_.open("home"); });
+  ZrvUiTheme::emphasis(back, false);
+  start_button_ = frame_.button(
+      frame_.footer(), "Start", [this] { start_(choice_); }, true);
+  start_button_->set_name("PracticeStart");
+  start_button_->expand_x();
+  refresh_practice_setup();
+  box.find<Button>(mode_button(choice_.mode))->grab_focus();
+}
+
+void PracticeSetup::add_modes(Control& box) {
+  box.add<Label>("PracticeModeHeading", services_.texts.message("1 · Mode"), TextTier::section);
+  for (const Mode mode : ZrvModes::IDS) {
+    Button& button =
+        frame_.button(box, ZrvModes::display_name(mode), [this, mode] { pick_practice_mode(mode); });
+    button.set_name(mode_button(mode));
+    button.set_toggle(true);
+  }
+}
+
+void PracticeSetup::add_maps(Control& box) {
+  box.add<Label>("PracticeMapHeading", services_.texts.message("2 · Map"), TextTier::section);
+  for (const std::string& map : maps_.ids()) {
+    Button& button = frame_.button(box, maps_.display_name(map), [this, map] { pick_practice_map(map); });
+    button.set_name(map_button(map));
+    button.set_toggle(true);
+  }
+}
+
+void PracticeSetup::refresh_practice_setup() {
+  const ZrvTextCatalog& texts = services_.texts;
+  const Control& panel = frame_.panel();
+  for (const Mode mode : ZrvModes::IDS)
+    mark(*panel.find<Button>(mode_button(mode)), mode == choice_.mode,
+         texts.message(ZrvModes::display_name(mode)) + " · " + texts.message(ZrvModes::def(mode).blurb));
+  for (const std::string& map : maps_.ids())
+    mark(*panel.find<Button>(map_button(map)), map == choice_.map, maps_.display_name(map));
+  start_button_->set_text(
+      texts.message("Start · {mode} on {map}", {{"mode", texts.message(ZrvModes::display_name(choice_.mode))},
+                                                {"map", maps_.display_name(choice_.map)}}));
+  summary_->set_text(practice_setup_summary(texts, choice_.mode));
+}
+
+// Each choice leads on to the next, so that one button pressed again and again leads into a match.
+void PracticeSetup::pick_practice_mode(Mode mode) {
+  choice_.mode = mode;
+  refresh_practice_setup();
+  frame_.panel().find<Button>(map_button(choice_.map))->grab_focus();
+}
+
+void PracticeSetup::pick_practice_map(const std::string& map) {
+  choice_.map = map;
+  refresh_practice_setup();
+  start_button_->grab_focus();
+}
+
+}  // namespace zrv

@@ -1,0 +1,49 @@
+// Picks mode and map of a practice match. The choice is kept for as long as the program runs.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "client/menu/navigator.h"
+#include "client/menu/screen_frame.h"
+#include "client/play/practice_match.h"
+#include "sim/map/maps.h"
+
+namespace zrv {
+
+class PracticeSetup {
+ public:
+  using Start = std::function<void(const PracticeChoice&)>;
+
+  // All of it outlives the screen.
+  PracticeSetup(const Services& services, ScreenFrame& frame, const Navigator& navigator, const ZrvMaps& maps,
+                Start start)
+      : services_(services), frame_(frame), navigator_(navigator), maps_(maps), start_(std::move(start)) {}
+
+  void open_practice_setup();
+  const PracticeChoice& choice() const { return choice_; }
+
+  // What the screen says about a mode.
+  static std::string practice_setup_summary(const ZrvTextCatalog& texts, Mode mode);
+
+ private:
+  Button& add_choice(Control& box, std::string name, std::string text, const char* group);
+  void add_modes(Control& box);
+  void add_maps(Control& box);
+  void pick_practice_mode(Mode mode);
+  void pick_practice_map(const std::string& map);
+  void refresh_practice_setup();
+
+  const Services services_;
+  ScreenFrame& frame_;
+  const Navigator& navigator_;
+  const ZrvMaps& maps_;
+  const Start start_;
+  PracticeChoice choice_;
+  NodeRef<Button> start_button_;
+  NodeRef<Label> summary_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,37 @@
+// The menu screens that there are, by the names under which they open each other.
+#pragma once
+
+#include <functional>
+
+#include "client/screens/first_run_screens.h"
+#include "client/screens/home_screen.h"
+#include "client/screens/practice_setup.h"
+
+namespace zrv {
+
+class ClientScreens {
+ public:
+  struct Parts {
+    ScreenFrame& frame;
+    Navigator& navigator;
+    ZrvInputRouter& router;
+    Files& files;
+    const ZrvMaps& maps;
+    std::function<void()> leave_match;
+    PracticeSetup::Start start_practice;
+  };
+  // All of it outlives the screens.
+  ClientScreens(const Services& services, const Parts& parts);
+
+  // What a player sees who has just started the game.
+  void open_first();
+
+ private:
+  const Services services_;
+  const Parts parts_;
+  HomeScreen home_;
+  FirstRunScreens first_run_;
+  PracticeSetup practice_setup_;
+};
+
+}  // namespace zrv

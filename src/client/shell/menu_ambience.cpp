@@ -1,0 +1,39 @@
+#include "client/shell/menu_ambience.h"
+
+#include "client/world/menu_backdrop.h"
+#include "engine/sound/sound.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+namespace {
+
+constexpr int BEHIND_ALL = -10;
+constexpr float MUSIC_DB = -12.0f;
+constexpr double FADE_SECONDS = 0.5;
+
+}  // namespace
+
+MenuAmbience::MenuAmbience(UiRoot& ui, const Services& services)
+    : ui_(ui),
+      services_(services),
+      music_(
+          ui.add<SoundPlayer>("MenuMusic", services.mixer, nullptr, VoiceSettings{.volume_db = MUSIC_DB})) {}
+
+void MenuAmbience::ensure_menu_backdrop() {
+  if (backdrop_ || !ui_.window() || !ui_.window()->draws()) return;
+  backdrop_ = ui_.add<ZrvMenuBackdrop>(services_.assets);
+  backdrop_->set_z(BEHIND_ALL);
+  // To be seen does not wait for being heard: the music takes a while to load.
+  backdrop_->call_next_frame([this] {
+    if (!music_.voice.sound) music_.voice.sound = Sounds::looping(services_.sounds.load_sound("menu_music"));
+    music_.voice.play();
+  });
+}
+
+void MenuAmbience::free_menu_backdrop() {
+  if (backdrop_) backdrop_->free_later();
+  backdrop_ = {};
+  music_.voice.stop(FADE_SECONDS);
+}
+
+}  // namespace zrv

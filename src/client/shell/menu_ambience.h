@@ -1,0 +1,26 @@
+// What is seen and heard behind the menus.
+#pragma once
+
+#include "client/services.h"
+#include "engine/sound/player.h"
+#include "engine/ui/ui_root.h"
+
+namespace zrv {
+
+class MenuAmbience {
+ public:
+  MenuAmbience(UiRoot& ui, const Services& services);
+
+  // With every menu screen; it goes on from one to the next.
+  void ensure_menu_backdrop();
+  // Before a match is seen.
+  void free_menu_backdrop();
+
+ private:
+  UiRoot& ui_;
+  const Services services_;
+  SoundPlayer& music_;
+  NodeRef<Control> backdrop_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,200 @@
+// From the start through the menus into a match and back, with nothing but keys, a gamepad or fingers.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+
+#include "engine/ui/label.h"
+#include "engine/ui/scroll.h"
+#include "tests/base/temporary_folder.h"
+#include "tools/playthrough/played_game.h"
+
+namespace zrv {
+namespace {
+
+class Menus : public testing::Test {
+ protected:
+  UiRoot& ui() { return game.app.display().ui(); }
+  std::string title() {
+    const auto* label = ui().find<Label>("ScreenTitle");
+    return label ? label->text() : "";
+  }
+  void tap(int key) {
+    game.tap(key);
+    game.run(0.05);
+  }
+  void tap(PadButton button) {
+    game.pad(button);
+    game.pad(button, false);
+    game.run(0.05);
+  }
+
+  TemporaryFolder folder;
+  PlayedGame game{folder.path()};
+};
+
+TEST_F(Menus, WhoPressesOnAndOnComesIntoAMatch) {
+  game.app.open_first_screen();
+  for (int i = 0; i < 10 && !game.app.practice(); ++i) tap(Key::enter);
+  ASSERT_TRUE(game.app.practice());
+  EXPECT_EQ(title(), "");
+  EXPECT_TRUE(game.window->pointer_captured());
+}
+
+TEST_F(Menus, TheIntroductionComesOnce) {
+  game.app.open_first_screen();
+  EXPECT_EQ(title(), "Play it your way");
+  game.window->play(WindowNotice::back);
+  game.run(0.1);
+  EXPECT_EQ(title(), "RUN THE BLOCK");
+  PlayedGame next(folder.path());
+  next.app.open_first_screen();
+  EXPECT_EQ(next.app.display().ui().find<Label>("ScreenTitle")->text(), "RUN THE BLOCK");
+}
+
+TEST_F(Menus, AMatchLeadsBackHome) {
+  game.app.start_practice();
+  game.run(0.2);
+  tap(PadButton::start);
+  EXPECT_FALSE(game.window->pointer_captured());
+  tap(PadButton::start);
+  EXPECT_TRUE(game.window->pointer_captured()) << "the same button goes on";
+  tap(Key::escape);
+  tap(Key::down);
+  tap(Key::enter);
+  EXPECT_EQ(title(), "RUN THE BLOCK");
+  EXPECT_FALSE(game.app.practice());
+  EXPECT_EQ(game.app.display().scene().find("MatchView"), nullptr);
+
+  game.app.start_practice();
+  game.match().phase = Phase::active;
+  game.match().active_ticks = ZrvModes::duration_ticks(Mode::turf);
+  game.run(1.0);
+  EXPECT_TRUE(game.app.practice()) << "a last look";
+  game.run(5.0);
+  EXPECT_EQ(title(), "RUN THE BLOCK");
+}
+
+// --- One walk through all screens, for each kind of hand
+
+struct Hand {
+  const char* name;
+  bool touches;
+  bool of_pad;
+};
+constexpr Hand HANDS[] = {{"Keys", false, false}, {"Gamepad", false, true}, {"Touch", true, false}};
+
+struct Page {
+  const char* title;
+  std::vector<const char*> way;  // the buttons that lead there from Home
+};
+const Page PAGES[] = {
+    {"RUN THE BLOCK", {}},
+    {"PRACTICE VS BOTS", {"Action_Practice vs bots"}},
+    {"WHAT'S NEW", {"HomeMoreToggle", "Action_What's new"}},
+};
+
+class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
+ protected:
+  void step() { GetParam().of_pad ? tap(PadButton::down) : tap(Key::down); }
+
+  // Drags the list as far as it takes to see the control.
+  void bring_into_view(const Control& control) {
+    const auto* scroll = control.above<Scroll>();
+    for (int i = 0; scroll && i < 20; ++i) {
+      const Rect seen = scroll->screen_rect();
+      const float at = control.screen_rect().centre().y;
+      if (at > seen.top() && at < seen.bottom()) return;
+      const Vec2f from = seen.centre(), way{0.0f, at < seen.top() ? 100.0f : -100.0f};
+      game.touch(0, from);
+      game.drag(0, from + way, way);
+      game.touch(0, from + way, false);
+      game.run(0.05);
+    }
+  }
+
+  void press(const char* name) {
+    auto* button = ui().find<Button>(name);
+    ASSERT_TRUE(button && button->on_screen()) << name;
+    if (GetParam().touches) {
+      bring_into_view(*button);
+      const Vec2f at = button->screen_rect().centre();
+      game.touch(0, at);
+      game.touch(0, at, false);
+      game.run(0.05);
+      return;
+    }
+    for (int i = 0; i < 100 && !button->has_focus(); ++i) step();
+    ASSERT_TRUE(button->has_focus()) << name;
+    GetParam().of_pad ? tap(PadButton::a) : tap(Key::enter);
+  }
+
+  void go_back() {
+    if (GetParam().touches)
+      press("Action_Back");
+    else
+      GetParam().of_pad ? tap(PadButton::b) : tap(Key::escape);
+  }
+
+  std::vector<Control*> controls() {
+    std::vector<Control*> all = ui().all<Control>();
+    std::erase_if(all, [](const Control* one) {
+      return one->focus_mode != FocusMode::all || !one->on_screen() || !one->accepts_focus();
+    });
+    return all;
+  }
+
+  // A finger that goes down there and never comes up presses nothing.
+  bool under_finger(const Control& control) {
+    const auto* button = dynamic_cast<const Button*>(&control);
+    if (!button) return true;
+    bring_into_view(control);
+    game.touch(0, control.screen_rect().centre());
+    game.run(0.02);
+    const bool held = button->held();
+    game.window->play(WindowNotice::focus_lost);
+    game.window->play(WindowNotice::focus_gained);
+    game.run(0.02);
+    return held;
+  }
+
+  std::set<const Control*> reached() {
+    std::set<const Control*> reached;
+    const std::vector<Control*> all = controls();
+    for (const Control* control : all) {
+      if (!GetParam().touches) step();
+      const Control* now = GetParam().touches ? (under_finger(*control) ? control : nullptr) : ui().focused();
+      if (now) reached.insert(now);
+    }
+    return reached;
+  }
+
+  static std::string name_of(const Control& control) {
+    if (!control.notes.accessible_name.empty()) return control.notes.accessible_name;
+    if (const auto* button = dynamic_cast<const Button*>(&control)) return button->text();
+    if (const auto* label = dynamic_cast<const Label*>(&control)) return label->text();
+    return "";
+  }
+};
+
+TEST_P(MenuWalk, ReachesEverythingAndComesBack) {
+  game.app.navigator().open("home");
+  game.run(0.1);
+  for (const Page& page : PAGES) {
+    for (const char* button : page.way) press(button);
+    ASSERT_EQ(title(), page.title);
+    const std::set<const Control*> found = reached();
+    for (const Control* control : controls()) {
+      EXPECT_TRUE(found.contains(control)) << page.title << ": " << control->name();
+      EXPECT_NE(name_of(*control), "") << page.title << ": " << control->name();
+    }
+    if (page.way.empty()) continue;
+    go_back();
+    ASSERT_EQ(title(), "RUN THE BLOCK") << "from " << page.title;
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Hands, MenuWalk, testing::ValuesIn(HANDS),
+                         [](const auto& hand) { return hand.param.name; });
+
+}  // namespace
+}  // namespace zrv

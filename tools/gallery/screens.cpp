@@ -1,0 +1,73 @@
+// The menu screens, as the shell shows them.
+#include <filesystem>
+#include <initializer_list>
+#include <memory>
+
+#include "base/files.h"
+#include "client/input/input_router.h"
+#include "client/screens/leave_review.h"
+#include "client/shell/client_screens.h"
+#include "client/shell/menu_ambience.h"
+#include "engine/input/input_state.h"
+#include "tools/gallery/gallery.h"
+
+namespace zrv {
+namespace {
+
+struct Menus {
+  explicit Menus(const GallerySet& set)
+      : frame(set.ui, set.services), ambience(set.ui, set.services), maps(set.services.files) {
+    ambience.ensure_menu_backdrop();
+    screens =
+        std::make_unique<ClientScreens>(set.services, ClientScreens::Parts{.frame = frame,
+                                                                           .navigator = navigator,
+                                                                           .router = router,
+                                                                           .files = files,
+                                                                           .maps = maps,
+                                                                           .leave_match = [] {},
+                                                                           .start_practice = [](auto&) {}});
+  }
+
+  InputState input;
+  ZrvInputRouter router{input, [] { return false; }, false};
+  Files files{std::filesystem::temp_directory_path() / "zrv_gallery"};
+  ScreenFrame frame;
+  Navigator navigator;
+  MenuAmbience ambience;
+  ZrvMaps maps;
+  std::unique_ptr<ClientScreens> screens;
+};
+
+// Lives as long as the page.
+std::shared_ptr<Menus> add_menus(const GallerySet& set) {
+  auto menus = std::make_shared<Menus>(set);
+  set.ui.hear(set.ui.noticed, [menus](WindowNotice) {});
+  return menus;
+}
+
+GalleryPage page(const char* name, const char* screen, std::initializer_list<const char*> presses = {}) {
+  return {name, [screen, buttons = std::vector<const char*>(presses)](const GallerySet& set) {
+            add_menus(set)->navigator.open(screen);
+            for (const char* button : buttons) set.ui.find<Button>(button)->activate();
+          }};
+}
+
+void build_leave_review(const GallerySet& set) {
+  add_leave_review(
+      set.services, add_menus(set)->frame, [] {}, [] {});
+}
+
+}  // namespace
+
+GalleryPages screen_pages() {
+  return {page("home", "home"),
+          page("home_more", "home", {"HomeMoreToggle"}),
+          page("controller_intro", "controller_intro"),
+          page("pairing_help", "controller_intro", {"Action_Pairing help"}),
+          page("practice_setup", "practice_setup"),
+          page("whats_new", "whats_new"),
+          page("credits", "credits"),
+          {"leave_review", build_leave_review}};
+}
+
+}  // namespace zrv
