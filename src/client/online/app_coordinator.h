@@ -21,8 +21,6 @@
 #include "client/online/account_records.h"
 #include "client/online/play_records.h"
 #include "client/online/request_gate.h"
-#include "sim/bots/tuning.h"
-#include "sim/rules/modes.h"
 
 namespace zrv {
 
@@ -122,7 +120,7 @@ class ZrvAppCoordinator : public RequestGate {
   Task<bool> refresh_room();
   Task<bool> ready(Team team, bool value);
   Task<bool> set_bot_fill(bool enabled);
-  Task<bool> set_room_bot_difficulty(std::string value);
+  Task<bool> set_room_bot_difficulty(Difficulty value);
   Task<bool> leave_room();
   Task<bool> start_room();
   Task<bool> room_allocation();

@@ -11,9 +11,10 @@ namespace zrv {
 struct ApiRequest;
 
 struct BackendCall {
-  enum class Effect : std::uint8_t {
-    none,
-    pays,   // spends what the player has, so it must never happen twice
+  enum class Kind : std::uint8_t {
+    plain,
+    owned,  // tells what the player has, so it is read again when that changes meanwhile
+    pays,   // spends it, so it must never happen twice
     plays,  // leads into a match, so everything for one is loaded before
   };
 
@@ -21,39 +22,39 @@ struct BackendCall {
   std::string_view path;     // "*" stands for an id
   std::string_view request;  // record of the contracts; empty: the body is sent as it is
   std::string_view answer;   // the same for a success
-  Effect effect = Effect::none;
+  Kind kind = Kind::plain;
 };
 
 ApiRequest make_request(const BackendCall& call, Json body, std::string_view id = "");
 
 namespace calls {
 
-using enum BackendCall::Effect;
+using enum BackendCall::Kind;
 
 // clang-format off
 inline constexpr BackendCall
-  // name             method    path                             request                  answer
+  // name             method    path                             request                  answer                kind
   config           {"GET",    "/v1/config?protocol_version=*", "",                      "ConfigDto"},
   guest            {"POST",   "/v1/auth/guest",                "GuestRequest",          "SessionDto"},
   email_start      {"POST",   "/v1/auth/email/start",          "EmailStartRequest",     ""},
   email_verify     {"POST",   "/v1/auth/email/verify",         "EmailVerifyRequest",    "SessionDto"},
   name             {"POST",   "/v1/account/name",              "NameRequest",           "NameDto"},
 
-  profile          {"GET",    "/v1/profile",                   "",                      "ProfileDto"},
+  profile          {"GET",    "/v1/profile",                   "",                      "ProfileDto",         owned},
   avatar           {"POST",   "/v1/profile/avatar",            "AvatarRequest",         "ProfileDto"},
   loadout          {"POST",   "/v1/profile/loadout",           "LoadoutDto",            "ProfileDto"},
   heroes           {"GET",    "/v1/heroes",                    "",                      "HeroCatalogDto"},
   hero_choice      {"POST",   "/v1/profile/hero",              "HeroChoiceRequest",     "ProfileDto"},
-  hero_unlock      {"POST",   "/v1/heroes/unlock",             "HeroChoiceRequest",     "ProfileDto", pays},
+  hero_unlock      {"POST",   "/v1/heroes/unlock",             "HeroChoiceRequest",     "ProfileDto",         pays},
 
   // Nameplate tags, and cosmetics of the catalogue, which are worn by the same path.
   equip            {"POST",   "/v1/profile/cosmetics/equip",   "CosmeticEquipRequest",  "ProfileDto"},
-  unlock           {"POST",   "/v1/profile/cosmetics/unlock",  "CosmeticUnlockRequest", "ProfileDto", pays},
+  unlock           {"POST",   "/v1/profile/cosmetics/unlock",  "CosmeticUnlockRequest", "ProfileDto",         pays},
   cosmetic_equip   {"POST",   "/v1/profile/cosmetics/equip",   "",                      ""},
-  cosmetic_upgrade {"POST",   "/v1/profile/cosmetics/upgrade", "",                      "",           pays},
+  cosmetic_upgrade {"POST",   "/v1/profile/cosmetics/upgrade", "",                      "",                   pays},
 
-  store            {"GET",    "/v1/store",                     "",                      "StoreDto"},
-  buy              {"POST",   "/v1/store/buy",                 "BuyRequest",            "ProfileDto", pays},
+  store            {"GET",    "/v1/store",                     "",                      "StoreDto",           owned},
+  buy              {"POST",   "/v1/store/buy",                 "BuyRequest",            "ProfileDto",         pays},
   gold_checkout    {"POST",   "/v1/store/whop/checkout",       "CheckoutRequest",       "CheckoutDto"},
   card_checkout    {"POST",   "/v1/store/whop/checkout",       "",                      ""},
   zinq_options     {"GET",    "/v1/store/zinq",                "",                      ""},
@@ -66,16 +67,16 @@ inline constexpr BackendCall
   create_room      {"POST",   "/v1/rooms",                     "CreateRoomRequest",     "RoomDto"},
   join_room        {"POST",   "/v1/rooms/join",                "JoinRoomRequest",       "RoomDto"},
   room             {"GET",    "/v1/rooms/*",                   "",                      "RoomDto"},
-  ready            {"POST",   "/v1/rooms/*/ready",             "ReadyRequest",          "RoomDto",       plays},
+  ready            {"POST",   "/v1/rooms/*/ready",             "ReadyRequest",          "RoomDto",            plays},
   room_settings    {"POST",   "/v1/rooms/*/settings",          "RoomSettingsRequest",   "RoomDto"},
   leave            {"POST",   "/v1/rooms/*/leave",             "LeaveRequest",          "RoomDto"},
-  start            {"POST",   "/v1/rooms/*/start",             "StartRequest",          "AllocationDto", plays},
+  start            {"POST",   "/v1/rooms/*/start",             "StartRequest",          "AllocationDto",      plays},
   room_allocation  {"GET",    "/v1/rooms/*/allocation",        "",                      "AllocationDto"},
 
-  queue            {"POST",   "/v1/queue",                     "QueueRequest",          "AllocationDto", plays},
+  queue            {"POST",   "/v1/queue",                     "QueueRequest",          "AllocationDto",      plays},
   allocation       {"GET",    "/v1/allocations/*",             "",                      "AllocationDto"},
   cancel_queue     {"DELETE", "/v1/queue/*",                   "",                      "AcknowledgementDto"},
-  admission        {"POST",   "/v1/matches/*/admission",       "",                      "AdmissionDto",  plays},
+  admission        {"POST",   "/v1/matches/*/admission",       "",                      "AdmissionDto",       plays},
   result           {"GET",    "/v1/matches/*/result",          "",                      ""},
 
   heartbeat        {"POST",   "/v1/presence/heartbeat",        "",                      ""},

@@ -38,8 +38,8 @@ Room read_room(const Json& record) {
             .state = name_of<RoomState>(record, "state"),
             .host_player_id = text_of(record, "host_player_id"),
             .bot_fill = flag_of(record, "bot_fill"),
-            .bot_difficulty = text_of(record, "bot_difficulty"),
-            .mode = text_of(record, "mode"),
+            .bot_difficulty = normalize_difficulty(text_of(record, "bot_difficulty")),
+            .mode = ZrvModes::normalize(field(record, "mode")),
             .map = text_of(record, "map")};
   for (const Json& member : field(record, "members")) {
     room.members.push_back({.player_id = text_of(member, "player_id"),
@@ -55,7 +55,7 @@ Allocation read_allocation(const Json& record) {
   Allocation allocation{.allocation_id = text_of(record, "allocation_id"),
                         .status = name_of<AllocationStatus>(record, "status"),
                         .match_id = text_of(record, "match_id"),
-                        .mode = text_of(record, "mode"),
+                        .mode = ZrvModes::normalize(field(record, "mode")),
                         .map = text_of(record, "map")};
   if (const Json& endpoint = field(record, "endpoint"); endpoint.is_object()) {
     allocation.endpoint = Endpoint{.hostname = text_of(endpoint, "hostname"),

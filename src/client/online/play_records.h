@@ -10,7 +10,8 @@
 
 #include "base/json_fwd.h"
 #include "base/names.h"
-#include "sim/rules/constants.h"
+#include "sim/bots/tuning.h"
+#include "sim/rules/modes.h"
 #include "sim/wire/result.h"
 
 namespace zrv {
@@ -37,8 +38,8 @@ struct Room {
   RoomState state = RoomState::lobby;
   std::string host_player_id;
   bool bot_fill = false;
-  std::string bot_difficulty;
-  std::string mode;
+  Difficulty bot_difficulty = Difficulty::normal;
+  Mode mode = Mode::turf;
   std::string map;
   std::vector<RoomMember> members;
 
@@ -62,7 +63,7 @@ struct Allocation {
   std::string allocation_id;
   AllocationStatus status = AllocationStatus::queued;
   std::string match_id;  // empty until there is a match
-  std::string mode;
+  Mode mode = Mode::turf;
   std::string map;
   std::optional<Endpoint> endpoint;
 };

@@ -14,7 +14,7 @@ ApiResponse refuse(std::string code) {
 
 // Whoever takes his "ready" back stays out.
 bool leads_into_match(const BackendCall& call, const Json& body) {
-  return call.effect == calls::plays && field(body, "ready") != false;
+  return call.kind == calls::plays && field(body, "ready") != false;
 }
 
 // Whether the backend has said what became of the call. A damaged answer says nothing.
@@ -88,7 +88,7 @@ Task<> RequestGate::run_read(const BackendCall& call, std::string id) {
     response = co_await send(call, nothing, id);
     if (generation != generation_) co_return;  // answered when the player left
     settle(call, nothing, response);
-  } while (response.ok && changes != changes_);
+  } while (response.ok && call.kind == calls::owned && changes != changes_);
   if (!response.ok) error_code = failure_code(response);
   const auto done = reads_.extract(&call);
   for (Promise<ApiResponse>& caller : done.mapped().callers)
@@ -154,7 +154,7 @@ std::string RequestGate::reserve_key(const BackendCall& call, const Json& body) 
   if (operation.key.empty() || operation.body != to_text(body)) {
     operation = {to_text(body), make_uuid()};
     // Buying again what may have been bought already must not cost twice.
-    if (call.effect == calls::pays)
+    if (call.kind == calls::pays)
       operation.key = debts_.try_emplace(debt(call, body), operation.key).first->second;
   }
   return operation.key;

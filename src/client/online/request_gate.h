@@ -71,7 +71,7 @@ class RequestGate {
  protected:
   // Everything that runs is answered "cancelled" inside this call.
   void abandon_calls();
-  // Reads that run are made again: they may show the time before something that has happened.
+  // Reads of what the player has are made again if they run: they may show the time before.
   void outdate_reads() { ++changes_; }
   // What the next such call is recognised by, if it has this body.
   void set_key(const BackendCall& call, const Json& body, std::string key);

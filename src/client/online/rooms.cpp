@@ -112,9 +112,9 @@ Task<bool> ZrvAppCoordinator::set_bot_fill(bool enabled) {
   co_return co_await std::move(changing);
 }
 
-Task<bool> ZrvAppCoordinator::set_room_bot_difficulty(std::string value) {
+Task<bool> ZrvAppCoordinator::set_room_bot_difficulty(Difficulty value) {
   if (!may_change_room() || !contracts_.has_field("RoomSettingsRequest", "bot_difficulty")) co_return false;
-  Json body{{"bot_fill", room->bot_fill}, {"bot_difficulty", text(normalize_difficulty(value))}};
+  Json body{{"bot_fill", room->bot_fill}, {"bot_difficulty", text(value)}};
   Task<bool> changing = change_room(calls::room_settings, std::move(body));
   co_return co_await std::move(changing);
 }

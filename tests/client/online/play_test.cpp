@@ -31,7 +31,7 @@ TEST_F(Play, ASearchLeadsIntoAMatchAndToItsResult) {
   register_server("one");
   EXPECT_TRUE(finish(ace->flow.poll_allocation()));
   EXPECT_EQ(ace->flow.screen, Connecting);
-  EXPECT_EQ(ace->flow.allocation->mode, "tdm");
+  EXPECT_EQ(ace->flow.allocation->mode, Mode::tdm);
   EXPECT_EQ(tickets.size(), 1u);
   ace->flow.match_admitted(make_uuid());
   EXPECT_EQ(ace->flow.screen, Connecting);
@@ -169,9 +169,10 @@ TEST_F(Play, ALateAnswerShowsNoOldRoom) {
     const char* name;
     const char* path;
     std::function<Task<bool>()> change;
-  } changes[] = {{"ready", "/ready", [&] { return ace->flow.ready(Team::red, true); }},
-                 {"bot fill", "/settings", [&] { return ace->flow.set_bot_fill(true); }},
-                 {"bot skill", "/settings", [&] { return ace->flow.set_room_bot_difficulty("hard"); }}};
+  } changes[] = {
+      {"ready", "/ready", [&] { return ace->flow.ready(Team::red, true); }},
+      {"bot fill", "/settings", [&] { return ace->flow.set_bot_fill(true); }},
+      {"bot skill", "/settings", [&] { return ace->flow.set_room_bot_difficulty(Difficulty::hard); }}};
   for (const auto& c : changes) {
     SCOPED_TRACE(c.name);
     spoiled.push_back({path + c.path, {200, to_text(before)}});
@@ -184,9 +185,9 @@ TEST_F(Play, ALateAnswerShowsNoOldRoom) {
 TEST_F(Play, HostsSetTheRoom) {
   finish(ace->flow.create_room(false));
   EXPECT_TRUE(finish(ace->flow.set_bot_fill(true)));
-  EXPECT_TRUE(finish(ace->flow.set_room_bot_difficulty("hard")));
+  EXPECT_TRUE(finish(ace->flow.set_room_bot_difficulty(Difficulty::hard)));
   EXPECT_TRUE(ace->flow.room->bot_fill);
-  EXPECT_EQ(ace->flow.room->bot_difficulty, "hard");
+  EXPECT_EQ(ace->flow.room->bot_difficulty, Difficulty::hard);
   records.remove("room", ace->flow.room->room_id);
   EXPECT_FALSE(finish(ace->flow.refresh_room()));
   EXPECT_EQ(ace->flow.recovery_reason, "room_unavailable");
