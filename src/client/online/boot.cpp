@@ -167,6 +167,7 @@ Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
     co_return true;
   }
   cancel_requested = hint.cancel_requested;
+  if (cancel_requested) cancel_started_ms = loop_.clock().ms();  // the shell tries again from now on
   requires_resume_confirmation = !cancel_requested;
   begin_recovery(cancel_requested                                ? "cancellation_pending"
                  : allocation->status == AllocationStatus::ready ? "resume_match_available"

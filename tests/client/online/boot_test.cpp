@@ -120,6 +120,19 @@ TEST_F(Boot, ASearchThatIsGoneIsForgotten) {
   EXPECT_TRUE(finish(player->flow.queue("beta", "Touch")));
 }
 
+TEST_F(Boot, ACancellationGoesOnAfterARestart) {
+  auto player = arrive(device);
+  finish(player->flow.queue("beta", "Touch"));
+  deaf = true;
+  finish(player->flow.cancel_queue());
+  deaf = false;
+  player = arrive(device);
+  EXPECT_EQ(player->flow.recovery_reason, "cancellation_pending");
+  EXPECT_GE(player->flow.cancel_started_ms, 0) << "the shell tries again for a while";
+  EXPECT_TRUE(finish(player->flow.cancel_queue()));
+  EXPECT_EQ(player->flow.screen, Home);
+}
+
 TEST_F(Boot, ARevokedSessionEndsHereToo) {
   auto player = arrive(device);
   records.remove("access", player->api.access_token());
