@@ -165,6 +165,8 @@ class ZrvAppCoordinator : public RequestGate {
   };
 
   Place place() const;
+  // The search or match is over, and the player is told why.
+  void lose_allocation(std::string_view code);
   bool current(int generation) const { return generation == generation_; }
   void abandon_flows();
   void recover(const ApiResponse& response);

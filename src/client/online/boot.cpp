@@ -178,6 +178,8 @@ Task<bool> ZrvAppCoordinator::restore_allocation(NavigationHint hint) {
 Task<bool> ZrvAppCoordinator::resume() {
   suspended = false;
   if (requires_resume_confirmation && !cancel_requested) co_return true;
+  recovery_reason.clear();
+  error_code.clear();
   Task<bool> next = cancel_requested ? cancel_queue() : allocation ? resume_allocation() : resume_home();
   co_return co_await std::move(next);
 }

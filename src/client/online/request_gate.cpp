@@ -89,16 +89,20 @@ Task<> RequestGate::run_read(const BackendCall& call, std::string id) {
     if (generation != generation_) co_return;  // answered when the player left
     settle(call, nothing, response);
   } while (response.ok && call.kind == calls::owned && changes != changes_);
-  if (!response.ok) error_code = failure_code(response);
+  const bool recovered = response.ok && !read_error_.empty() && error_code == read_error_;
+  read_error_ = response.ok ? "" : failure_code(response);
+  if (recovered || !response.ok) error_code = read_error_;
   const auto done = reads_.extract(&call);
   for (Promise<ApiResponse>& caller : done.mapped().callers)
     caller.resolve(generation == generation_ ? response : refuse("cancelled"));
+  if (recovered) changed.emit();
 }
 
 Task<ApiResponse> RequestGate::request(const BackendCall& call, Json body, std::string id, Check shows) {
   if (suspended || busy) co_return refuse("busy");
   busy = true;
   error_code.clear();
+  read_error_.clear();
   change_ = {};
   Future<ApiResponse> answer = change_.future();
   tasks_.run(run_change(call, std::move(body), std::move(id), std::move(shows)));

@@ -104,6 +104,7 @@ class RequestGate {
 
   int changes_ = 0;
   std::map<const BackendCall*, Read> reads_;            // running
+  std::string read_error_;                              // of the last read; gone when the next succeeds
   Promise<ApiResponse> change_;                         // of the one that runs
   std::map<const BackendCall*, Operation> operations_;  // the last of each call, until its answer is clear
   std::map<Debt, std::string> debts_;                   // keys of payments with unknown outcome

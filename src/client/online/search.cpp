@@ -32,25 +32,34 @@ Task<bool> ZrvAppCoordinator::poll_allocation() {
   const std::string id = allocation->allocation_id;
   const ApiResponse response = co_await read(calls::allocation, id);
   if (place().allocation_id != id || cancel_requested || requires_resume_confirmation) co_return false;
-  if (!response.ok) {
+  if (!response.ok && !gone(response)) {
     recover(response);
     co_return false;
   }
-  allocation = read_allocation(response.body);
-  if (allocation->status == AllocationStatus::failed) {
-    // Kept, it would lead every retry back here.
-    forget_allocation();
-    save_navigation_hint();
-    recovery_reason.clear();
-    begin_recovery("unavailable");
+  if (response.ok) allocation = read_allocation(response.body);
+  if (gone(response) || allocation->status == AllocationStatus::failed) {
+    lose_allocation("unavailable");
     co_return false;
   }
   if (allocation->status == AllocationStatus::ready) {
     Task<bool> connecting = connect_match();
     co_return co_await std::move(connecting);
   }
-  changed.emit();
+  // After a failure it is Recovery that is shown, where nobody asks for the search.
+  if (screen == OnlineScreen::Queue) {
+    changed.emit();
+  } else {
+    show(OnlineScreen::Queue);
+  }
   co_return true;
+}
+
+// Kept, it would lead every retry back here.
+void ZrvAppCoordinator::lose_allocation(std::string_view code) {
+  forget_allocation();
+  save_navigation_hint();
+  recovery_reason.clear();  // it takes the place of any other reason
+  begin_recovery(code);
 }
 
 Task<bool> ZrvAppCoordinator::connect_match() {
@@ -67,10 +76,12 @@ Task<bool> ZrvAppCoordinator::connect_match() {
   show(OnlineScreen::Connecting);
   const ApiResponse response = co_await request(calls::admission, Json::object(), allocation->match_id);
   if (place().allocation_id != id || cancel_requested || requires_resume_confirmation) co_return false;
-  if (!response.ok) {
+  if (gone(response)) {
+    lose_allocation(failure_code(response));
+  } else if (!response.ok) {
     recover(response);
-    co_return false;
   }
+  if (!response.ok) co_return false;
   const Allocation to = *allocation;
   admission_ready.emit(to, read_ticket(response.body));
   co_return true;
@@ -151,10 +162,7 @@ bool ZrvAppCoordinator::take_cancellation(const ApiResponse& response) {
   std::optional<OnlineResult> next = result_in(response, "MatchCancelledDto");
   if (!next || may_be_booked()) return false;
   result = std::move(next);
-  forget_allocation();
-  recovery_reason = error_code = "match_cancelled";
-  save_navigation_hint();
-  show(OnlineScreen::Recovery);
+  lose_allocation("match_cancelled");
   return true;
 }
 

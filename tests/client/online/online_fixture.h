@@ -50,6 +50,7 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
 
   HttpAnswer pass(const HttpCall& call) {
     if (deaf) return {0, ""};
+    if (!broken.empty() && call.path.starts_with(broken)) return answer_of_broken;
     HttpAnswer answer = backend.handle(call);
     // The backend has done it, but its answer gets lost or damaged.
     if (!spoiled.empty() && call.path == spoiled.front().path) {
@@ -72,7 +73,9 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
     HttpAnswer answer;
   };
   std::deque<Spoiled> spoiled;
-  bool deaf = false;  // hangs up on everybody
+  bool deaf = false;   // hangs up on everybody
+  std::string broken;  // what begins so gets this answer
+  HttpAnswer answer_of_broken;
   Features features{.debug = true};
 };
 
