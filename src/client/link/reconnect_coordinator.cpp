@@ -47,6 +47,7 @@ Task<bool> ZrvReconnectCoordinator::resume(ZrvAppCoordinator& coordinator, std::
   coordinator.renew_admission();  // its old ticket is spent
   Task<bool> connecting = coordinator.connect_match();
   const bool granted = co_await std::move(connecting);
+  if (serial == serial_ && !coordinator.allocation) cancel();  // his seat is gone
   const bool back = granted && serial == serial_ && remaining_seconds(clock_.ms()) > 0;
   co_return back;
 }

@@ -55,6 +55,14 @@ TEST_F(Reconnect, AnAttemptCountsOnlyInItsWindow) {
   EXPECT_TRUE(window.can_attempt(clock.ms()));
 }
 
+TEST_F(Reconnect, ASeatThatIsGoneClosesTheWindow) {
+  spoiled.push_back({"/v1/matches/" + player->flow.allocation->match_id + "/admission", {403, "{}"}});
+  EXPECT_FALSE(finish(resume()));
+  EXPECT_FALSE(window.open());
+  EXPECT_TRUE(finish(player->flow.resume()));
+  EXPECT_EQ(player->flow.screen, OnlineScreen::Home);
+}
+
 TEST_F(Reconnect, AnAttemptEndsWithTheScreenThatAsked) {
   { Task<bool> closed = resume(); }
   EXPECT_TRUE(run_until([&] { return !player->flow.busy; }));
