@@ -65,9 +65,11 @@ void ZrvActor::discard_special() {
   offhand_inventory[index(Slot::special)].reset();
   if (offhand && offhand->id == Slot::special) offhand.reset();
   if (weapon.id != Slot::special) return;
+  const bool spent_rpg = weapon.model == Model::rpg && weapon.ammo == 0;
   weapon_slot = RIFLE_SLOT;
   weapon = inventory[RIFLE_SLOT];
-  next_shot_tick = weapon.next_fire_tick;
+  // Whatever else is put away leaves the pause after the last shot as it is.
+  if (spent_rpg) next_shot_tick = weapon.next_fire_tick;
 }
 
 void ZrvActor::end_dual() {

@@ -88,6 +88,19 @@ TEST(Belt, GivesStrengthAndTakesItBack) {
   EXPECT_EQ(actor.weapon.ammo, 33);
 }
 
+TEST(Belt, CantBeDroppedToFireSooner) {
+  TestMatch test;
+  ZrvActor& actor = test.add(Team::red, {0, 0, 10});
+  actor.apply_loadout(GameLoadout{.close = Model::s_pump});
+  Command fire = test.command(actor);
+  fire.weapon_slot = static_cast<int>(Slot::close);
+  fire.fire = true;
+  test.act(actor, fire);
+  test.match.combat.give_belt(actor, ZrvRules::weapon(Slot::special, Model::belt_mg));
+  test.match.combat.drop_belt(actor, true);
+  EXPECT_EQ(actor.next_shot_tick, test.match.tick + 22);
+}
+
 TEST_F(Gunner, LeavesTheGunAsABotWhenHurtAndStaysAway) {
   press_interact();
   gunner.is_bot = true;
