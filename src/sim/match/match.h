@@ -273,6 +273,11 @@ class ZrvMatch {
     int tick = 0;
     Command command;
   };
+  // How far the ids of a fighter's events have come.
+  struct EventCounts {
+    int life_id = 0;
+    int shot_sequence = 0;
+  };
   const PastActor* past(const ZrvActor& actor, int at_tick) const;
 
   void furnish_arena();
@@ -302,6 +307,7 @@ class ZrvMatch {
   std::array<PastTick, ZrvRules::REWIND_TICKS + 1> history_;
   int history_size_ = 0;
   std::vector<std::unique_ptr<ZrvActor>> departed_;
+  std::map<int, EventCounts> departed_counts_;  // by actor id, for the next one in that seat
 };
 
 }  // namespace zrv

@@ -85,6 +85,10 @@ ZrvActor* ZrvMatch::spawn(std::string_view player_id, Team team, bool bot, int r
   ZrvActor& actor = *actors.emplace_back(std::make_unique<ZrvActor>(id, team, arena));
   actor.player_id = player_id;
   actor.is_bot = bot;
+  if (const auto before = departed_counts_.find(id); before != departed_counts_.end()) {
+    actor.life_id = before->second.life_id + 1;
+    actor.shot_sequence = before->second.shot_sequence;
+  }
   if (bot) {
     actor.apply_loadout(bot_loadout(id));
     actor.apply_cosmetics(Json(content.cosmetics.bot_equipped(id)), content.cosmetics);
@@ -158,6 +162,7 @@ void ZrvMatch::remove_actor(int actor_id) {
   const auto at = std::ranges::find_if(actors, [&](const auto& a) { return a->actor_id == actor_id; });
   if (at == actors.end()) return;
   erase_commands(actor_id);
+  departed_counts_[actor_id] = {(*at)->life_id, (*at)->shot_sequence};
   departed_.push_back(std::move(*at));
   actors.erase(at);
   departed_.back()->leave_arena();

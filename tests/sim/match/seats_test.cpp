@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "tests/sim/test_match.h"
 
 namespace zrv {
@@ -65,6 +67,23 @@ TEST(Seats, ABotTakesOverWhereAPlayerLeft) {
   EXPECT_EQ(match.departed_roster.at(0).participation_seconds, 3);
   EXPECT_FALSE(match.expire_human(bot->actor_id, true));
   EXPECT_FALSE(match.get_actor(left));
+}
+
+TEST(Seats, NoEventIdComesTwiceWhenASeatPassesOn) {
+  TestMatch test;
+  std::set<std::string> ids;
+  for (const char* player : {"first", "second"}) {
+    ZrvActor& actor = *test.match.spawn(player, Team::red, false, 3);
+    Command fire = test.command(actor);
+    fire.fire = true;
+    test.act(actor, fire);
+    test.match.apply_damage(actor, 1000, nullptr, Cause::barrel);
+    const std::vector<ConfirmedEvent> events = test.take_events();
+    EXPECT_EQ(events.size(), 2u);
+    for (const ConfirmedEvent& event : events)
+      EXPECT_TRUE(ids.insert(event.event_id).second) << event.event_id;
+    test.match.expire_human(3, false);
+  }
 }
 
 TEST(Respawn, PrefersUnseenPlacesThenFarOnes) {
