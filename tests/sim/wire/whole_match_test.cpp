@@ -41,6 +41,7 @@ class Client {
       ZrvActor& actor = *view_.get_actor(state.actor_id);
       actor.place(state.position, state.velocity, state.grounded);  // as interpolation does in the end
       actor.last_sequence = state.sequence;
+      EXPECT_EQ(actor.weapon_slot, state.weapon_slot);  // its snapshot would tell the weapon's own
     }
     EXPECT_EQ(view_.hero_sim.states().size(), sent.heroes.size());
     EXPECT_EQ(view_.grenade_view.size(), sent.grenades.size());
@@ -116,6 +117,13 @@ void stir(ZrvMatch& match) {
   }
 }
 
+// And what they never have belongs to the player, who stands idle.
+void mark(ZrvMatch& match, ZrvActor& player) {
+  player.view_mode = player.throwable = player.molotovs = 1;
+  player.medkits = player.firefighter_defeats = 2;
+  match.rpg_available_at[1] = match.tick + 1;
+}
+
 class WholeMatch : public testing::TestWithParam<Mode> {};
 
 TEST_P(WholeMatch, IsSoundAndTheSameOnAClient) {
@@ -134,6 +142,7 @@ TEST_P(WholeMatch, IsSoundAndTheSameOnAClient) {
     match.step();
     if (!match.result) stir(match);
     if (match.tick % 3 == 1 && !match.result) continue;
+    mark(match, player);
     client.take(match.snapshot(last));
     last = match.tick;
   }
