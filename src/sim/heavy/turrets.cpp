@@ -163,8 +163,8 @@ void ZrvCombatSim::fire_turret(ZrvActor& actor, int view_tick) {
   ShotEvent event{.actor_id = actor.actor_id,
                   .shot_sequence = actor.shot_sequence,
                   .weapon_id = Cause::mounted,
-                  .origin = origin,
-                  .impact = origin + direction * hit.distance};
+                  .origin = snap_milli(origin),
+                  .impact = snap_milli(origin + direction * hit.distance)};
   const int damage = static_cast<int>(std::lround(MOUNTED.damage * actor.damage_mult));
   if (!hit.target) {
     world.environment_sim.hit(hit.environment_kind, hit.environment_id, damage, &actor, Cause::mounted);

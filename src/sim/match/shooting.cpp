@@ -87,13 +87,13 @@ void ZrvMatch::fire_pellets(ZrvActor& actor, const Command& command, const Fired
                   .shot_sequence = actor.shot_sequence,
                   .weapon_id = cause,
                   .hand = shot.hand,
-                  .origin = origin};
+                  .origin = snap_milli(origin)};
   for (int pellet = 0; pellet < weapon.pellets; ++pellet) {
     const double pitch = actor.pitch + random.real(-spread, spread);
     const double yaw = actor.yaw + random.real(-spread, spread);
     const Vec3 direction = aim_direction(yaw, pitch);
     const ShotTrace hit = trace_shot(actor, origin, direction, weapon.range, view_tick);
-    if (pellet == 0) event.impact = origin + direction * hit.distance;
+    if (pellet == 0) event.impact = snap_milli(origin + direction * hit.distance);
     if (!hit.target) {
       environment_sim.hit(hit.environment_kind, hit.environment_id, damage, &actor, cause);
     } else if (hostile(actor, *hit.target) && hit.target->protection_until <= tick) {

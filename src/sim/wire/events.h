@@ -22,6 +22,7 @@ struct ShotEvent {
   int shot_sequence = 0;
   Cause weapon_id = Cause::rifle;  // a hand weapon's slot, or mounted
   int hand = 0;                    // not sent for a mounted gun
+  // Whole millimetres, since the last bits of a sine differ from one maths library to the next.
   Vec3 origin{0.0};
   Vec3 impact{0.0};
   std::vector<int> hits;  // an entry for every pellet that struck

@@ -53,14 +53,16 @@ TEST(Replay, ARecordedMatchEndsWhereItAlwaysDid) {
   for (int i = 0; i < 6; ++i)
     test.add(i % 2 == 0 ? Team::red : Team::blue, {i * 4.0 - 10.0, 0, i * 2.0 - 5.0});
   std::string hashes;
+  JsonText events;
   for (int tick = 1; tick <= 3000 && !test.match.result; ++tick) {
     for (const auto& actor : test.match.actors)
       test.match.submit(actor->actor_id, wild_command(random, test.match, *actor));
     test.step();
-    if (tick % 100 == 0) hashes += sha256_hex(state_text(test.match));
+    for (const ConfirmedEvent& event : test.take_events()) write_event(event, events);
+    if (tick % 100 == 0) hashes += sha256_hex(state_text(test.match)) + sha256_hex(events.take());
   }
   EXPECT_GT(test.match.red_score + test.match.blue_score, 5) << "too little happened to prove anything";
-  EXPECT_EQ(sha256_hex(hashes), "3caa3614f15db003b5ebc36581d5df5f20c466bba9726236c37e7e7e71971d5f")
+  EXPECT_EQ(sha256_hex(hashes), "6cdcdc475659583b927b76a1d5fef886464740c647435729cd36792792431e78")
       << "rules or movement changed: if that was meant, take the new value";
 }
 
