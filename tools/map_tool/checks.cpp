@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdio>
 
+#include "sim/bots/tuning.h"
 #include "sim/heavy/geometry.h"
 #include "tools/map_tool/passage.h"
 
@@ -68,7 +69,19 @@ class Checker {
     for (const char* team : {"red", "blue"})
       if (map_.spawn_points("turf", team).size() < 8)
         fault("fewer than 8 spawn points for " + std::string(team));
-    if (map_.spawn_points("ffa", "all").size() < 8) fault("fewer than 8 spawn points for everybody");
+    check_free_for_all();
+  }
+
+  // Its first points are those on which it begins.
+  void check_free_for_all() {
+    const std::vector<Vec3> points = map_.spawn_points("ffa", "all");
+    if (points.size() < ZrvRules::MAX_CORE_ACTORS) return fault("fewer than 8 spawn points for everybody");
+    for (std::size_t i = 0; i < ZrvRules::MAX_CORE_ACTORS; ++i)
+      for (std::size_t k = 0; k < i; ++k)
+        if (glm::distance(points[i], points[k]) < BotTuning::vision_metres &&
+            arena_.visible_between(points[i] + UP * ZrvHeavy::STAND.eye,
+                                   points[k] + UP * ZrvHeavy::STAND.shot_height))
+          fault("Free For All begins in sight of an enemy" + place(points[i]));
   }
 
   // From a roof near the edge somebody would jump over the wall.
@@ -199,10 +212,14 @@ class Checker {
     const Vec3 low = glm::min(glm::min(from - across, from + across), glm::min(to - across, to + across));
     const Vec3 high = glm::max(glm::max(from - across, from + across), glm::max(to - across, to + across));
     if (!is_free(low + UP * 0.05, high + UP * 2.5)) fault("fire engine's route blocked" + place(route.a));
-    for (const Vec3& barrel : map_.environment.barrels)
-      if (barrel.x > low.x - 0.4 && barrel.x < high.x + 0.4 && barrel.z > low.z - 0.4 &&
-          barrel.z < high.z + 0.4)
-        fault("barrel in the fire engine's way" + place(barrel));
+    const auto check = [&](const char* what, const Vec3& at) {
+      if (at.x > low.x - 0.4 && at.x < high.x + 0.4 && at.z > low.z - 0.4 && at.z < high.z + 0.4)
+        fault(what + std::string(" in the fire engine's way") + place(at));
+    };
+    for (const Vec3& at : map_.environment.barrels) check("barrel", at);
+    for (const auto& [mode, groups] : map_.spawns)
+      for (const auto& [group, points] : groups)
+        for (const Vec3& at : points) check("spawn point", at);
   }
 
   const ZrvArena& arena_;

@@ -117,6 +117,7 @@ class ZrvBots {
   };
 
   // --- core.cpp, sense.cpp
+  bool waits_for_start() const;
   void track_target(const Turn& turn);
   const ZrvActor* spot_enemy(const Turn& turn) const;
   void sense(const Turn& turn);

@@ -69,10 +69,15 @@ Command ZrvBots::command(ZrvActor& actor, int tick, bool revealed, const ZrvActo
   if (tick >= memory.next_sense_tick) sense(turn);
   if (tick - memory.last_seen > BotTuning::memory_ticks && (memory.target != 0 || memory.position))
     forget_threat(turn);
-  if (tick >= memory.next_tactic_tick) think(turn);
+  if (tick >= memory.next_tactic_tick && !waits_for_start()) think(turn);
   if (tick >= memory.next_navigation_tick) navigate(turn);
   motor(turn, command);
   return command;
+}
+
+// Where everybody fights for himself, all begin out of each other's sight.
+bool ZrvBots::waits_for_start() const {
+  return match_.mode == Mode::ffa && match_.phase == Phase::warmup;
 }
 
 // What was wanted because of the threat goes with it, so the next wish can't wait. Whoever runs, runs on.

@@ -61,10 +61,10 @@ Vec3 ZrvBots::way_ahead(const Turn& turn) {
   return length < (memory.path.empty() ? AT_END : 0.01) ? Vec3{0.0} : way / length;
 }
 
-// In cover, or so close to it that it takes in whoever stands still.
+// Before the start, in cover, or so close to it that it takes in whoever stands still.
 bool ZrvBots::holds_still(const Turn& turn) const {
   const int spot = turn.memory.cover_target;
-  return turn.in_cover() ||
+  return waits_for_start() || turn.in_cover() ||
          (spot >= 0 &&
           flat_distance(turn.actor.position(), map_->cover->point(spot).position) < ZrvCover::SNAP_RADIUS);
 }

@@ -31,6 +31,16 @@ TEST(BotObjectives, EveryThirdBotMansGuns) {
   }
 }
 
+TEST(BotObjectives, FreeForAllBeginsWhereEverybodyAppeared) {
+  BotYard yard(Mode::ffa);
+  yard.match.phase = Phase::warmup;
+  const ZrvActor& bot = yard.add_bot(Team::red, {-20, 0, 0});
+  yard.add_player(Team::blue, {0, 0, 0});
+  const auto moves = [&] { return flat_distance(bot.position(), {-20, 0, 0}) > 0.1; };
+  EXPECT_FALSE(yard.until(140, moves));
+  EXPECT_TRUE(yard.until(60, moves));
+}
+
 TEST(BotObjectives, PickUpWhatIsWorthADetour) {
   BotYard yard(Mode::turf);
   yard.match.next_actor_id = 10;
