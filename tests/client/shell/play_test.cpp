@@ -95,11 +95,12 @@ TEST_F(Play, ThePictureAnswersInTheFrameOfTheEvent) {
 TEST_F(Play, MountsAGunAndLooksAlongItsArc) {
   const auto& turret = game.match().combat.turrets.front();
   own().place(ZrvHeavy::seat(turret.at, turret.yaw), {}, true);
+  game.app.input().set_view(turret.yaw, 0.0);
   game.run(0.1);
   game.tap('E');
   game.run(0.2);
   ASSERT_GE(own().mounted, 0);
-  game.turn({-3000.0f, 0.0f});
+  game.turn({-1000.0f, 0.0f});
   game.run(1.0);
   EXPECT_NEAR(std::abs(wrap_angle(own().yaw - own().mount_yaw)), PI / 2.0, 0.01);
 }
