@@ -25,6 +25,24 @@ TEST(BotFight, IsStartledFirst) {
   }
 }
 
+// Whoever comes from behind has earned the first burst.
+TEST(BotFight, TurnsNoFasterThanAPerson) {
+  for (const Difficulty tier : {Difficulty::easy, Difficulty::normal, Difficulty::hard}) {
+    BotYard yard(Mode::tdm, tier);
+    ZrvActor& bot = yard.add_bot(Team::red, {0, 0, 0});
+    ZrvActor& enemy = yard.add_player(Team::blue, {0, 0, 15});
+    bot.health = bot.max_health = 1000;
+    int ticks = 0;
+    for (; ticks < 60 && bot.shot_sequence == 0; ++ticks) {
+      Command fire = yard.command(enemy);
+      fire.fire = true;
+      yard.act(enemy, fire);
+    }
+    EXPECT_GT(ticks, 15) << text(tier);
+    EXPECT_LT(ticks, 60) << text(tier);
+  }
+}
+
 // One who ducks in the open is no smaller than his shadow: shots must go lower.
 TEST(BotFight, KillsWhoeverStandsInTheOpen) {
   for (const bool crouched : {false, true}) {
