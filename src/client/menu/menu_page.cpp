@@ -76,6 +76,7 @@ MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title,
   description.set_wrap(Wrap::words);
   description.show(!description.text().empty());
   stamp_ = &stamp_label(*this, version);
+  scroll_->hear(scroll_->scrolled, [this] { keep_stamp_clear(); });
 }
 
 Control& MenuPage::footer() {
@@ -85,6 +86,11 @@ Control& MenuPage::footer() {
 
 void MenuPage::fit() {
   brand_->show(!ZrvUiTheme::compact(ui()->safe_area().size));
+}
+
+// Where it stands in the content's room, what is scrolled would run through it.
+void MenuPage::keep_stamp_clear() {
+  stamp_->show(scroll_->offset() == 0 || stamp_->rect().bottom() <= scroll_->rect().top());
 }
 
 void MenuPage::on_layout() {
@@ -103,6 +109,7 @@ void MenuPage::on_layout() {
     room.size.y -= height + content_->gap(Look::separation);
   }
   place(*scroll_, room);
+  keep_stamp_clear();
 }
 
 }  // namespace zrv

@@ -27,6 +27,8 @@ class MenuPage : public Control {
   void on_layout() override;
 
  private:
+  void keep_stamp_clear();
+
   Control* fade_;
   Scroll* scroll_;
   Box* content_;

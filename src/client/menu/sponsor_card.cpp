@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "client/menu/brands.h"
+#include "client/menu/fitting_grid.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/timer.h"
 #include "engine/text/text_catalog.h"
@@ -17,7 +18,7 @@ namespace zrv {
 namespace {
 
 constexpr double ROTATE_SECONDS = 4.0;
-constexpr float NARROW = 380.0f;  // the link stands below the brand, at text scale 1
+constexpr float LEAST_PART = 185.0f;  // of brand and link; on narrow screens one stands below the other
 constexpr Font LINK{.size = 14.0f, .line = 20.0f, .bold = true};
 constexpr StyleBox GROUND{.fill = {0.05f, 0.055f, 0.07f, 0.82f},
                           .border = {1.0f, 0.78f, 0.27f, 0.55f},
@@ -49,10 +50,8 @@ ZrvSponsorCard::ZrvSponsorCard(const Services& services, Variant variant, int st
       index_(start >= 0 ? start : static_cast<int>(services.clock.unix_seconds() / ROTATE_SECONDS)) {
   filter = Filter::ignore;
   set_style(GROUND);
-  auto& parts = add<Grid>("Parts", 2);
+  auto& parts = add<FittingGrid>("Parts", LEAST_PART, 2);
   parts.filter = Filter::ignore;
-  parts.hear(parts.resized,
-             [&parts] { parts.set_columns(parts.size().x < NARROW * parts.text_scale() ? 1 : 2); });
   auto& row = parts.add<HBox>("Row");
   row.filter = Filter::ignore;
   row.expand_x();

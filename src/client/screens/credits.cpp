@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "base/resources.h"
+#include "client/menu/fitting_grid.h"
 #include "client/menu/ui_theme.h"
 #include "engine/ui/label.h"
 
@@ -12,7 +13,7 @@ namespace {
 
 constexpr std::size_t PIECE = 1500;  // bytes, about a screen
 
-constexpr Vec2f NOTICE_BUTTON{240.0f, 56.0f};
+constexpr float NOTICE_WIDTH = 250.0f;
 
 struct Notice {
   std::string_view button;
@@ -46,14 +47,14 @@ void open_credits(const Services& services, ScreenFrame& frame, const Navigator&
   Button& back = frame.button(box, from_settings ? "Back to controls" : "Back", [&navigator, from_settings] {
     navigator.open(from_settings ? "settings" : "home");
   });
-  auto& buttons = box.add<Flow>("Notices");
+  auto& buttons = box.add<FittingGrid>("Notices", NOTICE_WIDTH, 3);
   auto& text = box.add<VBox>("Notice");
   text.set_gap(Look::separation, Spacing{});
   const auto show = [&text, &files = services.files](const Notice& notice) {
     show_notice(text, files.read(notice.file).value_or(""));
   };
   for (const Notice& notice : NOTICES)
-    frame.button(buttons, notice.button, [show, &notice] { show(notice); }).track_touch_target(NOTICE_BUTTON);
+    frame.button(buttons, notice.button, [show, &notice] { show(notice); }).expand_x();
   show(NOTICES[0]);
   back.grab_focus();
 }

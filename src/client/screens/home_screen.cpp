@@ -6,12 +6,19 @@
 
 #include "base/features.h"
 #include "client/menu/sponsor_card.h"
+#include "client/menu/ui_theme.h"
 #include "client/screens/home_columns.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_root.h"
 
 namespace zrv {
 namespace {
+
+constexpr Font POSTER{.face = Face::display, .size = 88.0f, .line = 88.0f};
+constexpr Font LOW_POSTER{.face = Face::display, .size = 48.0f, .line = 52.0f};
+constexpr Font PLAY_TEXT{.face = Face::display, .size = 34.0f, .line = 38.0f};
+constexpr float PLAY_HEIGHT = 80.0f;
 
 struct Row {
   std::string_view text;
@@ -25,13 +32,27 @@ constexpr Row MORE[] = {{"Settings", "settings"}, {"What's new", "whats_new", fa
 }  // namespace
 
 void HomeScreen::open() {
-  Box& content = frame_.shell("RUN THE BLOCK",
-                              "4v4 turf war · Take the corners, stack rep, call in snitches, homies and "
-                              "drive-bys.\nTouch or controller.");
+  const ZrvTextCatalog& texts = services_.texts;
+  Box& content = frame_.shell(
+      "RUN THE BLOCK",
+      texts.message("4v4 turf war · Take the corners, stack rep, call in snitches, homies and drive-bys.") +
+          "\n" +
+          texts.message(services_.features.mobile ? "Touch or controller."
+                                                  : "Mouse and keyboard or controller."));
+  write_large(*content.find<Label>("ScreenTitle"));
   const HomeColumns columns = home_columns(frame_, content);
   add_actions(columns.actions);
   add_more(columns.actions);
   add_overview(columns.overview);
+}
+
+// The one screen that is a poster.
+void HomeScreen::write_large(Label& title) {
+  const auto fit = [&title] {
+    title.apply_text(ZrvUiTheme::compact(title.ui()->safe_area().size) ? LOW_POSTER : POSTER);
+  };
+  title.hear(frame_.laid_out, fit);
+  fit();
 }
 
 void HomeScreen::add_actions(Box& actions) {
@@ -39,7 +60,10 @@ void HomeScreen::add_actions(Box& actions) {
   for (const Row& row : PLAY) {
     Button& button = frame_.button(
         actions, row.text, [this, &row] { navigator_.open(row.screen); }, first);
-    if (std::exchange(first, false)) button.grab_focus();
+    if (!std::exchange(first, false)) continue;
+    button.apply_text(PLAY_TEXT);
+    button.track_touch_target({0.0f, PLAY_HEIGHT});
+    button.grab_focus();
   }
 }
 

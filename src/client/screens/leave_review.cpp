@@ -11,6 +11,7 @@ namespace {
 
 constexpr int ABOVE_THE_HUD = 50;
 constexpr float WIDTH = 480.0f;
+constexpr float EDGE = 16.0f;  // of the screen, at least
 constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.6f};
 
 }  // namespace
@@ -28,7 +29,8 @@ Control& add_leave_review(const Services& services, ScreenFrame& frame, ScreenFr
   auto& panel = shade.add<Panel>("Panel");
   panel.centre_in_parent();
   auto& box = panel.add<VBox>("Box");
-  const float width = std::min(WIDTH, panel.ui()->safe_area().size.x - 2.0f * panel.style().margin.x);
+  const float width =
+      std::min(WIDTH, panel.ui()->safe_area().size.x - 2.0f * (panel.style().margin.x + EDGE));
   box.set_min_size({width, 0.0f});
   box.add<Label>("Question", services.texts.message("LEAVE MATCH?"), TextTier::title).set_wrap(Wrap::words);
   box.add<Label>("Explanation", services.texts.message("The match waits for you.")).set_wrap(Wrap::words);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/menu/fitting_grid.h"
 #include "client/menu/ui_theme.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
@@ -11,6 +12,9 @@ namespace zrv {
 namespace {
 
 constexpr std::string_view CHOSEN = "● ";
+constexpr float MODE_WIDTH = 230.0f;
+constexpr float MAP_WIDTH = 180.0f;
+constexpr float START_SHARE = 2.5f;  // of the footer, against Back
 
 std::string mode_button(Mode mode) {
   return "Practice_" + std::string(text(mode));
@@ -41,7 +45,7 @@ std::string PracticeSetup::practice_setup_summary(const ZrvTextCatalog& texts, M
 
 void PracticeSetup::open_practice_setup() {
   if (!maps_.valid(choice_.map)) choice_.map = maps_.ids().front();
-  Box& box = frame_.shell("PRACTICE VS BOTS", " ");
+  Box& box = frame_.shell("PRACTICE VS BOTS", practice_setup_summary(services_.texts, choice_.mode));
   summary_ = box.find<Label>("ScreenDescription");
   add_modes(box);
   add_maps(box);
@@ -50,27 +54,31 @@ void PracticeSetup::open_practice_setup() {
   start_button_ = frame_.button(
       frame_.footer(), "Start", [this] { start_(choice_); }, true);
   start_button_->set_name("PracticeStart");
-  start_button_->expand_x();
+  start_button_->expand_x(START_SHARE);
   refresh_practice_setup();
   box.find<Button>(mode_button(choice_.mode))->grab_focus();
 }
 
 void PracticeSetup::add_modes(Control& box) {
   box.add<Label>("PracticeModeHeading", services_.texts.message("1 · Mode"), TextTier::section);
+  auto& modes = box.add<FittingGrid>("Modes", MODE_WIDTH, 3);
   for (const Mode mode : ZrvModes::IDS) {
     Button& button =
-        frame_.button(box, ZrvModes::display_name(mode), [this, mode] { pick_practice_mode(mode); });
+        frame_.button(modes, ZrvModes::display_name(mode), [this, mode] { pick_practice_mode(mode); });
     button.set_name(mode_button(mode));
     button.set_toggle(true);
+    button.expand_x();
   }
 }
 
 void PracticeSetup::add_maps(Control& box) {
   box.add<Label>("PracticeMapHeading", services_.texts.message("2 · Map"), TextTier::section);
+  auto& maps = box.add<FittingGrid>("Maps", MAP_WIDTH, 4);
   for (const std::string& map : maps_.ids()) {
-    Button& button = frame_.button(box, maps_.display_name(map), [this, map] { pick_practice_map(map); });
+    Button& button = frame_.button(maps, maps_.display_name(map), [this, map] { pick_practice_map(map); });
     button.set_name(map_button(map));
     button.set_toggle(true);
+    button.expand_x();
   }
 }
 

@@ -13,6 +13,7 @@
 namespace zrv {
 namespace {
 
+constexpr double SEEN_SECONDS = 0.05;
 constexpr double LAST_LOOK_SECONDS = 4.0;  // at a match that is over
 
 // Until there is something else to see.
@@ -97,7 +98,7 @@ bool ClientApp::load() {
                            .files = user_files_,
                            .maps = content_->maps,
                            .leave_match = [this] { leave_match(); },
-                           .start_practice = [this](const auto& choice) { start_practice(choice); }});
+                           .start_practice = [this](const auto& choice) { prepare_practice(choice); }});
   return true;
 }
 
@@ -119,6 +120,14 @@ void ClientApp::leave_match() {
   view_ = {};
   frame_.clear_ui();
   follow_attention();
+}
+
+// Loading a street takes a moment, so the player first sees that it is on its way.
+void ClientApp::prepare_practice(const PracticeChoice& choice) {
+  const ZrvMapData* map = content_->maps.load_map(choice.map);
+  Box& box = frame_.shell("PREPARING " + (map ? map->place_name : std::string("THE STREETS")));
+  auto& seen = box.add<Timer>("Seen", SEEN_SECONDS);
+  seen.hear(seen.timeout, [this, choice] { start_practice(choice); });
 }
 
 void ClientApp::start_practice(const PracticeChoice& choice) {

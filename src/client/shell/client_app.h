@@ -52,6 +52,7 @@ class ClientApp {
 
  private:
   void load_presentation();
+  void prepare_practice(const PracticeChoice& choice);
   void leave_match();
   void end_practice();
   void open_match_menu();

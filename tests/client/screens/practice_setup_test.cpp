@@ -1,0 +1,47 @@
+#include "client/screens/practice_setup.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/sound/mixer.h"
+#include "engine/ui/label.h"
+#include "tests/client/services.h"
+
+namespace zrv {
+namespace {
+
+TEST(PracticeSetup, SaysWhatIsChosenAndStartsIt) {
+  TestServices services;
+  Screen screen{{1280, 720}};
+  ScreenFrame frame(screen.ui, services.all);
+  Navigator navigator;
+  const ZrvMaps maps(services.files);
+  std::optional<PracticeChoice> started;
+  PracticeSetup setup(services.all, frame, navigator, maps, [&](const auto& choice) { started = choice; });
+  const auto button = [&](const char* name) -> Button& { return *screen.ui.find<Button>(name); };
+  const auto says = [&](std::string_view words) {
+    return screen.ui.find<Label>("ScreenDescription")->text().find(words) != std::string::npos;
+  };
+
+  setup.open_practice_setup();
+  EXPECT_TRUE(button("Practice_turf").has_focus());
+  EXPECT_EQ(button("Practice_turf").text(), "● Turf War · 4v4 · Hold the corners, stack points.");
+  EXPECT_EQ(button("PracticeStart").text(), "Start · Turf War on The Block");
+  EXPECT_TRUE(says("Win: Hold zones and lead when time runs out · Match length 5 min."));
+
+  button("Practice_ffa").activate();
+  EXPECT_TRUE(button("Practice_ffa").on());
+  EXPECT_FALSE(button("Practice_turf").on());
+  EXPECT_TRUE(says("Win: First to 20 eliminations · Match length 8 min."));
+  button("PracticeMap_block").activate();
+  EXPECT_TRUE(button("PracticeStart").has_focus());
+
+  setup.open_practice_setup();
+  EXPECT_TRUE(button("Practice_ffa").has_focus()) << "the choice is kept";
+  button("PracticeStart").activate();
+  ASSERT_TRUE(started);
+  EXPECT_EQ(started->mode, Mode::ffa);
+  EXPECT_EQ(started->map, "block");
+}
+
+}  // namespace
+}  // namespace zrv
