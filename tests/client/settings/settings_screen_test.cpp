@@ -1,0 +1,60 @@
+#include "client/settings/settings_screen.h"
+
+#include <gtest/gtest.h>
+
+#include "client/device/platform.h"
+#include "client/input/volume_keys.h"
+#include "tests/client/settings/settings_fixture.h"
+
+namespace zrv {
+namespace {
+
+struct PhoneWithVolumeKeys : ZrvPlatform {
+  bool has_native_method(std::string_view name) const override { return name == "set_volume_capture"; }
+};
+
+struct SettingsScreenTest : testing::Test, SettingsSet {
+  std::string description() { return part<Label>("ScreenDescription").text(); }
+  bool says(std::string_view words) { return description().find(words) != std::string::npos; }
+  void open(ZrvPlatform* platform = nullptr) {
+    Services all = services.all;
+    all.platform = platform;
+    settings.emplace(all, SettingsScreen::Parts{frame, navigator, files, router, volume_keys, presentation});
+    settings->open();
+  }
+
+  ScreenFrame frame{screen.ui, services.all};
+  Navigator navigator;
+  VolumeKeys volume_keys{files, router, services.loop, services.features, {}};
+  std::optional<SettingsScreen> settings;
+};
+
+TEST_F(SettingsScreenTest, NamesTheControlsOfWhatThePlayerHolds) {
+  open();
+  EXPECT_TRUE(description().starts_with("Move: WASD · Look: Mouse · Fire: Left mouse")) << description();
+  part("keyboard_jump").activate();
+  screen.key('J');
+  EXPECT_TRUE(says("Jump: Space")) << "not yet";
+  part("SaveControls").activate();
+  EXPECT_TRUE(says("Jump: J")) << description();
+  input.pad_added(3, "Xbox Controller");
+  router.observe_event({.kind = InputEvent::Kind::pad_button, .device = 3, .code = 0, .pressed = true});
+  open();
+  EXPECT_TRUE(says("Fire: RT")) << description();
+}
+
+TEST_F(SettingsScreenTest, OffersOnlyWhatThereIs) {
+  open();
+  EXPECT_FALSE(screen.ui.find("VolumeButtonsToggle"));
+  EXPECT_FALSE(screen.ui.find("Action_Credits & licenses"));
+  PhoneWithVolumeKeys phone;
+  navigator.set("credits", [] {});
+  open(&phone);
+  EXPECT_TRUE(screen.ui.find("Action_Credits & licenses"));
+  ASSERT_TRUE(part("VolumeButtonsToggle").on());
+  part("VolumeButtonsToggle").activate();
+  EXPECT_FALSE(volume_keys.volume_buttons_enabled());
+}
+
+}  // namespace
+}  // namespace zrv
