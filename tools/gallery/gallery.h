@@ -43,7 +43,6 @@ using GalleryPages = std::vector<GalleryPage>;
 
 GalleryPages control_pages();
 GalleryPages menu_pages();
-GalleryPages settings_pages();
 GalleryPages screen_pages();
 // Those of all rooms.
 GalleryPages gallery_pages();

@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "client/input/input_router.h"
+#include "client/input/volume_keys.h"
 #include "client/screens/leave_review.h"
 #include "client/shell/client_screens.h"
 #include "client/shell/menu_ambience.h"
@@ -16,21 +17,31 @@ namespace {
 
 struct Menus {
   explicit Menus(const GallerySet& set)
-      : frame(set.ui, set.services), ambience(set.ui, set.services), maps(set.services.files) {
+      : router(
+            input, [] { return false; }, set.ui.device().handheld),
+        frame(set.ui, set.services),
+        ambience(set.ui, set.services),
+        maps(set.services.files) {
     ambience.ensure_menu_backdrop();
     screens =
         std::make_unique<ClientScreens>(set.services, ClientScreens::Parts{.frame = frame,
                                                                            .navigator = navigator,
                                                                            .router = router,
                                                                            .files = files,
+                                                                           .volume_keys = volume_keys,
+                                                                           .presentation = presentation,
                                                                            .maps = maps,
                                                                            .leave_match = [] {},
                                                                            .start_practice = [](auto&) {}});
   }
 
   InputState input;
-  ZrvInputRouter router{input, [] { return false; }, false};
+  ZrvInputRouter router;
   Files files{std::filesystem::temp_directory_path() / "zrv_gallery"};
+  ManualClock clock;
+  MainLoop loop{clock};
+  VolumeKeys volume_keys{files, router, loop, {}, {}};
+  ZrvPresentationPreferences presentation{files};
   ScreenFrame frame;
   Navigator navigator;
   MenuAmbience ambience;
@@ -67,6 +78,9 @@ GalleryPages screen_pages() {
           page("practice_setup", "practice_setup"),
           page("whats_new", "whats_new"),
           page("credits", "credits"),
+          page("settings", "settings"),
+          page("settings_changed", "settings", {"invert_y"}),
+          page("binding", "settings", {"keyboard_jump"}),
           {"leave_review", build_leave_review}};
 }
 

@@ -14,8 +14,9 @@ class PlayedGame {
  public:
   // `folder` holds what the game keeps for its player.
   explicit PlayedGame(std::filesystem::path folder, Window::Kind kind = Window::Kind::headless,
-                      const Features& features = {})
-      : window(Window::open({.kind = kind})), app(*window, loop, files_, Files(std::move(folder)), features) {
+                      const Features& features = {}, ZrvPlatform* platform = nullptr)
+      : window(Window::open({.kind = kind})),
+        app(*window, loop, files_, Files(std::move(folder)), features, platform) {
     app.load();
   }
 

@@ -5,6 +5,7 @@
 
 #include "base/clock.h"
 #include "client/menu/colors.h"
+#include "client/menu/screen_frame.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
@@ -52,7 +53,7 @@ void BindingCapture::on_ready() {
   button.set_wrap(Wrap::words);
   button.track_touch_target({0.0f, 56.0f});
   button.hear(button.pressed, [this] { cancel(); });
-  button.grab_focus();
+  mark_way_back(button).grab_focus();
 }
 
 void BindingCapture::cancel() {

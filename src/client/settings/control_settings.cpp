@@ -3,7 +3,6 @@
 #include <cstdio>
 
 #include "client/input/input_router.h"
-#include "client/menu/ui_theme.h"
 #include "client/settings/binding_capture.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/ui_root.h"
@@ -20,12 +19,10 @@ std::string two_decimals(double value) {
 }  // namespace
 
 ZrvControlSettings::ZrvControlSettings(const Services& services, ZrvInputRouter& router, Files& files)
-    : VBox("ControlSettings"),
-      services_(services),
+    : SettingsForm("ControlSettings", "Controls", services),
       router_(router),
       files_(files),
       draft_(router.preferences) {
-  add<Label>("Heading", services_.texts.message("Controls"), TextTier::section);
   auto& halves = add<Halves>("Settings");
   add_sliders(halves.first());
   add_switches(halves.first());
@@ -91,14 +88,12 @@ void ZrvControlSettings::add_bindings(Control& box) {
 }
 
 void ZrvControlSettings::add_actions() {
-  const ZrvTextCatalog& texts = services_.texts;
-  status_ = &add<Label>("Status", "", TextTier::body);
-  status_->set_wrap(Wrap::words);
+  add_status(*this);
   auto& row = add<Halves>("Actions");
-  Button& reset = fit_setting(row.first().add<Button>("ResetControls", texts.message("Reset controls")));
+  Button& reset =
+      fit_setting(row.first().add<Button>("ResetControls", services_.texts.message("Reset controls")));
   reset.hear(reset.pressed, [this] { reset_defaults(); });
-  save_ = &fit_setting(row.second().add<Button>("SaveControls", texts.message("Save controls")));
-  save_->hear(save_->pressed, [this] { commit(); });
+  add_save(row.second(), "SaveControls", "Save controls");
 }
 
 void ZrvControlSettings::show_draft() {
@@ -109,14 +104,8 @@ void ZrvControlSettings::show_draft() {
   for (const auto& [binding, button] : bindings_) button->set_text(binding.caption(services_.texts, draft_));
 }
 
-// What is unsaved wants to be saved next.
-void ZrvControlSettings::tell(std::string_view status, bool unsaved) {
-  ZrvUiTheme::emphasis(*save_, unsaved);
-  status_->set_text(services_.texts.message(status));
-}
-
 void ZrvControlSettings::edited() {
-  tell("Unsaved control changes.");
+  tell("Unsaved control changes.", true);
 }
 
 // --- Bindings
@@ -144,7 +133,7 @@ std::optional<std::string> ZrvControlSettings::accept_binding(const Binding& bin
     return texts.message("Binding unavailable: {error}", {{"error", rival->caption(texts, draft_)}});
   binding.set_code(draft_, code);
   show_draft();
-  tell("Binding changed. Save to keep it.");
+  tell("Binding changed. Save to keep it.", true);
   return std::nullopt;
 }
 
@@ -156,7 +145,7 @@ void ZrvControlSettings::on_leave() {
 
 bool ZrvControlSettings::commit() {
   if (!draft_.save_to(files_)) {
-    tell("Controls could not be saved. Retry.");
+    tell("Controls could not be saved. Retry.", true);
     return false;
   }
   router_.preferences = draft_;
@@ -169,7 +158,7 @@ bool ZrvControlSettings::commit() {
 void ZrvControlSettings::reset_defaults() {
   draft_ = {.controller_intro_seen = router_.preferences.controller_intro_seen};
   show_draft();
-  tell("Defaults restored. Save to keep them.");
+  tell("Defaults restored. Save to keep them.", true);
 }
 
 }  // namespace zrv

@@ -7,10 +7,10 @@
 #include <string_view>
 #include <vector>
 
-#include "client/services.h"
 #include "client/settings/bindings.h"
 #include "client/settings/halves.h"
 #include "client/settings/setting_rows.h"
+#include "client/settings/settings_form.h"
 #include "engine/ui/button.h"
 
 namespace zrv {
@@ -18,14 +18,13 @@ namespace zrv {
 class Files;
 class ZrvInputRouter;
 
-class ZrvControlSettings : public VBox {
+class ZrvControlSettings : public SettingsForm {
  public:
   // All of it outlives the form.
   ZrvControlSettings(const Services& services, ZrvInputRouter& router, Files& files);
   std::string_view type_name() const override { return "ZrvControlSettings"; }
 
-  // The buttons below the form. False when the file can't be written; then the player's changes stay.
-  bool commit();
+  bool commit() override;
   void reset_defaults();
   Signal<> saved;
 
@@ -43,17 +42,13 @@ class ZrvControlSettings : public VBox {
   void begin_capture(const Binding& binding, Button& button);
   std::optional<std::string> accept_binding(const Binding& binding, int code);
   void edited();
-  void tell(std::string_view status, bool unsaved = true);
 
-  const Services& services_;
   ZrvInputRouter& router_;
   Files& files_;
   ZrvInputPreferences draft_;
   std::map<double*, SettingSlider*> sliders_;  // by what they change in the draft
   std::map<std::string, Button*, std::less<>> switches_;
   std::vector<std::pair<Binding, Button*>> bindings_;
-  Button* save_ = nullptr;
-  Label* status_ = nullptr;
   NodeRef<Control> capture_;
 };
 

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "client/menu/ui_theme.h"
 #include "client/settings/live_presentation.h"
 #include "engine/text/text_catalog.h"
 
@@ -17,11 +16,9 @@ std::string control_name(std::string_view key) {
 
 ZrvPresentationSettings::ZrvPresentationSettings(const Services& services,
                                                  ZrvPresentationPreferences& preferences)
-    : VBox("PresentationSettings"),
-      services_(services),
+    : SettingsForm("PresentationSettings", "Presentation", services),
       preferences_(preferences),
       draft_(preferences.values()) {
-  add<Label>("Heading", services_.texts.message("Presentation"), TextTier::section);
   auto& halves = add<Halves>("Settings");
   add_quality(halves.first());
   add_sliders(halves.first());
@@ -94,26 +91,17 @@ void ZrvPresentationSettings::add_switches(Control& box) {
 }
 
 void ZrvPresentationSettings::add_actions(Control& box) {
-  const ZrvTextCatalog& texts = services_.texts;
-  save_ = &fit_setting(box.add<Button>(control_name("save"), texts.message("Save presentation")));
-  save_->hear(save_->pressed, [this] { commit(); });
-  Button& cancel =
-      fit_setting(box.add<Button>(control_name("cancel"), texts.message("Cancel presentation changes")));
+  add_save(box, control_name("save"), "Save presentation");
+  Button& cancel = fit_setting(
+      box.add<Button>(control_name("cancel"), services_.texts.message("Cancel presentation changes")));
   cancel.hear(cancel.pressed, [this] { this->cancel(); });
-  status_ = &box.add<Label>("Status", "", TextTier::body);
-  status_->set_wrap(Wrap::words);
+  add_status(box);
 }
 
 void ZrvPresentationSettings::show_draft() {
   tiers_.at(draft_.quality_tier)->set_on_quietly(true);
   for (const auto& [value, slider] : sliders_) slider->show_value(*value);
   for (const auto& [value, toggle] : switches_) toggle->set_on_quietly(*value);
-}
-
-// What is unsaved wants to be saved next.
-void ZrvPresentationSettings::tell(std::string_view status, bool unsaved) {
-  ZrvUiTheme::emphasis(*save_, unsaved);
-  status_->set_text(services_.texts.message(status));
 }
 
 void ZrvPresentationSettings::edited() {
@@ -128,7 +116,7 @@ bool ZrvPresentationSettings::commit() {
   const NodeRef<ZrvPresentationSettings> self(this);
   const bool followed = services_.presentation.apply(draft_);
   if (!self) return true;  // whoever followed has built another screen
-  tell(followed ? "Presentation settings saved." : "Saved. Runtime update deferred.");
+  tell(followed ? "Presentation settings saved." : "Saved. Runtime update deferred.", false);
   saved.emit(followed);
   return true;
 }
@@ -136,7 +124,7 @@ bool ZrvPresentationSettings::commit() {
 void ZrvPresentationSettings::cancel() {
   draft_ = preferences_.values();
   show_draft();
-  tell("Presentation changes cancelled.");
+  tell("Presentation changes cancelled.", false);
 }
 
 }  // namespace zrv

@@ -5,22 +5,20 @@
 #include <string>
 #include <string_view>
 
-#include "client/services.h"
 #include "client/settings/halves.h"
 #include "client/settings/presentation_preferences.h"
 #include "client/settings/setting_rows.h"
-#include "engine/ui/button.h"
+#include "client/settings/settings_form.h"
 
 namespace zrv {
 
-class ZrvPresentationSettings : public VBox {
+class ZrvPresentationSettings : public SettingsForm {
  public:
   // All of it outlives the form.
   ZrvPresentationSettings(const Services& services, ZrvPresentationPreferences& preferences);
   std::string_view type_name() const override { return "ZrvPresentationSettings"; }
 
-  // The buttons below the form. False when the file can't be written; then the player's changes stay.
-  bool commit();
+  bool commit() override;
   void cancel();
   // Whether the running game has followed already.
   Signal<bool> saved;
@@ -32,16 +30,12 @@ class ZrvPresentationSettings : public VBox {
   void add_actions(Control& box);
   void show_draft();
   void edited();
-  void tell(std::string_view status, bool unsaved = false);
 
-  const Services& services_;
   ZrvPresentationPreferences& preferences_;
   PresentationValues draft_;
   std::map<QualityTier, Button*> tiers_;
   std::map<double*, SettingSlider*> sliders_;  // by what they change in the draft
   std::map<bool*, Button*> switches_;
-  Button* save_ = nullptr;
-  Label* status_ = nullptr;
 };
 
 }  // namespace zrv

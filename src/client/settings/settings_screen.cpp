@@ -47,21 +47,45 @@ void SettingsScreen::open() {
   const Navigator& navigator = parts_.navigator;
   Box& box = frame.shell("CONTROLS & PRIVACY", description());
   frame.panel().find<Label>("ScreenDescription")->apply_text(TextTier::metadata);
-  add_control_form(add_card(box, "Controls"));
+  SettingsForm& controls = add_control_form(add_card(box, "Controls"));
   add_volume_buttons(box);
-  add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
+  SettingsForm& presentation =
+      add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
   if (navigator.has("credits"))
     frame.button(box, "Credits & licenses", [&navigator] { navigator.open("credits"); });
-  Button& back = frame.fixed_menu_back([&navigator] { navigator.open("home"); });
-  ZrvUiTheme::emphasis(back, false);  // saving comes first
-  back.grab_focus();
+  add_footer(controls, presentation);
 }
 
-void SettingsScreen::add_control_form(Control& box) {
+// Whoever has changed something sees from everywhere on the page that it wants to be saved.
+void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentation) {
+  ScreenFrame& frame = parts_.frame;
+  Button& back = frame.fixed_menu_back([&navigator = parts_.navigator] { navigator.open("home"); });
+  ZrvUiTheme::emphasis(back, false);
+  back.grab_focus();
+  const auto save_all = [&controls, &presentation] {
+    for (SettingsForm* form : {&controls, &presentation})
+      if (form->unsaved()) form->commit();
+  };
+  Button& save = frame.button(frame.footer(), "Save", save_all, true);
+  save.expand_x();
+  save.hide();
+  const auto follow = [&](SettingsForm& form) {
+    form.hear(form.told, [&controls, &presentation, &save, &back] {
+      const bool unsaved = controls.unsaved() || presentation.unsaved();
+      if (!unsaved && save.has_focus()) back.grab_focus();
+      save.show(unsaved);
+    });
+  };
+  follow(controls);
+  follow(presentation);
+}
+
+SettingsForm& SettingsScreen::add_control_form(Control& box) {
   auto& form = box.add<ZrvControlSettings>(services_, parts_.router, parts_.files);
   form.hear(form.saved, [this] {
     if (auto* text = parts_.frame.panel().find<Label>("ScreenDescription")) text->set_text(description());
   });
+  return form;
 }
 
 // Where the system hands them over.

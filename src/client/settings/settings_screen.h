@@ -10,6 +10,7 @@
 namespace zrv {
 
 class Files;
+class SettingsForm;
 class VolumeKeys;
 class ZrvInputRouter;
 
@@ -30,7 +31,8 @@ class SettingsScreen {
 
  private:
   std::string description() const;
-  void add_control_form(Control& box);
+  SettingsForm& add_control_form(Control& box);
+  void add_footer(SettingsForm& controls, SettingsForm& presentation);
   void add_volume_buttons(Control& box);
 
   const Services services_;

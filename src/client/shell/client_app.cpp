@@ -6,6 +6,7 @@
 #include "client/device/platform.h"
 #include "client/hud/crosshair.h"
 #include "client/input/touch_pad.h"
+#include "client/menu/accessibility_bridge.h"
 #include "client/screens/leave_review.h"
 #include "engine/scene/timer.h"
 #include "engine/ui/label.h"
@@ -64,6 +65,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
   connections_.push_back(loop_.frame.connect(
       [this](double) { volume_keys_.update_volume_capture(practice_ && input_.enabled()); }));
   connections_.push_back(frame_.opened.connect([this] { ambience_.ensure_menu_backdrop(); }));
+  display_.scene().add<ZrvAccessibilityBridge>(display_.ui(), frame_.panel(), platform);
   display_.follow(loop_);
 }
 
@@ -96,6 +98,8 @@ bool ClientApp::load() {
                            .navigator = navigator_,
                            .router = input_,
                            .files = user_files_,
+                           .volume_keys = volume_keys_,
+                           .presentation = presentation_,
                            .maps = content_->maps,
                            .leave_match = [this] { leave_match(); },
                            .start_practice = [this](const auto& choice) { prepare_practice(choice); }});

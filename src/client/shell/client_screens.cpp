@@ -16,7 +16,9 @@ ClientScreens::ClientScreens(const Services& services, const Parts& parts)
       home_(services, parts.frame, parts.navigator),
       first_run_(services, parts.frame, parts.navigator,
                  {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
-      practice_setup_(services, parts.frame, parts.navigator, parts.maps, parts.start_practice) {
+      practice_setup_(services, parts.frame, parts.navigator, parts.maps, parts.start_practice),
+      settings_(services, {parts.frame, parts.navigator, parts.files, parts.router, parts.volume_keys,
+                           parts.presentation}) {
   Navigator& navigator = parts.navigator;
   navigator.set("home", [this] {
     parts_.leave_match();
@@ -26,6 +28,7 @@ ClientScreens::ClientScreens(const Services& services, const Parts& parts)
   navigator.set("controller_intro", [this] { first_run_.controller_intro(); });
   navigator.set("whats_new",
                 [this] { open_whats_new(services_, parts_.frame, parts_.navigator, parts_.files); });
+  navigator.set("settings", [this] { settings_.open(); });
   navigator.set("credits", [this] { open_credits(services_, parts_.frame, parts_.navigator); });
 }
 

@@ -6,6 +6,7 @@
 #include "client/screens/first_run_screens.h"
 #include "client/screens/home_screen.h"
 #include "client/screens/practice_setup.h"
+#include "client/settings/settings_screen.h"
 
 namespace zrv {
 
@@ -16,6 +17,8 @@ class ClientScreens {
     Navigator& navigator;
     ZrvInputRouter& router;
     Files& files;
+    VolumeKeys& volume_keys;
+    ZrvPresentationPreferences& presentation;
     const ZrvMaps& maps;
     std::function<void()> leave_match;
     PracticeSetup::Start start_practice;
@@ -32,6 +35,7 @@ class ClientScreens {
   HomeScreen home_;
   FirstRunScreens first_run_;
   PracticeSetup practice_setup_;
+  SettingsScreen settings_;
 };
 
 }  // namespace zrv

@@ -43,6 +43,21 @@ TEST_F(SettingsScreenTest, NamesTheControlsOfWhatThePlayerHolds) {
   EXPECT_TRUE(says("Fire: RT")) << description();
 }
 
+TEST_F(SettingsScreenTest, OffersToSaveWhatIsUnsaved) {
+  open();
+  Button& save = part("Action_Save");
+  EXPECT_FALSE(save.shown());
+  part("invert_y").activate();
+  part("Presentation_reduced_motion").activate();
+  EXPECT_TRUE(save.shown());
+  save.grab_focus();
+  save.activate();
+  EXPECT_TRUE(router.preferences.invert_y);
+  EXPECT_TRUE(services.presentation.ui().reduced_motion);
+  EXPECT_FALSE(save.shown());
+  EXPECT_TRUE(part("Action_Back").has_focus());
+}
+
 TEST_F(SettingsScreenTest, OffersOnlyWhatThereIs) {
   open();
   EXPECT_FALSE(screen.ui.find("VolumeButtonsToggle"));

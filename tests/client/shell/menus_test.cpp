@@ -2,8 +2,11 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <set>
+#include <map>
 
+#include "base/json.h"
+#include "client/device/platform.h"
+#include "client/menu/spoken_controls.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
 #include "tests/base/temporary_folder.h"
@@ -75,6 +78,36 @@ TEST_F(Menus, AMatchLeadsBackHome) {
   EXPECT_EQ(title(), "RUN THE BLOCK");
 }
 
+struct PhoneThatReads : ZrvPlatform {
+  bool has_native_method(std::string_view name) const override { return name == "publish_menu"; }
+  bool publish_menu(const std::string& payload) override {
+    menu = parse_json(payload).value_or(Json());
+    return true;
+  }
+  // As its user does who has found the button.
+  void activate(std::string_view name) {
+    for (const Json& node : Json(menu["nodes"]))
+      if (node["role"] == "button" && std::string(node["name"]).starts_with(name))
+        return accessibility_action.emit(node["id"], "activate", "", menu["epoch"]);
+    ADD_FAILURE() << "nothing is called " << name;
+  }
+  Json menu;
+};
+
+TEST(MenusReadAloud, LeadIntoAMatchAndAreSilentThere) {
+  TemporaryFolder folder;
+  PhoneThatReads phone;
+  PlayedGame game(folder.path(), Window::Kind::headless, {}, &phone);
+  game.app.navigator().open("home");
+  game.run(0.5);
+  for (const char* button : {"Practice vs bots", "Start"}) {
+    phone.activate(button);
+    game.run(0.5);
+  }
+  EXPECT_TRUE(game.app.practice());
+  EXPECT_EQ(phone.menu["nodes"].size(), 0u);
+}
+
 // --- One walk through all screens, for each kind of hand
 
 struct Hand {
@@ -92,6 +125,8 @@ const Page PAGES[] = {
     {"RUN THE BLOCK", {}},
     {"PRACTICE VS BOTS", {"Action_Practice vs bots"}},
     {"WHAT'S NEW", {"HomeMoreToggle", "Action_What's new"}},
+    {"CONTROLS & PRIVACY", {"HomeMoreToggle", "Action_Settings"}},
+    {"CREDITS & LICENSES", {"HomeMoreToggle", "Action_Settings", "Action_Credits & licenses"}},
 };
 
 class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
@@ -131,7 +166,7 @@ class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
 
   void go_back() {
     if (GetParam().touches)
-      press("Action_Back");
+      press(title() == "CREDITS & LICENSES" ? "Action_Back to controls" : "Action_Back");
     else
       GetParam().of_pad ? tap(PadButton::b) : tap(Key::escape);
   }
@@ -146,9 +181,9 @@ class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
 
   // A finger that goes down there and never comes up presses nothing.
   bool under_finger(const Control& control) {
+    bring_into_view(control);
     const auto* button = dynamic_cast<const Button*>(&control);
     if (!button) return true;
-    bring_into_view(control);
     game.touch(0, control.screen_rect().centre());
     game.run(0.02);
     const bool held = button->held();
@@ -158,21 +193,21 @@ class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
     return held;
   }
 
-  std::set<const Control*> reached() {
-    std::set<const Control*> reached;
+  // Everything that can be got at, and what a screen reader calls it then.
+  std::map<const Control*, std::string> reached() {
+    std::map<const Control*, std::string> reached;
     const std::vector<Control*> all = controls();
     for (const Control* control : all) {
       if (!GetParam().touches) step();
       const Control* now = GetParam().touches ? (under_finger(*control) ? control : nullptr) : ui().focused();
-      if (now) reached.insert(now);
+      if (now) reached[now] = spoken_name(*now);
     }
     return reached;
   }
 
-  static std::string name_of(const Control& control) {
-    if (!control.notes.accessible_name.empty()) return control.notes.accessible_name;
-    if (const auto* button = dynamic_cast<const Button*>(&control)) return button->text();
-    if (const auto* label = dynamic_cast<const Label*>(&control)) return label->text();
+  std::string spoken_name(const Control& control) {
+    for (const SpokenControl& spoken : spoken_controls(ui()))
+      if (spoken.control.get() == &control) return spoken.node.name;
     return "";
   }
 };
@@ -183,13 +218,12 @@ TEST_P(MenuWalk, ReachesEverythingAndComesBack) {
   for (const Page& page : PAGES) {
     for (const char* button : page.way) press(button);
     ASSERT_EQ(title(), page.title);
-    const std::set<const Control*> found = reached();
+    const auto found = reached();
     for (const Control* control : controls()) {
-      EXPECT_TRUE(found.contains(control)) << page.title << ": " << control->name();
-      EXPECT_NE(name_of(*control), "") << page.title << ": " << control->name();
+      ASSERT_TRUE(found.contains(control)) << page.title << ": " << control->name();
+      EXPECT_NE(found.at(control), "") << page.title << ": " << control->name();
     }
-    if (page.way.empty()) continue;
-    go_back();
+    for (std::size_t i = 0; i < page.way.size() && title() != "RUN THE BLOCK"; ++i) go_back();
     ASSERT_EQ(title(), "RUN THE BLOCK") << "from " << page.title;
   }
 }
