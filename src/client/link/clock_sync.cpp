@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <span>
+#include <utility>
 
 #include "net/messages.h"
 #include "sim/rules/command.h"
@@ -30,6 +31,11 @@ constexpr double BIAS_MS = 28.0;
 // early, counted from the tick that has begun; after a late one it has already gone on without it.
 constexpr double MIN_EARLY = 0.3;
 constexpr double MAX_EARLY = 1.6;
+// So many ticks ahead it may be made, as a slow frame makes two. It then waits.
+constexpr double MAX_AHEAD = 2.6;
+// When all of so many commands could have been a tick earlier, they run ahead for nothing.
+constexpr int PACE_COMMANDS = 90;
+constexpr double NEEDLESS = MIN_EARLY + 1.1;
 
 double ranked(std::vector<double> values, double share) {
   std::ranges::sort(values);
@@ -101,12 +107,25 @@ std::int64_t schedule(std::int64_t anchor_tick, double age_ms, double rtt_ms, st
   return next > arrival + ZrvRules::COMMAND_EARLY_TICKS || next > ZrvRules::MAX_WHOLE ? -1 : next;
 }
 
-std::int64_t follow(double arrival, std::int64_t last_sent_tick) {
-  const double early = static_cast<double>(last_sent_tick + 1) - arrival;
-  if (early > MAX_EARLY) return -1;
-  if (early >= MIN_EARLY) return last_sent_tick + 1;
-  return schedule(std::llround(arrival), 0.0, 0.0, last_sent_tick);
+}  // namespace ZrvCommandClock
+
+bool CommandPace::due(std::int64_t tick, double arrival) {
+  return static_cast<double>(tick) - arrival <= MAX_EARLY;
 }
 
-}  // namespace ZrvCommandClock
+std::int64_t CommandPace::next(double arrival) {
+  const double early = static_cast<double>(last_ + 1) - arrival;
+  if (early < MIN_EARLY) {
+    clear();
+    return last_ = ZrvCommandClock::schedule(std::llround(arrival), 0.0, 0.0, -1);
+  }
+  if (early > MAX_AHEAD) return -1;
+  least_early_ = std::min(least_early_, early);
+  if (++commands_ == PACE_COMMANDS) {
+    commands_ = 0;
+    if (std::exchange(least_early_, NONE) > NEEDLESS) return -1;
+  }
+  return ++last_;
+}
+
 }  // namespace zrv

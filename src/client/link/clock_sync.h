@@ -50,9 +50,27 @@ inline constexpr double MAX_RTT_MS = 2000.0;
 std::int64_t arrival_tick(std::int64_t anchor_tick, double age_ms, double rtt_ms);
 // The tick for that command. -1: none is free that the server would take.
 std::int64_t schedule(std::int64_t anchor_tick, double age_ms, double rtt_ms, std::int64_t last_sent_tick);
-// The same from a known arrival, but the tick after the last one wherever the server takes it: where ticks
-// are left out the server goes on by itself, and the fighter is not where the player sees him.
-std::int64_t follow(double arrival, std::int64_t last_sent_tick);
 
 }  // namespace ZrvCommandClock
+
+// Gives each command the tick after the last one, however unevenly frames make them: where ticks are left out
+// the server goes on by itself, and the fighter is not where the player sees him.
+class CommandPace {
+ public:
+  // For a command that would arrive then. -1: none, so that the commands don't run ahead of the server.
+  std::int64_t next(double arrival);
+  // Whether the server takes it then already.
+  static bool due(std::int64_t tick, double arrival);
+
+  std::int64_t last_tick() const { return last_; }
+  void clear() { *this = {}; }
+
+ private:
+  static constexpr double NONE = 1e9;
+
+  std::int64_t last_ = -1;
+  double least_early_ = NONE;  // of the last commands, in ticks
+  int commands_ = 0;
+};
+
 }  // namespace zrv

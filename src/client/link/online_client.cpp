@@ -68,8 +68,9 @@ void ZrvOnlineClient::close() {
   actor_id_ = 0;
   admission_emitted_ = false;
   next_clock_ping_ms_ = latest_tick_ = last_snapshot_ms_ = 0;
-  last_tick_sent_ = -1;
+  pace_.clear();
   last_command_ = {};
+  outgoing_.clear();
   repeat_.reset();
 }
 
@@ -84,11 +85,13 @@ void ZrvOnlineClient::stop(std::string code) {
 void ZrvOnlineClient::poll() {
   if (closed()) return;
   const std::int64_t began_us = loop_.clock().us();
-  if (loop_.frames() > repeat_after_frame_) repeat_command();
   const std::int64_t now = now_ms();
+  if (loop_.frames() > repeat_after_frame_) repeat_command();
+  (void)send_commands(clock_.arrival(now));
   // Before the poll, so that it travels at once, together with the tick's command.
   if (now >= next_clock_ping_ms_) {
-    next_clock_ping_ms_ = now + CLOCK_PING_MS;
+    // Ten a second, whatever the frames: a single lost reply must not stop the commands.
+    next_clock_ping_ms_ = std::max(next_clock_ping_ms_ + CLOCK_PING_MS, now + CLOCK_PING_MS / 2);
     request_clock();
   }
   network_.poll();
@@ -163,7 +166,7 @@ ConnectionState ZrvOnlineClient::trace_state() const {
           .closed = closed(),
           .has_actor = actor_id_ > 0,
           .latest_tick = latest_tick_,
-          .last_sent_tick = last_tick_sent_,
+          .last_sent_tick = pace_.last_tick(),
           .clock_ready = clock_.ready,
           .clock_tick = clock_.server_tick,
           .clock_age_ms = clock_.ready ? now - clock_.received_ms : -1,

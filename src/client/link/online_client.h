@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -104,6 +105,7 @@ class ZrvOnlineClient {
 
   // Empty when it was sent.
   std::string_view try_send(const Command& command, std::int64_t view_tick, CommandAttempt& attempt);
+  bool send_commands(double arrival);
   void repeat_command();
   ConnectionState trace_state() const;
 
@@ -124,8 +126,14 @@ class ZrvOnlineClient {
   std::int64_t next_clock_ping_ms_ = 0;
   std::int64_t latest_tick_ = 0;
   std::int64_t last_snapshot_ms_ = 0;
-  std::int64_t last_tick_sent_ = -1;
+  CommandPace pace_;
   Command last_command_;
+  struct Outgoing {
+    Packet packet;
+    std::int64_t tick = 0;
+    bool brings_news = false;
+  };
+  std::deque<Outgoing> outgoing_;  // until the server takes them, which is a moment at most
   // Commands may get lost. One that changes something is sent again with the next frame, when it still comes
   // in time as a rule; the server takes it once.
   std::optional<Packet> repeat_;

@@ -49,26 +49,35 @@ std::string_view ZrvOnlineClient::try_send(const Command& command, std::int64_t 
   constexpr auto MAX_AGE_MS = static_cast<std::int64_t>(ZrvCommandClock::MAX_SNAPSHOT_AGE_MS);
   if (attempt.at_ms - last_snapshot_ms_ > MAX_AGE_MS) return "snapshot_silence";
   if (attempt.clock_age_ms > MAX_AGE_MS) return "clock_window";
+  Command stamped = command;
+  stamped.tick = stamped.view_tick = 0;
+  if (!ZrvRules::valid_command(stamped, 0, -1)) return "invalid_command";
   const double arrival = clock_.arrival(attempt.at_ms);
-  const std::int64_t tick = ZrvCommandClock::follow(arrival, last_tick_sent_);
+  const std::int64_t tick = pace_.next(arrival);
   if (tick < 0) return "clock_window";
   attempt.scheduled_tick = tick;
 
-  Command stamped = command;
   stamped.tick = tick;
   stamped.view_tick =
       std::clamp<std::int64_t>(view_tick < 0 ? latest_tick_ : view_tick, 0, std::min(latest_tick_, tick));
-  if (!ZrvRules::valid_command(stamped, static_cast<std::int64_t>(arrival), -1)) return "invalid_command";
-  repeat_command();
-  Packet packet = messages::command(stamped);
-  if (!network_.send(peer_, packet)) return "transport";
-  if (brings_news(stamped, last_command_)) {
-    repeat_ = std::move(packet);
-    repeat_after_frame_ = loop_.frames();
-  }
-  last_tick_sent_ = tick;
+  outgoing_.push_back({messages::command(stamped), tick, brings_news(stamped, last_command_)});
+  if (!send_commands(arrival)) return "transport";
   last_command_ = stamped;
   return "";
+}
+
+// Those that the server takes by now.
+bool ZrvOnlineClient::send_commands(double arrival) {
+  bool sent = true;
+  for (; !outgoing_.empty() && CommandPace::due(outgoing_.front().tick, arrival); outgoing_.pop_front()) {
+    repeat_command();
+    Outgoing& next = outgoing_.front();
+    sent = static_cast<bool>(network_.send(peer_, next.packet));
+    if (!next.brings_news) continue;
+    repeat_ = std::move(next.packet);
+    repeat_after_frame_ = loop_.frames();
+  }
+  return sent;
 }
 
 void ZrvOnlineClient::repeat_command() {

@@ -68,12 +68,16 @@ TEST(CommandClock, GivesEachCommandATickOfItsOwn) {
   for (const auto& c : cases) EXPECT_EQ(schedule(100, 40, 60, c.last_sent), c.tick) << c.last_sent;
 }
 
-TEST(CommandClock, FollowsTheLastTickWhileTheServerTakesIt) {
+TEST(CommandPace, FollowsTheLastTickWhileTheServerTakesIt) {
   const struct {
     double arrival;
     std::int64_t tick;
-  } cases[] = {{99.3, -1}, {99.5, 101}, {100.6, 101}, {101.0, 102}, {107.4, 108}, {107.6, 109}};
-  for (const auto& c : cases) EXPECT_EQ(ZrvCommandClock::follow(c.arrival, 100), c.tick) << c.arrival;
+  } cases[] = {{98.3, -1}, {98.5, 101}, {100.6, 101}, {101.0, 102}, {107.4, 108}, {107.6, 109}};
+  for (const auto& c : cases) {
+    CommandPace pace;
+    EXPECT_EQ(pace.next(99.0), 100);
+    EXPECT_EQ(pace.next(c.arrival), c.tick) << c.arrival;
+  }
 }
 
 }  // namespace
