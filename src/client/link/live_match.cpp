@@ -1,6 +1,7 @@
 #include "client/link/live_match.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace zrv {
@@ -33,7 +34,7 @@ LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content&
     : world(content, {}), client_(client), clock_(clock), own_id_(client.actor_id()), replica_(world) {
   replica_.local_loadout = own;
   snapshots_ = client_.snapshot_received.connect([this](const Snapshot& snapshot) {
-    if (interpolation_.push(snapshot, clock_.ms())) waiting_.push_back(snapshot);
+    if (interpolation_.push(snapshot, now_ms())) waiting_.push_back(snapshot);
   });
 }
 
@@ -58,7 +59,8 @@ void LiveMatch::apply(const Snapshot& snapshot) {
 }
 
 bool LiveMatch::act(const Command& command) {
-  const auto seen = static_cast<std::int64_t>(std::max(0.0, interpolation_.render_tick(clock_.ms())));
+  // The server remembers where everybody was before each tick.
+  const std::int64_t seen = std::llround(interpolation_.render_tick()) + 1;
   const Command whole = unsent_ ? ZrvRules::with_presses(command, *unsent_) : command;
   const bool sent = client_.send_command(whole, seen);
   ticks_unsent_ = sent ? 0 : ticks_unsent_ + 1;

@@ -46,9 +46,11 @@ class LiveMatch {
   const ZrvPredictionState* prediction() const { return prediction_ ? &*prediction_ : nullptr; }
   const ZrvRemoteInterpolation& interpolation() const { return interpolation_; }
   // The tick at which the others are seen now; -1 while unknown. Once a frame.
-  double presentation_tick() { return interpolation_.presentation_tick(clock_.ms()); }
+  double presentation_tick() { return interpolation_.presentation_tick(now_ms()); }
 
  private:
+  // With fraction, or fast screens would show uneven steps.
+  double now_ms() const { return static_cast<double>(clock_.us()) * 1e-3; }
   void apply(const Snapshot& snapshot);
 
   ZrvOnlineClient& client_;

@@ -115,6 +115,7 @@ class ZrvLocalFeel {
 
   int told_tick_ = 0;
   std::int64_t asked_ = -1;  // the last command that asked for something else to do with his hands
+  bool told_fire_ = false;   // by the last command
   bool cooking_ = false;
   std::optional<Command> put_off_;
 

@@ -37,14 +37,14 @@ ZrvLocalFeel::Hands ZrvLocalFeel::hands(int tick) const {
   const ZrvActor& fighter = *fighter_;
   Hands now{.held = {fighter.weapon, fighter.offhand.value_or(fighter.weapon)},
             .dual = fighter.dual_active(tick) && fighter.offhand,
-            .turns = turns_};
+            .turns = fighter.turns.next_tick > turns_.next_tick ? fighter.turns : turns_};
   for (std::size_t hand = 0; hand < now.held.size(); ++hand) {
     WeaponState& held = now.held[hand];
     held = ZrvRules::complete_reload(held, tick);
     held.ammo -= static_cast<int>(std::ranges::count_if(shots_, [&](const Shot& shot) {
       return shot.hand == static_cast<int>(hand) && shot.weapon == held.id && !answered(shot);
     }));
-    held.next_fire_tick = next_fire_tick_[hand];
+    held.next_fire_tick = std::max(held.next_fire_tick, next_fire_tick_[hand]);
   }
   return now;
 }
@@ -95,6 +95,7 @@ Command ZrvLocalFeel::complete(Command command) {
 
   const int tick = told_tick_ = static_cast<int>(command.tick);
   if (busies_hands(command)) asked_ = command.sequence;
+  told_fire_ = command.fire;
   cooking_ = command.grenade && fighter_->throwable_count() > 0;
   if (!command.fire || command.sprint) return command;
   if (shown) shots_.pop_back();
@@ -139,8 +140,10 @@ bool ZrvLocalFeel::find_shot(bool firing, bool pressed, double rtt_ms) {
   const bool waited = pressed || hands(tick - 1).fire(tick - 1);
   if (waited) lead_ = fraction_;
   if (fraction_ < lead_) return false;
-  return show(shots_.emplace_back(
-      Shot{.hand = *hand, .weapon = fighter_->weapon.id, .predicted_ms = clock_.ms(), .pressed = pressed}));
+  return show(shots_.emplace_back(Shot{.hand = *hand,
+                                       .weapon = fighter_->weapon.id,
+                                       .predicted_ms = clock_.ms(),
+                                       .pressed = pressed && !told_fire_}));
 }
 
 bool ZrvLocalFeel::show(Shot& shot) {

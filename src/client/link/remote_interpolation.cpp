@@ -32,7 +32,7 @@ InterpolatedPose between(const InterpolatedPose& left, const InterpolatedPose& r
   return pose;
 }
 
-bool ZrvRemoteInterpolation::push(const Snapshot& snapshot, std::int64_t now_ms) {
+bool ZrvRemoteInterpolation::push(const Snapshot& snapshot, double now_ms) {
   if (snapshot.tick <= latest_tick_ || now_ms < 0) return false;
   std::map<int, History> next;
   for (const ActorState& state : snapshot.actors) {
@@ -57,8 +57,8 @@ bool ZrvRemoteInterpolation::push(const Snapshot& snapshot, std::int64_t now_ms)
   return true;
 }
 
-void ZrvRemoteInterpolation::note_arrival(int tick, std::int64_t now_ms) {
-  offsets_.push_back(tick * TICK_MS - static_cast<double>(now_ms));
+void ZrvRemoteInterpolation::note_arrival(int tick, double now_ms) {
+  offsets_.push_back(tick * TICK_MS - now_ms);
   if (offsets_.size() > OFFSET_WINDOW) offsets_.erase(offsets_.begin());
   std::vector<double> sorted = offsets_;
   std::ranges::sort(sorted);
@@ -67,12 +67,12 @@ void ZrvRemoteInterpolation::note_arrival(int tick, std::int64_t now_ms) {
   delay_ms_ = std::clamp(SNAPSHOT_INTERVAL_MS + jitter_ms_ + SAFETY_MS, MIN_DELAY_MS, MAX_DELAY_MS);
 }
 
-double ZrvRemoteInterpolation::presentation_tick(std::int64_t now_ms, bool count_frame) {
+double ZrvRemoteInterpolation::presentation_tick(double now_ms) {
   if (latest_tick_ < 0) return -1.0;
   const double end = latest_tick_ + EXTRAPOLATE_TICKS;
   // Held at the end, or every frame of a silence would count as a jump.
-  const double target = std::min(end, (static_cast<double>(now_ms) + clock_offset_ms_ - delay_ms_) / TICK_MS);
-  const double elapsed = std::clamp(static_cast<double>(now_ms - play_ms_) / 1000.0, 0.0, MAX_STEP);
+  const double target = std::min(end, (now_ms + clock_offset_ms_ - delay_ms_) / TICK_MS);
+  const double elapsed = std::clamp((now_ms - play_ms_) / 1000.0, 0.0, MAX_STEP);
   if (play_ == NEVER) {
     play_ = target;
   } else if (target - play_ > MAX_GAP) {
@@ -84,20 +84,15 @@ double ZrvRemoteInterpolation::presentation_tick(std::int64_t now_ms, bool count
     const double next = play_ + TICKS_PER_SECOND * elapsed;
     play_ = std::max(play_, next + (target - next) * std::min(1.0, CATCH_UP * elapsed));
   }
-  if (count_frame) {
-    ++presented_frames_;
-    if (play_ > latest_tick_ + STARVED_AT) ++starved_frames_;
-  }
+  ++presented_frames_;
+  if (play_ > latest_tick_ + STARVED_AT) ++starved_frames_;
   play_ms_ = now_ms;
   play_ = std::min(play_, end);
   return play_;
 }
 
-double ZrvRemoteInterpolation::render_tick(std::int64_t now_ms) {
-  if (latest_tick_ < 0) return -1.0;
-  const double shown = presentation_tick(now_ms, false);
-  cursor_ = std::max(cursor_, std::min<double>(latest_tick_, shown));
-  return cursor_;
+double ZrvRemoteInterpolation::render_tick() const {
+  return play_ == NEVER ? latest_tick_ : std::min<double>(latest_tick_, play_);
 }
 
 std::optional<InterpolatedPose> ZrvRemoteInterpolation::sample(int actor_id, double tick,

@@ -45,12 +45,13 @@ class ZrvRemoteInterpolation {
   };
 
   // False for a snapshot that is not newer than the last, or takes a fighter back into an earlier life.
-  bool push(const Snapshot& snapshot, std::int64_t now_ms);
+  bool push(const Snapshot& snapshot, double now_ms);
 
   // Where the others are to be drawn; -1 while unknown. Call it once a frame.
-  double presentation_tick(std::int64_t now_ms, bool count_frame = true);
-  // The tick that the player is looking at, never going back; -1 before the first snapshot.
-  double render_tick(std::int64_t now_ms);
+  double presentation_tick(double now_ms);
+  // The tick that the player is looking at, never going back: that of the last frame, or the newest when
+  // nothing is drawn. -1 before the first snapshot.
+  double render_tick() const;
 
   // Past the newest state a fighter runs on as he ran, for so many ticks at most.
   std::optional<InterpolatedPose> sample(int actor_id, double tick, double max_extrapolation = 0.0) const;
@@ -62,7 +63,7 @@ class ZrvRemoteInterpolation {
   static constexpr double NEVER = -std::numeric_limits<double>::infinity();
   using History = std::vector<InterpolatedPose>;  // of one life, oldest first
 
-  void note_arrival(int tick, std::int64_t now_ms);
+  void note_arrival(int tick, double now_ms);
 
   std::map<int, History> histories_;
   int latest_tick_ = -1;
@@ -71,8 +72,7 @@ class ZrvRemoteInterpolation {
   double jitter_ms_ = 0.0;
   double delay_ms_ = 100.0;
   double play_ = NEVER;
-  std::int64_t play_ms_ = -1;
-  double cursor_ = NEVER;
+  double play_ms_ = -1.0;
   int presented_frames_ = 0;
   int starved_frames_ = 0;
   int snapped_ = 0;

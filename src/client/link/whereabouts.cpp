@@ -11,7 +11,7 @@ InterpolatedPose pose_of(const ZrvActor& fighter) {
   return {.tick = fighter.state_tick,
           .life_id = fighter.life_id,
           .position = fighter.position(),
-          .velocity = fighter.velocity(),
+          .velocity = fighter.alive() ? fighter.velocity() : Vec3{0.0},
           .yaw = fighter.yaw,
           .pitch = fighter.pitch};
 }

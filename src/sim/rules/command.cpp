@@ -95,6 +95,7 @@ Command held(const Command& last, std::int64_t tick) {
 }
 
 Command with_presses(Command command, const Command& earlier) {
+  command.fire |= earlier.fire;
   command.jump |= earlier.jump;
   command.reload |= earlier.reload;
   command.interact |= earlier.interact;

@@ -126,7 +126,9 @@ TEST_P(PracticeFeel, ShotsFollowThePressEvenly) {
 
 TEST_P(PracticeFeel, ShowsEveryShotOnceAndNoOther) {
   showing.wild = true;
-  run(120.0);
+  run(60.0);
+  fighter.begin_dual(practice.match.tick);
+  run(60.0);
   showing.wild = false;
   showing.hands.pull(false);
   run(1.0);
@@ -136,6 +138,162 @@ TEST_P(PracticeFeel, ShowsEveryShotOnceAndNoOther) {
 }
 
 INSTANTIATE_TEST_SUITE_P(FrameRates, PracticeFeel, testing::Values(25, 30, 60, 144, 240));
+
+// Online the answers take their time, and some get lost.
+class OnlineFeel : public testing::WithParamInterface<int>, public LinkTest {};
+
+TEST_P(OnlineFeel, ShowsEveryShotOnceAndHardlyAnyOther) {
+  frame_rate = GetParam();
+  frame_jitter_us = 500;
+  relay.conditions = {.delay_ms = 30, .jitter_ms = 20};
+  join();
+  relay.conditions.loss = 0.02;
+  server.world.phase = Phase::active;
+  LiveMatch live(client, clock, shipped_content());
+  ZrvLocalFeel feel(clock);
+  Whereabouts whereabouts(live, &feel);
+  Showing showing(loop, whereabouts, feel);
+  int confirmed = 0;
+  connections.push_back(client.confirmed_event.connect([&](const ConfirmedEvent& event) {
+    const auto* shot = event.as<ShotEvent>();
+    if (!shot || shot->actor_id != 1) return;
+    ++confirmed;
+    (void)feel.confirm_hand(*shot, event.tick);
+  }));
+  connections.push_back(loop.tick.connect([&] {
+    live.take_snapshots();
+    live.act(feel.complete(showing.hands.command(live.tick(), live.fighter())));
+    whereabouts.tick(live.fighter());
+  }));
+  run_ms(2000);
+  showing.wild = true;
+  run_ms(180000);
+  showing.wild = false;
+  showing.hands.pull(false);
+  run_ms(2000);
+  const ZrvLocalFeel::Stats stats = feel.stats();
+  EXPECT_GT(confirmed, 400);
+  EXPECT_EQ(confirmed, server.fighter()->shot_sequence);
+  EXPECT_EQ(stats.shots_matched + stats.shots_unpredicted, confirmed);
+  EXPECT_LE(stats.shots_predicted - stats.shots_matched, 4) << "without a shot in the match";
+  EXPECT_LT(stats.shots_unpredicted, confirmed / 20) << "late";
+  EXPECT_EQ(feel.predicted_ammo(), server.fighter()->weapon.ammo);
+  connections.clear();
+}
+
+INSTANTIATE_TEST_SUITE_P(FrameRates, OnlineFeel, testing::Values(25, 30, 60, 144));
+
+// --- One decision at a time.
+
+class FeelTest : public testing::Test {
+ protected:
+  FeelTest() {
+    practice.step();
+    feel.bind(&practice.match, &fighter);
+    frame();
+  }
+  void frame() { feel.frame(1.0 / 60.0, 0.0); }
+  bool pulls_trigger(bool sprinting = false) {
+    const bool shot = feel.want_shot(true, sprinting);
+    feel.want_shot(false, false);
+    return shot;
+  }
+  Command command(bool fire = false) {
+    Command command = practice.command(fighter);
+    command.sequence = ++sequence;
+    command.fire = fire;
+    return command;
+  }
+
+  ManualClock clock;
+  TestMatch practice;
+  ZrvActor& fighter = practice.add(Team::red, {0, 0, 10});
+  ZrvLocalFeel feel{clock};
+  std::int64_t sequence = 0;
+};
+
+TEST_F(FeelTest, ShowsNoShotThatTheMatchRefuses) {
+  const struct {
+    const char* name;
+    std::function<void(ZrvActor&, ZrvMatch&)> hinder;
+  } cases[] = {{"the match has not begun", [](auto&, auto& match) { match.phase = Phase::warmup; }},
+               {"dead", [](auto& he, auto&) { he.health = 0; }},
+               {"at a mounted gun", [](auto& he, auto&) { he.mounted = 0; }},
+               {"on the phone", [](auto& he, auto&) { he.phone_until = 100; }},
+               {"reloading", [](auto& he, auto&) { he.weapon.reload_until_tick = 100; }},
+               {"empty", [](auto& he, auto&) { he.weapon.ammo = 0; }},
+               {"a rocket", [](auto& he, auto&) { he.weapon = ZrvRules::weapon(Slot::special); }}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    TestMatch other;
+    ZrvActor& hindered = other.add(Team::red, {0, 0, 10});
+    feel.bind(&other.match, &hindered);
+    c.hinder(hindered, other.match);
+    EXPECT_FALSE(pulls_trigger());
+  }
+  feel.bind(&practice.match, &fighter);
+  EXPECT_FALSE(pulls_trigger(true)) << "sprinting";
+  Command cooks = command();
+  cooks.grenade = true;
+  (void)feel.complete(cooks);
+  EXPECT_FALSE(pulls_trigger()) << "a grenade in his hand";
+  Command reloads = command();
+  reloads.reload = true;
+  fighter.weapon.ammo = 20;
+  (void)feel.complete(reloads);
+  EXPECT_FALSE(pulls_trigger()) << "the match may be reloading by now";
+  fighter.last_sequence = reloads.sequence;
+  EXPECT_TRUE(pulls_trigger()) << "it is not";
+  feel.bind(nullptr, nullptr);
+  EXPECT_FALSE(pulls_trigger());
+}
+
+TEST_F(FeelTest, ARefusedShotGivesItsRoundBack) {
+  EXPECT_TRUE(pulls_trigger());
+  EXPECT_EQ(feel.predicted_ammo(), 29);
+  const Command fires = feel.complete(command(true));
+  EXPECT_EQ(feel.predicted_ammo(), 29);
+  fighter.last_sequence = fires.sequence;
+  EXPECT_EQ(feel.predicted_ammo(), 30);
+  EXPECT_EQ(feel.stats().pending_shots, 1);
+  clock.advance_ms(601);
+  feel.want_shot(false, false);
+  EXPECT_EQ(feel.stats().pending_shots, 0);
+}
+
+// Or the match would find the weapon in other hands.
+TEST_F(FeelTest, AShownShotGoesBeforeWhatWasPressedAfterIt) {
+  EXPECT_TRUE(pulls_trigger());
+  Command both = command(true);
+  both.reload = both.sprint = true;
+  const Command first = feel.complete(both);
+  EXPECT_TRUE(first.fire);
+  EXPECT_FALSE(first.reload || first.sprint);
+  const Command second = feel.complete(command());
+  EXPECT_TRUE(second.reload);
+}
+
+TEST_F(FeelTest, CorrectionsGlideAndLeapsDoNot) {
+  const Vec3 start = fighter.position();
+  const auto correct = [&](double by) {
+    fighter.place(fighter.position() + Vec3(by, 0, 0));
+    feel.tick(fighter.position());
+  };
+  correct(1.0);
+  EXPECT_EQ(feel.render_position(), start);
+  double drawn = 0.0;
+  for (int i = 0; i < 60; ++i) {
+    frame();
+    const double now = feel.render_position().x - start.x;
+    EXPECT_LE(now - std::exchange(drawn, now), 0.05);
+  }
+  EXPECT_EQ(drawn, 1.0);
+  correct(2.6);
+  EXPECT_EQ(feel.render_position(), fighter.position());
+  ++fighter.life_id;
+  correct(1.0);
+  EXPECT_EQ(feel.render_position(), fighter.position()) << "a new life";
+}
 
 }  // namespace
 }  // namespace zrv

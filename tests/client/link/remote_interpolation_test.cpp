@@ -21,8 +21,8 @@ ActorState somebody(const Vec3& position, double yaw = 0.0, int life = 1) {
   state.health = 100;
   return state;
 }
-std::int64_t ms(int tick) {
-  return 1000 + tick * 100 / 3;
+double ms(int tick) {
+  return 1000.0 + tick * 100.0 / 3.0;
 }
 
 TEST(RemoteInterpolation, ShowsFightersBetweenTheirStates) {
@@ -58,7 +58,7 @@ TEST(RemoteInterpolation, ANewLifeStartsAnew) {
 
 TEST(RemoteInterpolation, ThePlayClockIsSteady) {
   ZrvRemoteInterpolation others;
-  EXPECT_EQ(others.render_tick(ms(0)), -1.0);
+  EXPECT_EQ(others.render_tick(), -1.0);
   int tick = 0;
   double shown = -100.0;
   // Every other snapshot is 30 ms late.
@@ -69,7 +69,7 @@ TEST(RemoteInterpolation, ThePlayClockIsSteady) {
       EXPECT_NEAR(next - shown, 0.48, 0.1) << now;
     }
     shown = next;
-    EXPECT_LE(others.render_tick(now), tick);
+    EXPECT_LE(others.render_tick(), tick);
   }
   EXPECT_EQ(others.stats().interp_snaps, 0);
   EXPECT_GT(others.stats().interp_delay_ms, 85.0);

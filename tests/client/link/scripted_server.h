@@ -101,6 +101,7 @@ class LinkTest : public testing::Test {
  protected:
   explicit LinkTest(std::uint64_t seed = 7) : relay(server.network.port(), clock, seed) {
     clock.advance_ms(1000);
+    next_frame_us_ = next_server_us_ = start_us_ = clock.us();
     connections.push_back(client.admitted.connect([this](const std::string& id) { admitted.push_back(id); }));
     connections.push_back(
         client.failed.connect([this](const std::string& code) { failures.push_back(code); }));
@@ -121,22 +122,31 @@ class LinkTest : public testing::Test {
     EXPECT_TRUE(run_until([&] { return !admitted.empty() && client.last_snapshot_ms() > 0; }));
   }
 
-  // Four milliseconds, in which the server turns once, and the client as often as it draws frames.
-  void turn() {
+  // Four milliseconds, in which both ends turn as often as they do in earnest.
+  void turn(bool client_is_busy = false) {
     const std::int64_t end_us = clock.us() + TURN_US;
-    for (; next_frame_us_ < end_us; next_frame_us_ += 1'000'000 / frame_rate) {
-      clock.advance_us(std::max<std::int64_t>(0, next_frame_us_ - clock.us()));
-      loop.turn();
+    for (;;) {
+      const bool client_turns = !client_is_busy && next_frame_us_ <= next_server_us_;
+      const std::int64_t next_us = client_turns ? next_frame_us_ : next_server_us_;
+      if (next_us >= end_us) break;
+      pass_time(next_us);
+      if (client_turns) {
+        loop.turn();
+        next_frame_us_ =
+            clock.us() + 1'000'000 / frame_rate + random_.whole(-frame_jitter_us, frame_jitter_us);
+      } else {
+        server.loop.turn();
+        next_server_us_ = start_us_ + (++server_turns_ * 1'000'000 + 59) / 60;
+      }
     }
-    turn_server(end_us);
+    pass_time(end_us);
   }
   void run_ms(int ms) {
     for (int i = 0; i < ms / 4; ++i) turn();
   }
   // In which the client does nothing.
   void run_busy_ms(int ms) {
-    for (int i = 0; i < ms / 4; ++i) turn_server(clock.us() + TURN_US);
-    next_frame_us_ = std::max(next_frame_us_, clock.us());
+    for (int i = 0; i < ms / 4; ++i) turn(true);
   }
   bool run_until(const std::function<bool()>& done, int ms = 12000) {
     for (int i = 0; i < ms / 4 && !done(); ++i) turn();
@@ -144,6 +154,7 @@ class LinkTest : public testing::Test {
   }
 
   int frame_rate = 60;
+  int frame_jitter_us = 0;
   ManualClock clock;
   ScriptedServer server{clock};
   UdpRelay relay;
@@ -156,13 +167,16 @@ class LinkTest : public testing::Test {
  private:
   static constexpr std::int64_t TURN_US = 4000;
 
-  void turn_server(std::int64_t at_us) {
-    clock.advance_us(at_us - clock.us());
+  void pass_time(std::int64_t until_us) {
+    clock.advance_us(std::max<std::int64_t>(0, until_us - clock.us()));
     relay.poll();
-    server.loop.turn();
   }
 
+  Random random_{1};
   std::int64_t next_frame_us_ = 0;
+  std::int64_t next_server_us_ = 0;
+  std::int64_t start_us_ = 0;
+  std::int64_t server_turns_ = 0;
 };
 
 }  // namespace zrv

@@ -1,12 +1,12 @@
 #include "client/link/whereabouts.h"
 
-#include <utility>
-
 #include "base/random.h"
 #include "client/link/live_match.h"
 #include "client/link/local_feel.h"
+#include "tests/client/link/evenness.h"
 #include "tests/client/link/scripted_server.h"
 #include "tests/sim/test_match.h"
+#include "tools/headless_client/autopilot.h"
 
 namespace zrv {
 namespace {
@@ -19,25 +19,6 @@ Command circle(int tick, std::int64_t sequence, const ZrvActor& fighter) {
   return command;
 }
 
-// How evenly somebody moves on the screen who runs without a break.
-class Runner {
- public:
-  void see(const Vec3& feet, double seconds) {
-    const double share = glm::distance(std::exchange(feet_, feet), feet) / (ZrvRules::WALK * 0.95 * seconds);
-    if (++frames_ == 1) return;
-    still += share < 0.2 ? 1 : 0;
-    leaps += share > 2.0 ? 1 : 0;
-  }
-  int frames() const { return frames_; }
-
-  int still = 0;
-  int leaps = 0;
-
- private:
-  Vec3 feet_{0.0};
-  int frames_ = 0;
-};
-
 class Practice : public testing::TestWithParam<int> {};
 
 TEST_P(Practice, EverybodyMovesEvenly) {
@@ -48,7 +29,7 @@ TEST_P(Practice, EverybodyMovesEvenly) {
   ZrvActor& other = practice.add(Team::blue, {10, 0, 0});
   ZrvLocalFeel feel(clock);
   Whereabouts whereabouts(practice.match, &feel);
-  Runner own_runner, other_runner;
+  Evenness own_way(GetParam()), other_way(GetParam());
   const Connection tick = loop.tick.connect([&] {
     for (ZrvActor* fighter : {&own, &other})
       practice.match.submit(fighter->actor_id,
@@ -58,9 +39,9 @@ TEST_P(Practice, EverybodyMovesEvenly) {
   });
   const Connection frame = loop.frame.connect([&](double seconds) {
     whereabouts.frame(seconds, loop.tick_fraction());
-    if (practice.match.tick < 3) return;
-    own_runner.see(whereabouts.of(own).position, seconds);
-    other_runner.see(whereabouts.of(other).position, seconds);
+    if (seconds == 0.0) return;
+    own_way.see(whereabouts.of(own), seconds);
+    other_way.see(whereabouts.of(other), seconds);
   });
   Random random(1);
   const int frame_us = 1'000'000 / GetParam();
@@ -68,53 +49,116 @@ TEST_P(Practice, EverybodyMovesEvenly) {
     loop.turn();
     clock.advance_us(random.whole(frame_us * 3 / 4, frame_us * 5 / 4));
   }
-  for (const Runner* runner : {&own_runner, &other_runner}) {
-    EXPECT_GT(runner->frames(), 9 * GetParam());
-    EXPECT_EQ(runner->still, 0);
-    EXPECT_EQ(runner->leaps, 0);
+  for (const Evenness* way : {&own_way, &other_way}) {
+    EXPECT_GT(way->frames, 9 * GetParam());
+    EXPECT_EQ(way->still, 0);
+    EXPECT_EQ(way->leaps, 0);
   }
 }
 INSTANTIATE_TEST_SUITE_P(FrameRates, Practice, testing::Values(30, 60, 144, 240));
 
-class Online : public testing::WithParamInterface<int>, public LinkTest {};
+// 80 ms there and back, and all that goes with it.
+class Online : public testing::WithParamInterface<int>, public LinkTest {
+ protected:
+  Online() {
+    frame_rate = GetParam();
+    frame_jitter_us = 500;
+    relay.conditions = {.delay_ms = 30, .jitter_ms = 20};
+    join();
+    relay.conditions.loss = 0.02;
+    server.world.phase = Phase::active;
+    live.emplace(client, clock, shipped_content());
+    whereabouts.emplace(*live, &feel);
+  }
+  ~Online() override { connections.clear(); }
 
-TEST_P(Online, EverybodyMovesEvenlyOnABadLine) {
-  frame_rate = GetParam();
-  relay.conditions = {.delay_ms = 30, .jitter_ms = 20};
-  join();
-  relay.conditions.loss = 0.02;
-  server.world.phase = Phase::active;
-  const int other = server.world.spawn_human("0b1f6f0e-2c7e-4f0a-9a6d-5d3c1f6f7a12", Team::blue)->actor_id;
-  connections.push_back(server.loop.tick.connect([&] {
-    ZrvActor& fighter = *server.world.get_actor(other);
-    server.world.submit(other, circle(server.world.tick + 1, fighter.last_received_sequence + 1, fighter));
-  }));
+  template <class Player>
+  void play(Player next) {
+    connections.push_back(loop.tick.connect([this, next] {
+      live->take_snapshots();
+      live->act(next());
+      whereabouts->tick(live->fighter());
+    }));
+    connections.push_back(
+        loop.frame.connect([this](double seconds) { whereabouts->frame(seconds, loop.tick_fraction()); }));
+    run_ms(2000);
+  }
 
-  LiveMatch live(client, clock, shipped_content());
-  ZrvLocalFeel feel(clock);
-  Whereabouts whereabouts(live, &feel);
+  // He and another one.
+  void run_in_circles() {
+    other = server.world.spawn_human("0b1f6f0e-2c7e-4f0a-9a6d-5d3c1f6f7a12", Team::blue)->actor_id;
+    connections.push_back(server.loop.tick.connect([this] {
+      const ZrvActor& fighter = *server.world.get_actor(other);
+      server.world.submit(other, circle(server.world.tick + 1, fighter.last_received_sequence + 1, fighter));
+    }));
+    play([this] {
+      const ZrvActor* own = live->fighter();
+      return own ? circle(live->tick(), ++sequence, *own) : ZrvRules::command(live->tick(), ++sequence);
+    });
+  }
+
+  int other = 0;
   std::int64_t sequence = 0;
-  connections.push_back(loop.tick.connect([&] {
-    live.take_snapshots();
-    const ZrvActor* own = live.fighter();
-    live.act(own ? circle(live.tick(), ++sequence, *own) : ZrvRules::command(live.tick(), ++sequence));
-    whereabouts.tick(live.fighter());
-  }));
-  Runner own_runner, other_runner;
-  const std::int64_t settled_ms = clock.ms() + 2000;
+  std::optional<LiveMatch> live;
+  ZrvLocalFeel feel{clock};
+  std::optional<Whereabouts> whereabouts;
+};
+
+TEST_P(Online, EverybodyMovesEvenly) {
+  run_in_circles();
+  Evenness own_way(frame_rate), other_way(frame_rate);
   connections.push_back(loop.frame.connect([&](double seconds) {
-    whereabouts.frame(seconds, loop.tick_fraction());
-    if (clock.ms() < settled_ms) return;
-    own_runner.see(whereabouts.of(*live.fighter()).position, seconds);
-    other_runner.see(whereabouts.of(*live.world.get_actor(other)).position, seconds);
+    own_way.see(whereabouts->of(*live->fighter()), seconds);
+    other_way.see(whereabouts->of(*live->world.get_actor(other)), seconds);
   }));
-  run_ms(62000);
-  EXPECT_GT(own_runner.frames(), 59 * frame_rate);
-  EXPECT_EQ(own_runner.still, 0);
-  EXPECT_EQ(own_runner.leaps, 0);
-  EXPECT_LT(other_runner.still, other_runner.frames() / 1000);
-  EXPECT_LT(other_runner.leaps, other_runner.frames() / 1000);
-  connections.clear();
+  run_ms(60000);
+  EXPECT_GT(own_way.frames, 59 * frame_rate);
+  EXPECT_EQ(own_way.still, 0);
+  EXPECT_EQ(own_way.leaps, 0);
+  EXPECT_GT(other_way.frames, 59 * frame_rate);
+  EXPECT_LT(other_way.still, other_way.frames / 1000);
+  EXPECT_LT(other_way.leaps, other_way.frames / 1000);
+}
+
+// The server tests a shot where everybody was in the tick that the player saw.
+TEST_P(Online, OthersAreHitWhereTheyAreSeen) {
+  run_in_circles();
+  double sum = 0.0;
+  int ticks = 0;
+  connections.push_back(loop.tick.connect([&] {
+    const ZrvActor& fighter = *server.world.get_actor(other);
+    const auto then = server.world.past_position(fighter, static_cast<int>(client.last_command().view_tick));
+    if (!then) return;
+    sum += glm::distance(*then, whereabouts->of(*live->world.get_actor(other)).position);
+    ++ticks;
+  }));
+  run_ms(20000);
+  EXPECT_GT(ticks, 590);
+  EXPECT_LT(sum / ticks, 0.1) << "a tick's way is 16 cm, and ticks are whole";
+}
+
+// He fights, falls and starts anew.
+TEST_P(Online, CorrectionsDoNotShakeTheView) {
+  server.world.fill_bots();
+  Autopilot pilot;
+  play([&] { return pilot.next(*live); });
+  Vec3 last = whereabouts->of(*live->fighter()).position;
+  double speed = 0.0;
+  int leaps = 0;
+  connections.push_back(loop.frame.connect([&](double seconds) {
+    const ZrvActor& own = *live->fighter();
+    const Vec3 now = whereabouts->of(own).position;
+    const double step = glm::distance(std::exchange(last, now), now);
+    const double faster = std::max(std::exchange(speed, glm::length(own.velocity())), speed);
+    if (step > ZrvLocalFeel::SNAP_DISTANCE)
+      ++leaps;
+    else
+      EXPECT_LE(step - faster * seconds, 3.0 * seconds + 0.001) << "5 cm in a sixtieth of a second";
+  }));
+  const int life = live->fighter()->life_id;
+  run_ms(120000);
+  EXPECT_EQ(leaps, live->fighter()->life_id - life);
+  EXPECT_GT(leaps, 0);
 }
 INSTANTIATE_TEST_SUITE_P(FrameRates, Online, testing::Values(30, 60, 144, 240));
 
