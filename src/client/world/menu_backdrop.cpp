@@ -3,17 +3,27 @@
 #include <cmath>
 
 #include "base/math.h"
+#include "client/world/night_crew.h"
 #include "engine/resources/assets.h"
 #include "engine/ui/pictures.h"
 
 namespace zrv {
+namespace {
 
-ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets)
-    : Control("MenuBackdrop"),
-      picture_(add<Picture>("Street", assets.texture("UI/menu-backdrop.jpg"), Picture::Fit::cover)) {
+constexpr std::string_view STREET = "UI/menu-backdrop.jpg";
+
+}  // namespace
+
+ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets) : Control("MenuBackdrop") {
   filter = Filter::ignore_all;
-  picture_.pivot = Vec2f(0.0f);
   fill_parent();
+  const TexturePtr street = assets.exists(STREET) ? assets.texture(STREET) : nullptr;
+  if (!street) {
+    add<NightCrew>(assets);
+    return;
+  }
+  picture_ = &add<Picture>("Street", street, Picture::Fit::cover);
+  picture_->pivot = Vec2f(0.0f);
 }
 
 void ZrvMenuBackdrop::on_frame(double seconds) {
@@ -23,10 +33,11 @@ void ZrvMenuBackdrop::on_frame(double seconds) {
 
 // Always larger than the screen, so that no edge is ever seen.
 void ZrvMenuBackdrop::move() {
+  if (!picture_) return;
   const double zoom = 1.06 + 0.03 * std::sin(0.08 * elapsed_);
   const Vec2 place{0.5 + 0.35 * std::sin(0.05 * elapsed_), 0.5 + 0.2 * std::sin(0.13 * elapsed_)};
-  picture_.scale = static_cast<float>(zoom);
-  picture_.set_rect({-size() * Vec2f((zoom - 1.0) * place), size()});
+  picture_->scale = static_cast<float>(zoom);
+  picture_->set_rect({-size() * Vec2f((zoom - 1.0) * place), size()});
 }
 
 }  // namespace zrv

@@ -19,7 +19,7 @@ class ZrvMenuBackdrop : public Control {
  private:
   void move();
 
-  Control& picture_;
+  Control* picture_ = nullptr;  // null: the block itself is shown
   double elapsed_ = 0.0;
 };
 
