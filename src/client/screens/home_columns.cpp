@@ -1,18 +1,53 @@
 #include "client/screens/home_columns.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "client/menu/ui_theme.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
 namespace {
 
 constexpr float GAP = 24.0f;
+constexpr float LOW_TITLE = 56.0f;
 
-void reorder_home_columns(Grid& grid, Control& actions) {
-  const int columns = ZrvUiTheme::menu_columns(grid.ui()->safe_area().size);
-  grid.set_columns(columns);
-  actions.move_to_index(columns - 1);
+// As large as its column takes in two lines; on low screens one line has to do.
+Font title_font(const Vec2f& safe, int columns, float text_scale) {
+  constexpr float OF_HEIGHT = 0.25f, OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f;
+  float size = LOW_TITLE;
+  if (!ZrvUiTheme::compact(safe))
+    size = std::min(MOST, columns == 2 ? OF_HEIGHT * safe.y / (text_scale * text_scale) : OF_WIDTH * safe.x);
+  return {.face = Face::display, .size = std::round(size), .line = std::round(size * LINE)};
+}
+
+struct Parts {
+  Control& content;
+  Grid& grid;
+  Control& overview;
+  Control& actions;
+  Label& title;
+};
+
+void reorder_home_columns(const Parts& parts) {
+  const Vec2f safe = parts.grid.ui()->safe_area().size;
+  const int columns = ZrvUiTheme::menu_columns(safe);
+  parts.grid.set_columns(columns);
+  parts.actions.move_to_index(columns - 1);
+  const bool beside = columns == 2;
+  parts.title.move_to(beside ? parts.overview : parts.content);
+  parts.title.move_to_index(beside ? 0 : 1);  // below the brand
+  parts.title.set_font(title_font(safe, columns, parts.title.text_scale()));
+}
+
+// What there is to do lies at the lower edge, below the people in the street, unless it would be out of sight
+// there.
+void settle_actions(const Parts& parts) {
+  const auto* scroll = parts.content.above<Scroll>();
+  const bool fits = static_cast<float>(scroll->content_length()) <= scroll->size().y;
+  parts.actions.set_align(Align::fill, fits ? Align::end : Align::start);
 }
 
 }  // namespace
@@ -26,8 +61,10 @@ HomeColumns home_columns(ScreenFrame& frame, Box& content) {
   overview.expand_x();
   actions.expand_x();
   content.find<Label>("ScreenDescription")->move_to(overview);
-  grid.hear(frame.laid_out, [&] { reorder_home_columns(grid, actions); });
-  reorder_home_columns(grid, actions);
+  const Parts parts{content, grid, overview, actions, *content.find<Label>("ScreenTitle")};
+  grid.hear(frame.laid_out, [parts] { reorder_home_columns(parts); });
+  grid.hear(grid.resized, [parts] { settle_actions(parts); });
+  reorder_home_columns(parts);
   return {overview, actions};
 }
 

@@ -6,19 +6,15 @@
 
 #include "base/features.h"
 #include "client/menu/sponsor_card.h"
-#include "client/menu/ui_theme.h"
 #include "client/screens/home_columns.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
-#include "engine/ui/ui_root.h"
 
 namespace zrv {
 namespace {
 
-constexpr Font POSTER{.face = Face::display, .size = 88.0f, .line = 88.0f};
-constexpr Font LOW_POSTER{.face = Face::display, .size = 48.0f, .line = 52.0f};
-constexpr Font PLAY_TEXT{.face = Face::display, .size = 34.0f, .line = 38.0f};
-constexpr float PLAY_HEIGHT = 80.0f;
+constexpr Font PLAY_TEXT{.face = Face::display, .size = 40.0f, .line = 44.0f};
+constexpr float PLAY_HEIGHT = 92.0f;
 
 struct Row {
   std::string_view text;
@@ -39,20 +35,10 @@ void HomeScreen::open() {
           "\n" +
           texts.message(services_.features.mobile ? "Touch or controller."
                                                   : "Mouse and keyboard or controller."));
-  write_large(*content.find<Label>("ScreenTitle"));
   const HomeColumns columns = home_columns(frame_, content);
   add_actions(columns.actions);
   add_more(columns.actions);
   add_overview(columns.overview);
-}
-
-// The one screen that is a poster.
-void HomeScreen::write_large(Label& title) {
-  const auto fit = [&title] {
-    title.apply_text(ZrvUiTheme::compact(title.ui()->safe_area().size) ? LOW_POSTER : POSTER);
-  };
-  title.hear(frame_.laid_out, fit);
-  fit();
 }
 
 void HomeScreen::add_actions(Box& actions) {

@@ -16,7 +16,6 @@ class HomeScreen {
   void open();
 
  private:
-  void write_large(Label& title);
   void add_actions(Box& actions);
   void add_more(Box& actions);
   void toggle_home_more_options();

@@ -27,9 +27,9 @@ struct Person {
 constexpr Person CREW[] = {
     // body              at                      yaw     clip             moment
     {"Male_Adult_10",   {6.25f, 0.0f, -7.9f},   -0.30f, "Idle_FoldArms",  0.4f},
-    {"Female_Adult_01", {7.35f, 0.0f, -7.55f},  -0.75f, "Idle_Talking",   1.1f},
+    {"Female_Adult_01", {7.05f, 0.0f, -7.7f},  -0.75f, "Idle_Talking",   1.1f},
     {"Male_Adult_18",   {7.15f, 0.0f, -9.0f},   -0.45f, "Phone_Talk",     0.8f},
-    {"Male_Adult_06",   {5.15f, 0.0f, -8.6f},    0.05f, "Dance",          1.3f},
+    {"Male_Adult_06",   {5.6f, 0.0f, -8.7f},     0.05f, "Dance",          1.3f},
 };
 // clang-format on
 
@@ -81,8 +81,8 @@ void add_night_crew(Stage& stage, Assets& assets) {
     ZrvBlockPresentation(*block, assets);
   add_people(stage, assets);
   park_car(stage, assets);
-  add_light(stage, {4.6f, 2.5f, -5.2f}, 0xff9a5e, 5.0f, 8.0f);
-  add_light(stage, {9.4f, 2.4f, -6.2f}, 0x6a9aff, 4.0f, 7.0f);
+  add_light(stage, {4.8f, 2.4f, -5.6f}, 0xffb27e, 6.5f, 8.0f);
+  add_light(stage, {9.0f, 2.4f, -6.0f}, 0x8ab0ff, 5.0f, 7.0f);
   add_light(stage, {2.0f, 2.6f, -8.6f}, 0xffb070, 5.0f, 8.0f);
 }
 

@@ -11,7 +11,7 @@ namespace zrv {
 void add_night_crew(Stage& stage, Assets& assets);
 
 // Menus stand on the left, so from here that side is quiet.
-constexpr Vec3f CREW_EYE{4.3f, 1.35f, -3.3f}, CREW_TARGET{4.75f, 1.15f, -9.0f};
+constexpr Vec3f CREW_EYE{4.3f, 1.35f, -3.3f}, CREW_TARGET{5.08f, 0.85f, -9.0f};
 constexpr float CREW_FOV = 36.0f;
 
 // All of it, seen by a camera that slowly swings. For where there is no picture of it.
