@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "client/input/input_router.h"
+#include "client/menu/fitting_grid.h"
 #include "client/settings/binding_capture.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/ui_root.h"
@@ -23,10 +24,10 @@ ZrvControlSettings::ZrvControlSettings(const Services& services, ZrvInputRouter&
       router_(router),
       files_(files),
       draft_(router.preferences) {
-  auto& halves = add<Halves>("Settings");
-  add_sliders(halves.first());
-  add_switches(halves.first());
-  add_bindings(halves.second());
+  const Halves halves = add_halves();
+  add_sliders(halves.first);
+  add_switches(halves.first);
+  add_bindings(halves.second);
   add_actions();
   show_draft();
 }
@@ -89,11 +90,11 @@ void ZrvControlSettings::add_bindings(Control& box) {
 
 void ZrvControlSettings::add_actions() {
   add_status(*this);
-  auto& row = add<Halves>("Actions");
-  Button& reset =
-      fit_setting(row.first().add<Button>("ResetControls", services_.texts.message("Reset controls")));
+  auto& row = add<FittingGrid>("Actions", 240.0f, 2);
+  Button& reset = fit_setting(row.add<Button>("ResetControls", services_.texts.message("Reset controls")));
   reset.hear(reset.pressed, [this] { reset_defaults(); });
-  add_save(row.second(), "SaveControls", "Save controls");
+  add_save(row, "SaveControls", "Save controls");
+  for (Control* button : row.controls()) button->expand_x();
 }
 
 void ZrvControlSettings::show_draft() {

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "client/settings/bindings.h"
-#include "client/settings/halves.h"
 #include "client/settings/setting_rows.h"
 #include "client/settings/settings_form.h"
 #include "engine/ui/button.h"

@@ -19,11 +19,11 @@ ZrvPresentationSettings::ZrvPresentationSettings(const Services& services,
     : SettingsForm("PresentationSettings", "Presentation", services),
       preferences_(preferences),
       draft_(preferences.values()) {
-  auto& halves = add<Halves>("Settings");
-  add_quality(halves.first());
-  add_sliders(halves.first());
-  add_switches(halves.second());
-  add_actions(halves.second());
+  const Halves halves = add_halves();
+  add_quality(halves.first);
+  add_sliders(halves.first);
+  add_switches(halves.second);
+  add_actions(halves.second);
   show_draft();
 }
 
@@ -36,6 +36,7 @@ void ZrvPresentationSettings::add_quality(Control& box) {
         row.add<Button>(control_name(tier == QualityTier::low ? "quality_low" : "quality_medium"),
                         texts.message("{tier} quality", {{"tier", texts.message(name)}}));
     fit_setting(choice).expand_x();
+    choice.track_touch_target({0.0f, 56.0f});  // the mark of the chosen one stands below its text
     choice.set_toggle(true);
     choice.set_group("quality");
     choice.hear(choice.pressed, [this, tier] {

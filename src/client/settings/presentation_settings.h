@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "client/settings/halves.h"
 #include "client/settings/presentation_preferences.h"
 #include "client/settings/setting_rows.h"
 #include "client/settings/settings_form.h"

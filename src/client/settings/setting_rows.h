@@ -5,7 +5,6 @@
 #include <string>
 
 #include "engine/ui/button.h"
-#include "engine/ui/button.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
 #include "engine/ui/slider.h"

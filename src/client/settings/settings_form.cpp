@@ -2,15 +2,32 @@
 
 #include <utility>
 
+#include "client/menu/fitting_grid.h"
 #include "client/menu/ui_theme.h"
 #include "client/settings/setting_rows.h"
 #include "engine/text/text_catalog.h"
 
 namespace zrv {
+namespace {
+
+constexpr float HALF = 360.0f;  // least width
+
+}  // namespace
 
 SettingsForm::SettingsForm(std::string name, std::string_view heading, const Services& services)
     : VBox(std::move(name)), services_(services) {
   add<Label>("Heading", services_.texts.message(heading), TextTier::section);
+}
+
+SettingsForm::Halves SettingsForm::add_halves() {
+  auto& grid = add<FittingGrid>("Settings", HALF, 2);
+  grid.set_gap(Look::h_separation, 32.0f);
+  for (const char* name : {"First", "Second"}) {
+    auto& half = grid.add<VBox>(name);
+    half.expand_x();
+    half.set_align(Align::fill, Align::start);
+  }
+  return {*grid.at<VBox>("First"), *grid.at<VBox>("Second")};
 }
 
 void SettingsForm::add_save(Control& box, const std::string& name, std::string_view text) {

@@ -23,6 +23,12 @@ class SettingsForm : public VBox {
   // The services outlive the form.
   SettingsForm(std::string name, std::string_view heading, const Services& services);
 
+  // Two columns where there is room, else one.
+  struct Halves {
+    VBox& first;
+    VBox& second;
+  };
+  Halves add_halves();
   void add_save(Control& box, const std::string& name, std::string_view text);
   void add_status(Control& box);
   void tell(std::string_view status, bool unsaved);
