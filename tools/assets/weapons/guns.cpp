@@ -31,6 +31,8 @@ void service_pistol(Gunsmith& g) {
           0.025f, 0.004f);
   g.block(rubber, {-0.040f, -0.010f}, {-0.046f, -0.008f}, 0.0285f, 0.003f);
   g.trigger(0.010f, 0.004f, 0.046f, 0.027f);
+  g.part("Magazine");
+  g.plate(dark_metal, {{-0.030f, 0.010f}, {-0.048f, -0.062f}, {-0.014f, -0.062f}, {0.002f, 0.010f}}, 0.018f);
 }
 
 // Long, heavy and bright, with a fat barrel and a hammer.
@@ -69,6 +71,8 @@ void hand_cannon(Gunsmith& g) {
            {0.012f, 0.004f}},
           0.034f, 0.008f);
   g.trigger(0.010f, -0.002f, 0.054f, 0.032f);
+  g.part("Magazine");
+  g.plate(steel_metal, {{-0.030f, 0.000f}, {-0.054f, -0.084f}, {-0.018f, -0.084f}, {0.002f, 0.000f}}, 0.022f);
 }
 
 // A box with a stub of a barrel and its magazine far ahead of the grip.
@@ -86,8 +90,10 @@ void machine_pistol(Gunsmith& g) {
           {{-0.030f, 0.008f}, {-0.044f, -0.062f}, {-0.040f, -0.070f}, {-0.008f, -0.070f}, {0.006f, 0.008f}},
           0.028f, 0.005f);
   g.block(polymer, {0.090f, 0.144f}, {-0.040f, 0.008f}, 0.032f, 0.004f);
-  g.block(dark_metal, {0.101f, 0.133f}, {-0.121f, -0.036f}, 0.022f, 0.003f);
   g.trigger(0.006f, 0.006f, 0.050f, 0.030f);
+  g.part("Magazine");
+  g.block(dark_metal, {0.101f, 0.133f}, {-0.121f, 0.000f}, 0.022f, 0.003f);
+  g.part("Stock");
   g.plate(dark_metal, {{-0.081f, 0.010f}, {-0.070f, 0.010f}, {-0.070f, 0.058f}, {-0.081f, 0.050f}}, 0.030f,
           0.002f);
 }
@@ -112,9 +118,21 @@ void old_rifle(Gunsmith& g) {
   g.bar(dark_metal, {0.340f, 0.440f}, 0.049f, 0.0075f);
   g.block(dark_metal, {0.420f, 0.446f}, {0.018f, 0.060f}, 0.017f, 0.003f);
   g.bar(steel_metal, {0.572f, 0.609f}, 0.029f, 0.0125f, 0.0105f);
-  g.plate(dark_metal, {{0.528f, 0.028f}, {0.552f, 0.028f}, {0.546f, 0.096f}, {0.536f, 0.102f}}, 0.012f,
+  // A post between two ears, and a notch to see it through.
+  g.plate(dark_metal, {{0.528f, 0.028f}, {0.552f, 0.028f}, {0.546f, 0.070f}, {0.536f, 0.070f}}, 0.022f,
           0.002f);
+  g.block(dark_metal, {0.539f, 0.543f}, {0.068f, 0.087f}, 0.0022f, 0.0002f);
+  for (const float z : {-0.0095f, 0.0095f}) {
+    g.plate(dark_metal, {{0.532f, 0.068f}, {0.550f, 0.068f}, {0.546f, 0.102f}, {0.538f, 0.102f}}, 0.003f,
+            0.0005f, z);
+    g.block(dark_metal, {0.168f, 0.176f}, {0.070f, 0.086f}, 0.006f, 0.0005f, 0.55f * z);
+  }
   g.block(dark_metal, {0.165f, 0.215f}, {0.058f, 0.076f}, 0.018f, 0.003f);
+  g.plate(wood,
+          {{-0.036f, 0.004f}, {-0.058f, -0.070f}, {-0.050f, -0.082f}, {-0.018f, -0.082f}, {0.006f, 0.004f}},
+          0.030f, 0.007f);
+  g.trigger(0.010f, 0.002f, 0.070f, 0.032f);
+  g.part("Magazine");
   g.plate(dark_metal,
           {{0.122f, 0.006f},
            {0.128f, -0.060f},
@@ -125,13 +143,10 @@ void old_rifle(Gunsmith& g) {
            {0.192f, -0.040f},
            {0.186f, 0.006f}},
           0.026f, 0.004f);
-  g.plate(wood,
-          {{-0.036f, 0.004f}, {-0.058f, -0.070f}, {-0.050f, -0.082f}, {-0.018f, -0.082f}, {0.006f, 0.004f}},
-          0.030f, 0.007f);
+  g.part("Stock");
   g.plate(wood, {{-0.060f, 0.006f}, {-0.262f, -0.070f}, {-0.262f, 0.032f}, {-0.060f, 0.050f}}, 0.038f,
           0.009f);
   g.block(dark_metal, {-0.271f, -0.260f}, {-0.072f, 0.034f}, 0.036f, 0.003f);
-  g.trigger(0.010f, 0.002f, 0.070f, 0.032f);
 }
 
 // Black, with a carrying rail, a ribbed tube and a straight magazine.
@@ -149,23 +164,25 @@ void carbine(Gunsmith& g) {
   }
   g.bar(dark_metal, {0.415f, 0.572f}, 0.026f, 0.0085f);
   g.bar(dark_metal, {0.562f, 0.607f}, 0.026f, 0.0115f);
-  g.plate(dark_metal, {{0.428f, 0.030f}, {0.462f, 0.030f}, {0.450f, 0.092f}, {0.442f, 0.096f}}, 0.010f,
+  g.plate(dark_metal, {{0.428f, 0.030f}, {0.462f, 0.030f}, {0.458f, 0.064f}, {0.436f, 0.064f}}, 0.010f,
           0.002f);
   g.block(dark_metal, {0.002f, 0.060f}, {0.060f, 0.070f}, 0.020f, 0.002f);
-  g.bar(dark_metal, {-0.004f, 0.072f}, 0.081f, 0.0145f, 0.0145f);
-  g.bar(accent, {0.0715f, 0.0725f}, 0.081f, 0.0115f);
+  g.ring(dark_metal, {-0.004f, 0.072f}, 0.081f, 0.0145f, 0.0125f);
+  g.bar(dot, {0.0700f, 0.0702f}, 0.081f, 0.0008f);
   g.block(dark_metal, {0.104f, 0.170f}, {-0.030f, 0.006f}, 0.033f, 0.003f);
-  g.plate(polymer, {{0.112f, -0.026f}, {0.124f, -0.146f}, {0.178f, -0.154f}, {0.166f, -0.026f}}, 0.024f,
-          0.003f);
   g.plate(polymer,
           {{-0.034f, 0.004f}, {-0.058f, -0.078f}, {-0.046f, -0.088f}, {-0.014f, -0.084f}, {0.004f, 0.004f}},
           0.030f, 0.006f);
+  g.trigger(0.006f, 0.002f, 0.066f, 0.030f);
+  g.part("Magazine");
+  g.plate(polymer, {{0.112f, -0.006f}, {0.124f, -0.146f}, {0.178f, -0.154f}, {0.166f, -0.006f}}, 0.024f,
+          0.003f);
+  g.part("Stock");
   g.bar(dark_metal, {-0.150f, -0.068f}, 0.026f, 0.0145f);
   g.plate(polymer,
           {{-0.110f, 0.006f}, {-0.150f, -0.022f}, {-0.226f, -0.058f}, {-0.226f, 0.046f}, {-0.110f, 0.046f}},
           0.034f, 0.005f);
   g.block(rubber, {-0.233f, -0.224f}, {-0.062f, 0.048f}, 0.034f, 0.003f);
-  g.trigger(0.006f, 0.002f, 0.066f, 0.030f);
 }
 
 // Sand-coloured and square, with a big sight and a fat brake.
@@ -182,15 +199,18 @@ void battle_rifle(Gunsmith& g) {
   g.ribs(rubber, {0.600f, 0.646f}, {0.020f, 0.036f}, 0.0345f, 3);
   g.block(dark_metal, {0.372f, 0.414f}, {0.016f, 0.058f}, 0.022f, 0.003f);
   g.block(dark_metal, {0.000f, 0.110f}, {0.066f, 0.074f}, 0.026f, 0.002f);
-  g.bar(dark_metal, {-0.012f, 0.090f}, 0.087f, 0.0145f, 0.0145f);
-  g.bar(dark_metal, {0.084f, 0.124f}, 0.087f, 0.0148f, 0.0170f);
-  g.bar(accent, {0.1235f, 0.1250f}, 0.087f, 0.0135f);
-  g.plate(tan, {{0.120f, -0.010f}, {0.132f, -0.150f}, {0.196f, -0.167f}, {0.190f, -0.010f}}, 0.028f, 0.004f);
+  g.ring(dark_metal, {-0.012f, 0.090f}, 0.087f, 0.0145f, 0.0128f);
+  g.ring(dark_metal, {0.084f, 0.124f}, 0.087f, 0.0170f, 0.0150f);
+  g.bar(dot, {0.1200f, 0.1202f}, 0.087f, 0.0010f);
   g.plate(polymer, {{0.236f, 0.010f}, {0.230f, -0.080f}, {0.262f, -0.080f}, {0.268f, 0.010f}}, 0.026f,
           0.007f);
   g.plate(polymer,
           {{-0.036f, -0.006f}, {-0.060f, -0.084f}, {-0.048f, -0.096f}, {-0.014f, -0.092f}, {0.004f, -0.006f}},
           0.032f, 0.006f);
+  g.trigger(0.006f, -0.010f, 0.070f, 0.030f);
+  g.part("Magazine");
+  g.plate(tan, {{0.120f, 0.000f}, {0.132f, -0.150f}, {0.196f, -0.167f}, {0.190f, 0.000f}}, 0.028f, 0.004f);
+  g.part("Stock");
   g.plate(tan,
           {{-0.080f, 0.002f},
            {-0.130f, -0.012f},
@@ -203,7 +223,6 @@ void battle_rifle(Gunsmith& g) {
            {-0.080f, 0.056f}},
           0.038f, 0.005f);
   g.block(rubber, {-0.296f, -0.284f}, {-0.080f, 0.052f}, 0.038f, 0.003f);
-  g.trigger(0.006f, -0.010f, 0.070f, 0.030f);
 }
 
 // Two barrels side by side and a grip like a pirate's.
@@ -269,13 +288,14 @@ void pump_gun(Gunsmith& g) {
            {-0.084f, -0.026f},
            {-0.100f, -0.044f},
            {-0.134f, -0.046f},
-           {-0.310f, -0.096f},
-           {-0.310f, 0.020f},
-           {-0.150f, 0.030f},
+           {-0.146f, 0.028f},
            {-0.066f, 0.050f}},
           0.038f, 0.010f);
-  g.block(rubber, {-0.320f, -0.308f}, {-0.098f, 0.022f}, 0.037f, 0.003f);
   g.trigger(-0.008f, 0.002f, 0.066f, 0.032f);
+  g.part("Stock");
+  g.plate(wood, {{-0.120f, -0.042f}, {-0.310f, -0.096f}, {-0.310f, 0.020f}, {-0.130f, 0.032f}}, 0.038f,
+          0.010f);
+  g.block(rubber, {-0.320f, -0.308f}, {-0.098f, 0.022f}, 0.037f, 0.003f);
 }
 
 // Short and black, with a heat shield and spare shells on its side.
@@ -311,10 +331,11 @@ void street_sweeper(Gunsmith& g) {
   g.plate(polymer,
           {{-0.034f, 0.004f}, {-0.058f, -0.080f}, {-0.046f, -0.090f}, {-0.014f, -0.086f}, {0.004f, 0.004f}},
           0.032f, 0.006f);
+  g.trigger(0.006f, 0.002f, 0.066f, 0.030f);
+  g.part("Stock");
   g.bar(dark_metal, {-0.270f, -0.068f}, 0.036f, 0.0075f);
   g.pin(dark_metal, {-0.266f, 0.036f, 0}, {-0.270f, -0.060f, 0}, 0.0075f);
   g.block(rubber, {-0.280f, -0.264f}, {-0.070f, 0.050f}, 0.030f, 0.004f);
-  g.trigger(0.006f, 0.002f, 0.066f, 0.030f);
 }
 
 struct Entry {
@@ -355,8 +376,9 @@ std::vector<Gun> guns() {
   for (const Entry& e : DETAILED) out.push_back({e.file, made(e)});
   for (const Entry& e : PLAIN) {
     Gun& gun = out.emplace_back(Gun{e.file, made(e)});
-    for (Surface& s : gun.model.nodes[0].surfaces)
-      s.mesh = placed(std::move(s.mesh), glm::rotate(glm::mat4(1), 1.57079633f, glm::vec3(0, 1, 0)));
+    for (Node& part : gun.model.nodes)
+      for (Surface& s : part.surfaces)
+        s.mesh = placed(std::move(s.mesh), glm::rotate(glm::mat4(1), 1.57079633f, glm::vec3(0, 1, 0)));
   }
   return out;
 }

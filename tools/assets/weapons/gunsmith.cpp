@@ -13,10 +13,11 @@ struct Finish {
   const char* name;
   std::uint32_t colour;
   float metallic, roughness;
+  float glow = 0;
 };
 
 // clang-format off
-constexpr std::array<Finish, 8> FINISHES{{
+constexpr std::array<Finish, 9> FINISHES{{
     // name          colour    metallic roughness
     {"dark_metal",   0x3b3e44, 0.75f, 0.38f},
     {"steel_metal",  0x8f949c, 0.75f, 0.38f},
@@ -26,6 +27,7 @@ constexpr std::array<Finish, 8> FINISHES{{
     {"wood",         0x8a4b24, 0,     0.70f},
     {"tan",          0xa08a63, 0,     0.70f},
     {"accent",       0xc23b2a, 0,     0.70f},
+    {"dot",          0xff2a1a, 0,     0.70f, 3},
 }};
 // clang-format on
 
@@ -41,7 +43,7 @@ glm::mat4 lying(float x, float y, float z) {
 }  // namespace
 
 void Gunsmith::add(Stuff stuff, const Mesh& mesh) {
-  append(parts_[stuff], mesh);
+  append(parts_[part_][stuff], mesh);
 }
 
 void Gunsmith::plate(Stuff stuff, std::vector<glm::vec2> outline, float thick, float bevel, float z) {
@@ -85,18 +87,35 @@ void Gunsmith::ribs(Stuff stuff, Span x, Span y, float thick, int count) {
   }
 }
 
+void Gunsmith::ring(Stuff stuff, Span x, float y, float radius, float hole) {
+  const float length = x.to - x.from;
+  const std::array<glm::vec2, 5> profile{
+      {{hole, 0}, {radius, 0}, {radius, length}, {hole, length}, {hole, 0}}};
+  add(stuff, placed(lathe(profile, 16), lying(x.from, y, 0)));
+}
+
 Model Gunsmith::model(const std::string& name) const {
   Model model;
-  Node node{.name = name};
-  for (const auto& [stuff, mesh] : parts_) {
+  std::map<Stuff, int> materials;
+  const auto material = [&](Stuff stuff) {
+    const auto [at, fresh] = materials.try_emplace(stuff, 0);
     const Finish& f = FINISHES[static_cast<std::size_t>(stuff)];
-    const int material = model.add(Material{.name = f.name,
-                                            .colour = glm::vec4(to_linear(hex(f.colour)), 1),
-                                            .metallic = f.metallic,
-                                            .roughness = f.roughness});
-    node.surfaces.push_back({.mesh = shaded(mesh, 0.6f), .material = material});
+    if (fresh)
+      at->second = model.add(Material{.name = f.name,
+                                      .colour = glm::vec4(to_linear(hex(f.colour)), 1),
+                                      .metallic = f.metallic,
+                                      .roughness = f.roughness,
+                                      .glow = to_linear(hex(f.colour)) * f.glow});
+    return at->second;
+  };
+  // The gun itself has no name, so it comes first.
+  for (const auto& [part, meshes] : parts_) {
+    Node node{.name = part.empty() ? name : part};
+    if (!part.empty()) node.parent = 0;
+    for (const auto& [stuff, mesh] : meshes)
+      node.surfaces.push_back({.mesh = shaded(mesh, 0.6f), .material = material(stuff)});
+    model.add(std::move(node));
   }
-  model.add(std::move(node));
   return model;
 }
 

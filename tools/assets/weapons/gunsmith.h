@@ -12,7 +12,7 @@
 namespace zrv::assets {
 
 // Names with "metal" shine in the game.
-enum class Stuff { dark_metal, steel_metal, brass_metal, polymer, rubber, wood, tan, accent };
+enum class Stuff { dark_metal, steel_metal, brass_metal, polymer, rubber, wood, tan, accent, dot };
 
 struct Span {
   float from, to;
@@ -29,12 +29,19 @@ class Gunsmith {
   // A bow of round wire under the frame, from one point to another.
   void trigger(float x, float y, float length, float drop);
   void ribs(Stuff stuff, Span x, Span y, float thick, int count);
+  // An open tube along x to look through.
+  void ring(Stuff stuff, Span x, float y, float radius, float hole);
+
+  // What follows is a node of its own below the gun, which the game can move or hide: "Stock", "Magazine". An
+  // empty name goes back to the gun.
+  void part(const std::string& name) { part_ = name; }
 
   Model model(const std::string& name) const;
 
  private:
   void add(Stuff stuff, const Mesh& mesh);
-  std::map<Stuff, Mesh> parts_;
+  std::string part_;
+  std::map<std::string, std::map<Stuff, Mesh>> parts_;
 };
 
 }  // namespace zrv::assets
