@@ -82,7 +82,8 @@ bool ZrvImpactFx::near_camera(const Node& node, const Vec3f& at, float limit) {
 void ZrvImpactFx::fly(const Rod& rod, const Vec3f& origin, const Vec3f& direction, float distance) {
   const float length = std::min(rod.longest, distance * rod.part);
   const Mat3 axes = along(direction);
-  flights_.push_back({.from = origin + direction * rod.ahead,
+  // Never longer than what has left the barrel, or it would reach back to the eye.
+  flights_.push_back({.from = origin + direction * std::max(rod.ahead, length * 0.5f),
                       .to = origin + direction * distance,
                       .axes = Mat3(axes[0] * rod.radius, axes[1] * length, axes[2] * rod.radius),
                       .seconds = std::clamp(distance / rod.speed, rod.shortest_flight, rod.longest_flight)});

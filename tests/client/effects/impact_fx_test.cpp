@@ -31,7 +31,8 @@ class ImpactFx : public testing::Test {
 TEST_F(ImpactFx, ATracerIsSeenAtOnceAndFliesToTheImpact) {
   fx.shot({0, 1, 0}, {0, 1, -32}, false);
   ASSERT_EQ(rods.instances.size(), 1u);
-  EXPECT_NEAR(rods.instances[0].transform.origin.z, -0.6f, 1e-3f);
+  const Transform rod = rods.instances[0].transform;
+  EXPECT_NEAR(rod.origin.z + glm::length(rod.basis[1]) * 0.5f, 0.0f, 1e-3f) << "it begins at the muzzle";
   EXPECT_EQ(particles(), ZrvImpactFx::WORLD_IMPACT_PARTICLE_BUDGET);
   for (int frame = 0; frame < 4; ++frame) tree.frame(1.0 / 30.0);
   EXPECT_TRUE(rods.instances.empty()) << "32 m take a tenth of a second";
