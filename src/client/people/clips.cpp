@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::string_view CLIP_DIR = "Art/Animations/Clips/";
 
-constexpr std::array<std::string_view, 16> FIGHTER_CLIPS{"Idle",
+constexpr std::array<std::string_view, 17> FIGHTER_CLIPS{"Idle",
                                                          "Walk",
                                                          "Jog_Fwd",
                                                          "Sprint",
@@ -17,6 +17,7 @@ constexpr std::array<std::string_view, 16> FIGHTER_CLIPS{"Idle",
                                                          "Pistol_Aim_Neutral",
                                                          "Pistol_Reload",
                                                          "Idle_TalkingPhone",
+                                                         "Phone_Text",
                                                          "OverhandThrow",
                                                          "Pistol_Shoot",
                                                          "Hit_Chest",

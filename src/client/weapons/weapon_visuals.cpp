@@ -22,6 +22,11 @@ constexpr std::array<Art, 9> MODEL_ART{{  // in the order of Model
     {"AssaultRifle_2",  0.88f}, {"AssaultRifle_1", 0.84f}, {"AssaultRifle_4",   0.95f},
     {"Shotgun_SawedOff", 0.6f}, {"Shotgun_1",    1.0f},  {"Shotgun_ShortStock", 0.9f},
 }};
+// For models without tags, in the order of Slot.
+constexpr std::array<float, 4> MUZZLE{0.17f, 0.6f, 0.4f, 0.62f};
+constexpr std::array<Vec3f, 4> PORT{{
+    {0.012f, 0.035f, -0.05f}, {0.018f, 0.04f, -0.16f}, {0.0f, 0.03f, -0.04f}, {0.015f, 0.035f, -0.1f},
+}};
 // clang-format on
 
 bool is_metal(const std::string& name) {
@@ -70,6 +75,15 @@ std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role,
   else if (const ModelPtr plain = assets.model("Art/Weapons/" + std::string(text(role)) + ".glb"))
     holder->adopt(plain->instance());
   return holder;
+}
+
+Vec3f ZrvWeaponVisuals::muzzle_offset(Slot role, const Node3D& holder) {
+  return holder.tags.get<Vec3f>("muzzle").value_or(
+      Vec3f(0.0f, 0.025f, -MUZZLE[static_cast<std::size_t>(role)]));
+}
+
+Vec3f ZrvWeaponVisuals::ejection_port(Slot role, const Node3D& holder) {
+  return holder.tags.get<Vec3f>("port").value_or(PORT[static_cast<std::size_t>(role)]);
 }
 
 void ZrvWeaponVisuals::follow_forearm(Node3D& weapon, const Skeleton& skeleton, int hand, int lower,
