@@ -14,6 +14,7 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
       assets_(assets),
       clips_(make_clips(assets)),
       arena_(add<ArenaView>(world.arena, assets)),
+      gun_fx_(add<ZrvGunFx>(assets, world.arena)),
       fighters_(add<Node3D>("Fighters")) {
   *environment = make_environment(world.arena.map().theme);
   arena_.show_zones(ZrvModes::has_zones(world.mode));

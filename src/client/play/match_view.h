@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "client/people/character_presentation.h"
+#include "client/weapons/gun_fx.h"
 #include "client/world/arena_view.h"
 #include "engine/scene/stage.h"
 
@@ -18,6 +19,9 @@ class MatchView : public Stage {
   // Whose eyes the camera is in: his body is not drawn. 0: nobody's.
   void look_out_of(int actor_id);
 
+  const ClipLibrary& clips() const { return *clips_; }
+  ZrvGunFx& gun_fx() { return gun_fx_; }
+
  protected:
   void on_frame(double seconds) override;
 
@@ -27,6 +31,7 @@ class MatchView : public Stage {
   Assets& assets_;
   std::shared_ptr<ClipLibrary> clips_;
   ArenaView& arena_;
+  ZrvGunFx& gun_fx_;
   Node3D& fighters_;
   int looks_out_of_ = 0;
   std::unordered_map<int, NodeRef<ZrvCharacterPresentation>> bodies_;  // by the fighter's id

@@ -88,6 +88,8 @@ void PlayerSeat::on_frame(double seconds) {
                  .pitch = router.pitch(),
                  .from_behind = router.view_mode() == 1 && !router.aiming()},
                 seconds);
+  hands_->aiming = router.aiming();
+  hands_->suppressed = camera_.third_person();
   view_.look_out_of(camera_.third_person() ? 0 : fighter->actor_id);
   fire();
 }

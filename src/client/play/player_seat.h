@@ -51,6 +51,7 @@ class PlayerSeat : public Node {
   PlayedMatch& played_;
   MatchView& view_;
   PlayerCamera& camera_;
+  ZrvFirstPersonPresentation* hands_ = nullptr;
   ShotCues* cues_ = nullptr;
   std::set<int> looking_;  // fingers that turn the view
   int life_ = -1;

@@ -7,7 +7,8 @@ namespace zrv {
 
 // In this order, which is the order of their frame steps. All of it stands in the view and goes with it.
 void PlayerSeat::create_feedback_hud(const Services& services) {
-  cues_ = &view_.add<ShotCues>(services, played_, player_.feel, camera_);
+  hands_ = &camera_.add<ZrvFirstPersonPresentation>(services, played_, view_.gun_fx(), view_.clips());
+  cues_ = &view_.add<ShotCues>(services, played_, player_.feel, camera_, *hands_);
   auto& night = view_.add<SoundPlayer>("NightAmbience", services.mixer,
                                        Sounds::looping(services.sounds.load_sound("ambient_night")),
                                        VoiceSettings{.volume_db = -10.0f});

@@ -19,11 +19,12 @@ ZrvImpactFx::Pattern pattern_of(const ZrvActor* shooter) {
 }  // namespace
 
 ShotCues::ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& feel,
-                   const PlayerCamera& camera)
+                   const PlayerCamera& camera, ZrvFirstPersonPresentation& hands)
     : Node3D("ShotCues"),
       played_(played),
       feel_(feel),
       camera_(camera),
+      hands_(hands),
       audio_(add<ZrvCombatAudio>(services)),
       impacts_(add<ZrvImpactFx>(played.match().arena, services.assets)) {
   feedback_.reset(played.match().match_id);
@@ -44,8 +45,16 @@ void ShotCues::present_confirmed_cue(const ConfirmedEvent& event) {
   const bool own = feel_.actor() && shot.actor_id == feel_.actor()->actor_id;
   if (own && feel_.confirm_hand(shot, event.tick)) return;
   audio_.confirmed_shot(shot);
-  draw(played_.match().get_actor(shot.actor_id), Vec3f(shot.origin), Vec3f(shot.impact), shot.weapon_id,
-       !shot.hits.empty());
+  if (own && shot.weapon_id <= Cause::special)
+    hands_.confirmed_shot(static_cast<Slot>(shot.weapon_id), shot.hand);
+  draw(played_.match().get_actor(shot.actor_id), own ? muzzle(shot.hand, shot.origin) : Vec3f(shot.origin),
+       Vec3f(shot.impact), shot.weapon_id, !shot.hits.empty());
+}
+
+// Where the player sees his gun end; while he sees his body, where the match lets the shot begin.
+Vec3f ShotCues::muzzle(int hand, const Vec3& origin) const {
+  const MuzzleFlash* flash = hands_.on_screen() ? hands_.muzzle_for_hand(hand) : nullptr;
+  return flash ? flash->world_position() : Vec3f(origin);
 }
 
 // What the shot meets, as things are drawn now.
@@ -68,12 +77,14 @@ ShotCues::Aim ShotCues::aim(const ZrvActor& shooter, const Vec3& eye, const Vec3
 
 void ShotCues::present_predicted_shot() {
   const ZrvActor& shooter = *feel_.actor();
-  const WeaponState& weapon =
-      feel_.last_predicted_hand() == 1 && shooter.offhand ? *shooter.offhand : shooter.weapon;
+  const int hand = feel_.last_predicted_hand();
+  const WeaponState& weapon = hand == 1 && shooter.offhand ? *shooter.offhand : shooter.weapon;
   const Vec3 eye = feel_.render_position() + UP * ZrvHeavy::shot_height(shooter.crouched);
-  audio_.play_cue(text(weapon.id), eye);
+  hands_.confirmed_shot(weapon.id, hand);
+  const Vec3f from = muzzle(hand, eye);
+  audio_.play_cue(text(weapon.id), Vec3(from));
   const Aim aimed = aim(shooter, eye, Vec3(camera_.forward()), ZrvRules::stats(weapon).range);
-  draw(&shooter, Vec3f(eye), Vec3f(aimed.impact), cause_of(weapon.id), aimed.hit);
+  draw(&shooter, from, Vec3f(aimed.impact), cause_of(weapon.id), aimed.hit);
 }
 
 }  // namespace zrv

@@ -7,6 +7,7 @@
 #include "client/effects/impact_fx.h"
 #include "client/link/local_feel.h"
 #include "client/link/played_match.h"
+#include "client/play/first_person/first_person_presentation.h"
 #include "client/play/player_camera.h"
 
 namespace zrv {
@@ -14,7 +15,8 @@ namespace zrv {
 class ShotCues : public Node3D {
  public:
   // All of it outlives the cues. They stand in the world's origin.
-  ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& feel, const PlayerCamera& camera);
+  ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& feel, const PlayerCamera& camera,
+           ZrvFirstPersonPresentation& hands);
 
   bool reduced_motion = false;  // no tracers and no impacts
 
@@ -24,6 +26,7 @@ class ShotCues : public Node3D {
  private:
   void present_confirmed_cue(const ConfirmedEvent& event);
   void draw(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit);
+  Vec3f muzzle(int hand, const Vec3& origin) const;
   struct Aim {
     Vec3 impact{0.0};
     bool hit = false;
@@ -33,6 +36,7 @@ class ShotCues : public Node3D {
   PlayedMatch& played_;
   ZrvLocalFeel& feel_;
   const PlayerCamera& camera_;
+  ZrvFirstPersonPresentation& hands_;
   ZrvCombatFeedback feedback_;
   ZrvCombatAudio& audio_;
   ZrvImpactFx& impacts_;

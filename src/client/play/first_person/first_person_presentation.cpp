@@ -1,0 +1,207 @@
+#include "client/play/first_person/first_person_presentation.h"
+
+#include <cmath>
+#include <map>
+#include <string>
+
+#include "client/people/character_presentation.h"
+#include "client/play/first_person/reload_path.h"
+#include "client/quality/frame_profile.h"
+#include "client/weapons/weapon_visuals.h"
+#include "engine/scene/light.h"
+
+namespace zrv {
+namespace {
+
+void throw_no_shadow(const Node3D& node) {
+  for (MeshNode* mesh : node.all<MeshNode>()) mesh->cast_shadow = false;
+}
+
+}  // namespace
+
+ZrvFirstPersonPresentation::ZrvFirstPersonPresentation(const Services& services, const PlayedMatch& played,
+                                                       ZrvGunFx& gun_fx, const ClipLibrary& clips)
+    : Node3D("FirstPerson"),
+      services_(services),
+      played_(played),
+      gun_fx_(gun_fx),
+      clips_(clips),
+      sounds_(add<HandSounds>(services)) {
+  // The street's lamps are far apart; black guns must not sink into the night between them.
+  auto& light = add<Light>("HandLight");
+  light.set_position({-0.3f, 0.35f, 0.1f});
+  light.color = {0.85f, 0.9f, 1.0f};
+  light.energy = 0.4f;
+  light.range = 1.4f;
+  hide();
+}
+
+void ZrvFirstPersonPresentation::configure(const ZrvActor& fighter) {
+  fighter_ = fighter.actor_id;
+  posed_ = {};
+  if (body_) body_->free_later();
+  body_ = nullptr;
+  skeleton_ = nullptr;
+  guns_ = {};
+  const std::string base(fighter.avatar ? std::string_view(fighter.avatar->base)
+                                        : avatar_for(fighter.team, fighter.actor_id));
+  const ModelPtr art = services_.assets.model("Art/Characters/Rocketbox/" + base + "/" + base + ".fbx");
+  if (!art) return;
+  body_ = &adopt(art->instance());
+  body_->set_name("FirstPersonRig");
+  skeleton_ = body_->find<Skeleton>("GeneralSkeleton");
+  if (!skeleton_) return;
+  head_ = skeleton_->bone("Head");
+  hands_ = {skeleton_->bone("RightHand"), skeleton_->bone("LeftHand")};
+  dress();
+  animate();
+}
+
+// What touches the eye dissolves, and his own head isn't seen.
+void ZrvFirstPersonPresentation::dress() {
+  constexpr Vec2f NEAR_FADE{0.1f, 0.13f};
+  std::map<MaterialPtr, MaterialPtr> faded;
+  for (MeshNode* mesh : body_->all<MeshNode>()) {
+    mesh->cast_shadow = false;
+    mesh->extra_margin = 1.0f;
+    for (std::size_t i = 0; i < mesh->mesh->surfaces.size(); ++i) {
+      const MaterialPtr own = mesh->active_material(i);
+      if (!own) continue;
+      MaterialPtr& worn = faded[own];
+      if (!worn) {
+        worn = std::make_shared<Material>(*own);
+        worn->near_fade = NEAR_FADE;
+      }
+      mesh->set_surface_material(i, worn);
+    }
+  }
+  skeleton_->add_modifier(
+      std::make_shared<ZrvBoneHider>(std::vector<std::string>{"LeftUpperLeg", "RightUpperLeg", "Head"}));
+}
+
+void ZrvFirstPersonPresentation::animate() {
+  moves_ = std::make_unique<Moves>();
+  BlendTree& tree = moves_->tree;
+  auto& state = tree.add<Transition>(0.18f);
+  state.input("hold", tree.add<ClipNode>(find_clip(clips_, "Pistol_Aim_Neutral")))
+      .input("phone", tree.add<ClipNode>(find_clip(clips_, "Phone_Text")));
+  tree.set_output(state);
+  moves_->state = &state;
+  hold_ = std::make_shared<GunHold>();
+  hold_->weight = 1.0f;
+  skeleton_->add_modifier(hold_);
+  posed_ = skeleton_->updated.connect([this] { place_guns(); });
+}
+
+// The first weapon is simply there; others come up.
+void ZrvFirstPersonPresentation::update_gun(int hand, const std::optional<Gear>& gear) {
+  HeldGun& gun = guns_[static_cast<std::size_t>(hand)];
+  if (gear == gun.gear) return;
+  if (gun.model) gun.model->free_now();
+  if (gun.gear && gear && hand == 0) motion_.dip();
+  gun = {.gear = gear};
+  if (!gear) return;
+  gun.model = &skeleton_->adopt(ZrvWeaponVisuals::instantiate(services_.assets, gear->slot, gear->model));
+  gun.flash = &gun.model->adopt(gun_fx_.flash(cause_of(gear->slot)));
+  gun.flash->set_position(ZrvWeaponVisuals::muzzle_offset(gear->slot, *gun.model));
+  throw_no_shadow(*gun.model);
+  gun.magazine = gun.model->find<Node3D>("Magazine");
+  // It lies at the shoulder, beside the eye.
+  if (Node3D* stock = gun.model->find<Node3D>("Stock")) stock->hide();
+}
+
+HandState ZrvFirstPersonPresentation::state_of(const ZrvActor& fighter, double speed, int tick) const {
+  constexpr double RUN = ZrvRules::WALK + 0.5;
+  if (fighter.phone_until > tick && fighter.phone_call != CallIn::none) return HandState::phone;
+  if (fighter.weapon.reload_until_tick > tick) return HandState::reload;
+  if (speed > RUN && fighter.grounded()) return HandState::sprint;
+  return aiming ? HandState::aim : HandState::ready;
+}
+
+void ZrvFirstPersonPresentation::on_frame(double seconds) {
+  const auto measured = services_.profile.measure("first_person");
+  const ZrvActor* fighter = played_.fighter();
+  if (fighter && fighter->actor_id != fighter_) configure(*fighter);
+  show(fighter && skeleton_ && fighter->alive() && !suppressed && fighter->mounted < 0);
+  if (!fighter || !skeleton_) return;
+
+  const int tick = played_.match().tick;
+  const WeaponState& weapon = fighter->weapon;
+  const bool dual = fighter->dual_active(tick);
+  const Gear gear{weapon.id, weapon.model, weapon.mag};
+  update_gun(0, gear);
+  update_gun(1, dual ? std::optional(gear) : std::nullopt);
+
+  const Vec3& velocity = fighter->velocity();
+  const double speed = std::hypot(velocity.x, velocity.z);
+  const HandState state = state_of(*fighter, speed, tick);
+  sounds_.walk(*fighter, speed, state == HandState::sprint, seconds);
+  sounds_.phone(*fighter, tick);
+  if (sounds_.reload(weapon, tick) && weapon.id == Slot::close)
+    for (const float side : {0.4f, -0.4f}) eject(*fighter, 0, side);
+
+  const GunGrip& grip = grip_of(weapon);
+  motion_.step({.state = state,
+                .speed = speed,
+                .look = {static_cast<float>(fighter->yaw), static_cast<float>(fighter->pitch)},
+                .grip = &grip,
+                .centred = dual,
+                .still = reduced_motion},
+               seconds);
+  moves_->state->request(state == HandState::phone ? "phone" : "hold");
+  moves_->tree.advance(seconds, *skeleton_);
+
+  const Vec3f eye = head_ < 0 ? Vec3f(0.0f) : skeleton_->global_pose(head_).origin;
+  body_->transform = motion_.body(eye);
+  hold_->grip = &grip;
+  hold_->eye = eye;
+  hold_->rest = motion_.gun();
+  hold_->both = dual;
+  hold_->weight = glm::mix(hold_->weight, state == HandState::phone ? 0.0f : 1.0f, eased(14.0f, seconds));
+  load(weapon, grip, tick);
+  for (const HeldGun& gun : guns_)
+    if (gun.model) gun.model->show(state != HandState::phone);
+}
+
+void ZrvFirstPersonPresentation::load(const WeaponState& weapon, const GunGrip& grip, int tick) {
+  const bool loading = weapon.reload_until_tick > tick;
+  const LoadingHand hand =
+      loading ? loading_hand(grip, reload_progress(weapon, tick)) : LoadingHand{grip.held_at};
+  hold_->left_at = hand.at;
+  if (Node3D* magazine = guns_[0].magazine) {
+    const Transform in_gun = dynamic_cast<Node3D*>(magazine->parent())->transform_in(*guns_[0].model);
+    magazine->set_position(in_gun.inverse().direction(hand.magazine));
+  }
+}
+
+void ZrvFirstPersonPresentation::place_guns() {
+  for (std::size_t i = 0; i < guns_.size(); ++i)
+    if (guns_[i].model && hands_[i] >= 0)
+      guns_[i].model->transform = GunHold::gun_in(*skeleton_, hands_[i], i == 1);
+}
+
+const MuzzleFlash* ZrvFirstPersonPresentation::muzzle_for_hand(int hand) const {
+  return guns_[hand == 1 ? 1 : 0].flash;
+}
+
+void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, int hand, float sideways) {
+  const HeldGun& gun = guns_[hand == 1 ? 1 : 0];
+  if (!gun.model || suppressed || reduced_motion) return;
+  Transform port = gun.model->world_transform();
+  port.origin = port.point(ZrvWeaponVisuals::ejection_port(fighter.weapon.id, *gun.model));
+  gun_fx_.eject(port, cause_of(fighter.weapon.id), Vec3f(fighter.velocity()), sideways);
+}
+
+void ZrvFirstPersonPresentation::confirmed_shot(Slot role, int hand) {
+  const ZrvActor* fighter = played_.fighter();
+  if (!fighter || !skeleton_ || fighter->weapon.id != role) return;
+  motion_.shot(grip_of(fighter->weapon), reduced_motion);
+  const HeldGun& gun = guns_[hand == 1 ? 1 : 0];
+  if (reduced_motion || suppressed || !gun.flash) return;
+  gun.flash->fire();
+  // Shotguns let go of their shells when they are loaded, rockets have none.
+  const bool throws = role == Slot::sidearm || role == Slot::rifle || fighter->weapon.model == Model::belt_mg;
+  if (throws) eject(*fighter, hand, 1.0f);
+}
+
+}  // namespace zrv

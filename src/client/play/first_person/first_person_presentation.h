@@ -1,0 +1,82 @@
+// What the player sees of his own fighter: arms in his own clothes, and what they hold. Hangs on the camera
+// and never changes the match.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+
+#include "client/link/played_match.h"
+#include "client/play/first_person/gun_hold.h"
+#include "client/play/first_person/hand_motion.h"
+#include "client/play/first_person/hand_sounds.h"
+#include "client/weapons/gun_fx.h"
+#include "engine/anim/blend_tree.h"
+
+namespace zrv {
+
+class ZrvFirstPersonPresentation : public Node3D {
+ public:
+  // All of it outlives the node.
+  ZrvFirstPersonPresentation(const Services& services, const PlayedMatch& played, ZrvGunFx& gun_fx,
+                             const ClipLibrary& clips);
+
+  // --- Set in every frame.
+  bool aiming = false;
+  bool suppressed = false;  // the camera shows his body
+  bool reduced_motion = false;
+
+  // His weapon fires, in that hand. Not told for another weapon than the one he holds.
+  void confirmed_shot(Slot role, int hand = 0);
+  // Null while that hand has no gun.
+  const MuzzleFlash* muzzle_for_hand(int hand) const;
+
+ protected:
+  void on_frame(double seconds) override;
+
+ private:
+  struct Gear {
+    Slot slot;
+    Model model;
+    Mag mag;
+    bool operator==(const Gear&) const = default;
+  };
+  struct HeldGun {
+    Node3D* model = nullptr;
+    MuzzleFlash* flash = nullptr;
+    Node3D* magazine = nullptr;
+    std::optional<Gear> gear;
+  };
+  struct Moves {
+    BlendTree tree;
+    Transition* state = nullptr;
+  };
+
+  void configure(const ZrvActor& fighter);
+  void dress();
+  void animate();
+  void update_gun(int hand, const std::optional<Gear>& gear);
+  HandState state_of(const ZrvActor& fighter, double speed, int tick) const;
+  void eject(const ZrvActor& fighter, int hand, float sideways);
+  void load(const WeaponState& weapon, const GunGrip& grip, int tick);
+  void place_guns();
+
+  const Services services_;
+  const PlayedMatch& played_;
+  ZrvGunFx& gun_fx_;
+  const ClipLibrary& clips_;
+  HandSounds& sounds_;
+
+  int fighter_ = 0;  // whose hands these are
+  Node3D* body_ = nullptr;
+  Skeleton* skeleton_ = nullptr;
+  int head_ = -1;
+  std::array<int, 2> hands_{-1, -1};  // bones, right and left
+  std::unique_ptr<Moves> moves_;
+  std::shared_ptr<GunHold> hold_;
+  HandMotion motion_;
+  std::array<HeldGun, 2> guns_;
+  Connection posed_;
+};
+
+}  // namespace zrv

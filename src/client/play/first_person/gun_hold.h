@@ -1,0 +1,26 @@
+// Brings both hands to a gun that stands where the eye wants it: at rest beside the view, with its sights
+// before the eye, low while running.
+#pragma once
+
+#include "client/people/skeleton_modifiers.h"
+#include "client/play/first_person/gun_grips.h"
+
+namespace zrv {
+
+class GunHold : public PoseModifier {
+ public:
+  // --- Set every frame. Places are as the eye sees them: x right, y up, z towards the viewer.
+  const GunGrip* grip = nullptr;
+  Vec3f eye{0.0f};      // in the skeleton's space
+  Transform rest;       // of the gun, against the eye
+  float weight = 0.0f;  // 0: the hands are as animated
+  bool both = false;    // a gun in each hand, the left one mirrored
+  Vec3f left_at{0.0f};  // where the left hand closes, in the weapon's space
+
+  void modify(Skeleton& skeleton) override;
+
+  // The gun in the hand, in the skeleton's space. After the modifier has run.
+  static Transform gun_in(const Skeleton& skeleton, int hand, bool left);
+};
+
+}  // namespace zrv

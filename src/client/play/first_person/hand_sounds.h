@@ -1,0 +1,38 @@
+// What the player hears of his own hands and feet.
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "base/random.h"
+#include "client/services.h"
+#include "engine/sound/player.h"
+#include "sim/actor/actor.h"
+
+namespace zrv {
+
+// 0 to 1, and how much of it is over.
+double reload_progress(const WeaponState& weapon, int tick);
+double phone_progress(const ZrvActor& actor, int tick);
+
+class HandSounds : public Node {
+ public:
+  explicit HandSounds(const Services& services);
+
+  // Each frame. True when a reload has just begun.
+  bool reload(const WeaponState& weapon, int tick);
+  void phone(const ZrvActor& actor, int tick);
+  void walk(const ZrvActor& actor, double speed, bool sprinting, double seconds);
+
+ private:
+  void play(const std::string& id, float volume_db);
+
+  const Services services_;
+  Random random_{1};
+  SoundPlayer& steps_;
+  double stride_ = 0.0;  // metres since the last step
+  int reload_stage_ = -1;
+  int phone_stage_ = -1;
+};
+
+}  // namespace zrv

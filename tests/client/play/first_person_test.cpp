@@ -1,0 +1,122 @@
+// What the player sees of his own hands, in the game as it is played.
+#include <gtest/gtest.h>
+
+#include "client/play/first_person/first_person_presentation.h"
+#include "client/play/first_person/reload_path.h"
+#include "tests/client/shell/played_game.h"
+
+namespace zrv {
+namespace {
+
+class FirstPerson : public testing::Test {
+ protected:
+  FirstPerson() {
+    game.app.start_practice({.mode = Mode::tdm});
+    game.run(0.2);
+    ZrvMatch& match = game.match();
+    for (ZrvActor* actor : match.actor_list())
+      if (actor->is_bot) match.remove_actor(actor->actor_id);
+    match.phase = Phase::active;
+    own().place({-25.0, 0.0, 0.0}, {}, true);
+    game.app.input().set_view(-PI / 2.0, 0.0);
+    game.run(0.5);
+    hands = game.app.display().scene().find<ZrvFirstPersonPresentation>("FirstPerson");
+    camera = game.app.display().scene().find<Camera>("Camera");
+  }
+
+  void take(Model model) {
+    const WeaponState gun = ZrvRules::weapon(ZrvRules::row(model).slot, model);
+    if (gun.id == Slot::special)
+      own().special = gun;
+    else
+      own().inventory[static_cast<std::size_t>(gun.id)] = gun;
+    own().weapon = gun;
+    own().weapon_slot = static_cast<int>(gun.id);
+    game.app.input().select_weapon(own().weapon_slot);
+    game.run(0.8);
+  }
+  ZrvActor& own() { return *game.match().get_actor(game.fighter().actor_id); }
+  const Node3D& gun() { return *hands->find<Node3D>("Weapon_" + std::string(text(own().weapon.id))); }
+  Vec3f seen(const Vec3f& in_gun) {
+    return camera->world_transform().inverse().point(gun().world_transform().point(in_gun));
+  }
+
+  PlayedGame game;
+  ZrvFirstPersonPresentation* hands = nullptr;
+  Camera* camera = nullptr;
+};
+
+TEST_F(FirstPerson, EveryGunIsHeldBesideTheViewAndAimedThroughItsSights) {
+  for (int i = 0; i < 11; ++i) {
+    const Model model = static_cast<Model>(i);
+    SCOPED_TRACE(text(model));
+    take(model);
+    ASSERT_TRUE(hands->on_screen());
+    const Vec3f rest = seen(Vec3f(0.0f));
+    EXPECT_GT(rest.x, 0.05f);
+    EXPECT_LT(rest.y, -0.1f);
+    game.mouse(MouseButton::right);
+    game.run(1.0);
+    const float sight = grip_of(own().weapon).sight;
+    for (const float ahead : {0.0f, -0.5f}) {
+      const Vec3f on_line = seen({0.0f, sight, ahead});
+      EXPECT_NEAR(on_line.x, 0.0f, 0.004f);
+      EXPECT_NEAR(on_line.y, 0.0f, 0.004f);
+    }
+    game.mouse(MouseButton::right, false);
+    game.run(0.3);
+  }
+}
+
+TEST_F(FirstPerson, AShotKicksInItsFrameAndIsOverSoon) {
+  take(Model::r_ak);
+  const Vec3f before = seen({0, 0, -0.6f});
+  const Node* fire = hands->muzzle_for_hand(0)->find("Fire");
+  game.mouse(MouseButton::left);
+  game.frame();
+  game.mouse(MouseButton::left, false);
+  EXPECT_TRUE(fire->shown());
+  game.frame();
+  game.frame();
+  const Vec3f kicked = seen({0, 0, -0.6f});
+  EXPECT_GT(kicked.z, before.z + 0.01f) << "towards the shoulder";
+  EXPECT_GT(kicked.y, before.y + 0.005f) << "and up";
+  game.run(0.6);
+  EXPECT_FALSE(fire->shown());
+  EXPECT_LT(glm::distance(seen({0, 0, -0.6f}), before), 0.005f);
+
+  hands->reduced_motion = true;
+  game.run(0.2);
+  const Vec3f still = seen({0, 0, -0.6f});
+  game.mouse(MouseButton::left);
+  game.frame();
+  game.mouse(MouseButton::left, false);
+  game.run(0.05);
+  EXPECT_FALSE(fire->shown());
+  EXPECT_LT(glm::distance(seen({0, 0, -0.6f}), still), 0.001f);
+}
+
+TEST_F(FirstPerson, TheDeadAndWhoLooksOverHisShoulderSeeNoHands) {
+  game.app.input().toggle_view();
+  game.run(0.5);
+  EXPECT_FALSE(hands->on_screen());
+  game.app.input().toggle_view();
+  game.run(0.5);
+  EXPECT_TRUE(hands->on_screen());
+  own().health = 0;
+  game.frame();
+  EXPECT_FALSE(hands->on_screen());
+}
+
+// The hand has the magazine from the first sound of a reload to the second.
+TEST(ReloadPath, TheHandTakesTheMagazineAndBringsAnother) {
+  const GunGrip& grip = grip_of(ZrvRules::weapon(Slot::rifle));
+  EXPECT_EQ(loading_hand(grip, 0.0).at, grip.held_at);
+  EXPECT_LT(loading_hand(grip, 0.3).magazine.y, -0.2f);
+  EXPECT_EQ(loading_hand(grip, 0.45).at, grip.magazine);
+  EXPECT_EQ(loading_hand(grip, 0.5).magazine, Vec3f(0.0f));
+  EXPECT_EQ(loading_hand(grip, 1.0).at, grip.held_at);
+}
+
+}  // namespace
+}  // namespace zrv
