@@ -5,7 +5,8 @@
 #include <cstdlib>
 
 #include "base/files.h"
-#include "tests/client/shell/played_game.h"
+#include "tests/base/temporary_folder.h"
+#include "tools/playthrough/played_game.h"
 
 namespace zrv {
 namespace {
@@ -87,7 +88,8 @@ class Hands {
     ++shots_;
   }
 
-  PlayedGame game_{Window::Kind::offscreen};
+  TemporaryFolder folder_;
+  PlayedGame game_{folder_.path(), Window::Kind::offscreen};
   Stage* view_ = nullptr;
   Image sheet_;
   int shots_ = 0;

@@ -20,7 +20,7 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
 
 // At the start, and when the player has saved his settings.
 void PlayerSeat::apply_presentation_ui(const PresentationUi& ui) {
-  cues_->reduced_motion = ui.reduced_motion;
+  hands_->reduced_motion = cues_->reduced_motion = ui.reduced_motion;
 }
 
 }  // namespace zrv

@@ -3,7 +3,8 @@
 
 #include "client/play/first_person/first_person_presentation.h"
 #include "client/play/first_person/reload_path.h"
-#include "tests/client/shell/played_game.h"
+#include "tests/base/temporary_folder.h"
+#include "tools/playthrough/played_game.h"
 
 namespace zrv {
 namespace {
@@ -41,7 +42,8 @@ class FirstPerson : public testing::Test {
     return camera->world_transform().inverse().point(gun().world_transform().point(in_gun));
   }
 
-  PlayedGame game;
+  TemporaryFolder folder;
+  PlayedGame game{folder.path()};
   ZrvFirstPersonPresentation* hands = nullptr;
   Camera* camera = nullptr;
 };
