@@ -1,0 +1,15 @@
+// What is thrown, and what burns where a bottle breaks. Small props, made in code.
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/node3d.h"
+
+namespace zrv::ZrvThrowableVisuals {
+
+std::unique_ptr<Node3D> grenade();
+std::unique_ptr<Node3D> bottle();
+// Burns at once, over 3.6 m of ground.
+std::unique_ptr<Node3D> fire();
+
+}  // namespace zrv::ZrvThrowableVisuals
