@@ -157,6 +157,7 @@ Samples footstep() {
   mix(out, decaying(sine(0.07, {135, 75, 0.05}), 0.06), 0, 0.8);
   mix(out, decaying(band_pass(white_noise(0.08, 24), 1500, 0.7), 0.05), 0.045, 0.55);
   mix(out, scrape(0.1, {2600, 5200, 0.09}, 0.8, 25), 0.05, 0.07);
+  mix(out, scrape(0.09, {1300, 2700, 0.08}, 0.9, 26), 0.035, 0.6);  // what a phone's speaker can give
   return faded(std::move(out), 0, 0.05);
 }
 
