@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "engine/anim/skeleton.h"
 #include "engine/render/chunk_parts.h"
@@ -215,6 +216,7 @@ void DrawList::walk(const Node& node, const Transform& above, const View& view) 
     return;
   }
   const Transform world = place->free_standing ? place->transform : above * place->transform;
+  const bool before = std::exchange(before_all_, before_all_ || place->before_all);
   if (const auto* mesh = dynamic_cast<const MeshNode*>(place))
     add_mesh(*mesh, world, view);
   else if (const auto* text = dynamic_cast<const Text3D*>(place))
@@ -222,6 +224,7 @@ void DrawList::walk(const Node& node, const Transform& above, const View& view) 
   else if (const auto* light = dynamic_cast<const Light*>(place))
     add_light(*light, world, view);
   for (const auto& child : node.children()) walk(*child, world, view);
+  before_all_ = before;
 }
 
 void DrawList::add_light(const Light& light, const Transform& world, const View& view) {
@@ -345,13 +348,14 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
       detail_for(drawn->surfaces[surface], view.quality.detail * std::max(depth, 0.1f) / view.pixels);
   Batch batch{drawn, surface, detail, material, copy.pose, mirrored, see_through, depth};
   batch.parts = *parts;
+  batch.before_all = before_all_;
   if (see_through) {
     see_through_.push_back({std::move(batch), look, blended_instances_.size(), 1});
     blended_instances_.push_back(instance);
     return;
   }
   Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface),
-                             static_cast<std::uint32_t>(detail), look, copy.pose, mirrored}];
+                             static_cast<std::uint32_t>(detail), look, copy.pose, mirrored, before_all_}];
   if (group.instances.empty())
     group.batch = std::move(batch);
   else
@@ -465,7 +469,8 @@ void DrawList::collect_blended() {
     const bool joins = !blended.empty() && item.look == last_look && blended.back().mesh == item.batch.mesh &&
                        blended.back().surface == item.batch.surface &&
                        blended.back().pose == item.batch.pose &&
-                       blended.back().mirrored == item.batch.mirrored;
+                       blended.back().mirrored == item.batch.mirrored &&
+                       blended.back().before_all == item.batch.before_all;
     if (!joins) {
       item.batch.first = instances.size();
       blended.push_back(std::move(item.batch));

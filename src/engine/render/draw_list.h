@@ -43,7 +43,8 @@ struct Batch {
   std::size_t count = 0;
   // Stretches of the surface's indices, first and count; none: all of it.
   std::vector<std::pair<std::size_t, std::size_t>> parts{};
-  bool one_sided = true;  // in shadow maps
+  bool one_sided = true;    // in shadow maps
+  bool before_all = false;  // see Node3D
 };
 
 class DrawList {
@@ -78,6 +79,7 @@ class DrawList {
     std::uint32_t mesh, surface, detail, look;
     int pose;
     bool mirrored;
+    bool before_all = false;
     bool operator==(const Key&) const = default;
   };
   struct KeyHash {
@@ -124,6 +126,7 @@ class DrawList {
   void collect(Groups& groups, std::vector<Batch>& into);
   void collect_blended();
 
+  bool before_all_ = false;  // of the node that is being looked at
   Groups groups_;
   std::array<Groups, 2> shadow_groups_;
   std::vector<Blended> see_through_;

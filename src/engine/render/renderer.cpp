@@ -22,6 +22,8 @@
 namespace zrv {
 namespace {
 
+constexpr float NEAREST_PART = 0.1f;  // of the depths, for what is drawn before all else
+
 template <class T>
 void fill(const GlBuffer& buffer, GLenum kind, const T* data, std::size_t count) {
   glBindBuffer(kind, buffer.id());
@@ -237,8 +239,10 @@ void Renderer::Passes::draw_colors(std::span<const Batch> batches, const Stage& 
       glEnable(GL_DEPTH_TEST);
     else
       glDisable(GL_DEPTH_TEST);
+    glDepthRangef(0.0f, batch.before_all ? NEAREST_PART : 1.0f);
     draw_batch(batch);
   }
+  glDepthRangef(0.0f, 1.0f);
 }
 
 void Renderer::Passes::draw_sky(const Mat4& view_projection) {

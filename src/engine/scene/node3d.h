@@ -15,6 +15,8 @@ class Node3D : public Node {
   Transform transform;
   // Ignores the parent's transform: `transform` is the place in the world.
   bool free_standing = false;
+  // Drawn over the rest of the world, with all below it, as if it were nearer: hands never reach into walls.
+  bool before_all = false;
 
   Transform world_transform() const;
   void set_world_transform(const Transform& world);

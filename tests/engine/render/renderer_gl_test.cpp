@@ -58,6 +58,19 @@ TEST_F(RendererGlTest, MeasuresTheDevice) {
   EXPECT_GT(renderer->counters().gpu_ms, 0.0);
 }
 
+TEST_F(RendererGlTest, WhatIsBeforeAllReachesIntoNoWall) {
+  add_box({0, 0, -2}, {20, 8, 0.1f}, shining({1, 0, 0}));
+  auto& hands = camera.add<Node3D>("Hands");
+  auto& far_part = hands.add<MeshNode>("Far", box_mesh({0.5f, 0.5f, 0.1f}), shining({0, 1, 0}));
+  far_part.set_position({0, 0, -3});
+  EXPECT_GT(draw("in-the-wall").color(160, 90).r, 0.5f);
+  hands.before_all = true;
+  EXPECT_GT(draw("before-the-wall").color(160, 90).g, 0.5f);
+  // Among themselves the nearer part hides the farther one.
+  hands.add<MeshNode>("Near", box_mesh({0.2f, 0.2f, 0.1f}), shining({0, 0, 1})).set_position({0, 0, -1});
+  EXPECT_GT(draw("near-before-far").color(160, 90).b, 0.5f);
+}
+
 TEST_F(RendererGlTest, TheSunThrowsShadows) {
   camera.transform = Transform::looking({0, 6, 6}, {0, 0, 0});
   add_box({0, -0.5f, 0}, {20, 1, 20}, plain_material({0.7f, 0.7f, 0.7f}));
