@@ -1,11 +1,10 @@
 // Draws what the player sees of his hands with every gun: at rest, aimed, the frames after a shot, reloading
-// and running.
+// and running; below that throwing, on the phone and with two guns.
 //   zrv_hands SHEET.png [FIRST_GUN LAST_GUN]
 #include <cstdio>
 #include <cstdlib>
 
 #include "base/files.h"
-#include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 
 namespace zrv {
@@ -53,6 +52,30 @@ class Hands {
     game_.run(0.3);
   }
 
+  void show_others() {
+    take(Model::r_m4);
+    game_.key('G');
+    keep(0.3);
+    game_.key('G', false);
+    keep(0.06);
+    keep(0.1);
+    game_.run(2.0);
+    own().throwable = 1;
+    game_.key('G');
+    keep(0.3);
+    game_.key('G', false);
+    game_.run(1.5);
+    own().phone_until = game_.match().tick + ZrvRules::PHONE_TICKS;
+    own().phone_call = CallIn::homies;
+    keep(0.2);
+    keep(0.6);
+    keep(0.6);
+    game_.run(1.0);
+    take(Model::p_auto);
+    own().begin_dual(game_.match().tick);
+    keep(0.6);
+  }
+
   bool write(const char* file) const {
     const std::vector<std::uint8_t> png = encode_png(sheet_);
     return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()});
@@ -88,8 +111,7 @@ class Hands {
     ++shots_;
   }
 
-  TemporaryFolder folder_;
-  PlayedGame game_{folder_.path(), Window::Kind::offscreen};
+  PlayedGame game_{std::filesystem::temp_directory_path() / "zrv_hands", Window::Kind::offscreen};
   Stage* view_ = nullptr;
   Image sheet_;
   int shots_ = 0;
@@ -101,7 +123,8 @@ class Hands {
 int main(int count, char** words) {
   if (count < 2) return std::puts("zrv_hands SHEET.png [FIRST_GUN LAST_GUN]"), 2;
   const int first = count > 3 ? std::atoi(words[2]) : 0, last = count > 3 ? std::atoi(words[3]) : 10;
-  zrv::Hands hands(last - first + 1);
+  zrv::Hands hands(last - first + 2);
   for (int gun = first; gun <= last; ++gun) hands.show(static_cast<zrv::Model>(gun));
+  hands.show_others();
   return hands.write(words[1]) ? 0 : 1;
 }

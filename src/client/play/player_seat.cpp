@@ -89,6 +89,7 @@ void PlayerSeat::on_frame(double seconds) {
                  .from_behind = router.view_mode() == 1 && !router.aiming()},
                 seconds);
   hands_->aiming = router.aiming();
+  hands_->throw_hold = router.grenade_hold() && fighter->throwable_count() > 0;
   hands_->suppressed = camera_.third_person();
   view_.look_out_of(camera_.third_person() ? 0 : fighter->actor_id);
   fire();

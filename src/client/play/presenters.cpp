@@ -1,14 +1,33 @@
 // What shows a match beside its street and its bodies.
+#include <cmath>
+
 #include "client/play/player_seat.h"
 #include "client/settings/live_presentation.h"
 #include "engine/sound/player.h"
 
 namespace zrv {
+namespace {
+
+void clink(Node& view, const Services& services, const Vec3f& at) {
+  SoundPtr sound = services.sounds.load_sound("shell_casings", services.sounds.load_sound("shell"));
+  if (!sound) return;
+  // Higher or lower by where it falls, so that no two sound alike.
+  const float pitch = 0.9f + 0.35f * std::abs(std::fmod(at.x * 7.3f + at.z * 3.1f, 1.0f));
+  const VoiceSettings how{
+      .volume_db = -10.0f, .pitch = pitch, .place = SoundPlace{.unit_size = 1.5f, .max_distance = 14.0f}};
+  auto& voice = view.add<SoundPlayer3D>("Clink", services.mixer, std::move(sound), how);
+  voice.set_position(at);
+  voice.play();
+  voice.frees_itself = true;
+}
+
+}  // namespace
 
 // In this order, which is the order of their frame steps. All of it stands in the view and goes with it.
 void PlayerSeat::create_feedback_hud(const Services& services) {
   hands_ = &camera_.add<ZrvFirstPersonPresentation>(services, played_, view_.gun_fx(), view_.clips());
   cues_ = &view_.add<ShotCues>(services, played_, player_.feel, camera_, *hands_);
+  hear(view_.gun_fx().clinked, [this, services](const Vec3f& at) { clink(view_, services, at); });
   auto& night = view_.add<SoundPlayer>("NightAmbience", services.mixer,
                                        Sounds::looping(services.sounds.load_sound("ambient_night")),
                                        VoiceSettings{.volume_db = -10.0f});

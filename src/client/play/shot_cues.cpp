@@ -1,5 +1,7 @@
 #include "client/play/shot_cues.h"
 
+#include <algorithm>
+
 #include "sim/heavy/geometry.h"
 
 namespace zrv {
@@ -47,14 +49,20 @@ void ShotCues::present_confirmed_cue(const ConfirmedEvent& event) {
   audio_.confirmed_shot(shot);
   if (own && shot.weapon_id <= Cause::special)
     hands_.confirmed_shot(static_cast<Slot>(shot.weapon_id), shot.hand);
-  draw(played_.match().get_actor(shot.actor_id), own ? muzzle(shot.hand, shot.origin) : Vec3f(shot.origin),
-       Vec3f(shot.impact), shot.weapon_id, !shot.hits.empty());
+  draw(played_.match().get_actor(shot.actor_id),
+       own ? muzzle(shot.hand, shot.origin, shot.impact) : Vec3f(shot.origin), Vec3f(shot.impact),
+       shot.weapon_id, !shot.hits.empty());
 }
 
-// Where the player sees his gun end; while he sees his body, where the match lets the shot begin.
-Vec3f ShotCues::muzzle(int hand, const Vec3& origin) const {
+// Where the player sees his gun end, short of what the shot meets; while he sees his body, where the match
+// lets it begin.
+Vec3f ShotCues::muzzle(int hand, const Vec3& origin, const Vec3& impact) const {
+  constexpr float SHORT_OF_IT = 0.35f;
   const MuzzleFlash* flash = hands_.on_screen() ? hands_.muzzle_for_hand(hand) : nullptr;
-  return flash ? flash->world_position() : Vec3f(origin);
+  if (!flash) return Vec3f(origin);
+  const Vec3f from = flash->world_position(), ahead = camera_.forward();
+  const float room = glm::dot(Vec3f(impact) - from, ahead) - SHORT_OF_IT;
+  return from + ahead * std::min(room, 0.0f);
 }
 
 // What the shot meets, as things are drawn now.
@@ -81,9 +89,9 @@ void ShotCues::present_predicted_shot() {
   const WeaponState& weapon = hand == 1 && shooter.offhand ? *shooter.offhand : shooter.weapon;
   const Vec3 eye = feel_.render_position() + UP * ZrvHeavy::shot_height(shooter.crouched);
   hands_.confirmed_shot(weapon.id, hand);
-  const Vec3f from = muzzle(hand, eye);
-  audio_.play_cue(text(weapon.id), Vec3(from));
   const Aim aimed = aim(shooter, eye, Vec3(camera_.forward()), ZrvRules::stats(weapon).range);
+  const Vec3f from = muzzle(hand, eye, aimed.impact);
+  audio_.play_cue(text(weapon.id), Vec3(from));
   draw(&shooter, from, Vec3f(aimed.impact), cause_of(weapon.id), aimed.hit);
 }
 

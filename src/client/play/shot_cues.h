@@ -26,7 +26,7 @@ class ShotCues : public Node3D {
  private:
   void present_confirmed_cue(const ConfirmedEvent& event);
   void draw(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit);
-  Vec3f muzzle(int hand, const Vec3& origin) const;
+  Vec3f muzzle(int hand, const Vec3& origin, const Vec3& impact) const;
   struct Aim {
     Vec3 impact{0.0};
     bool hit = false;

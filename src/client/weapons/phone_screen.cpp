@@ -116,12 +116,15 @@ ZrvPhoneScreen::ZrvPhoneScreen(const Clock& clock)
       .set_position({0, 0, -0.001f});
   const MaterialPtr lit = plain_material({});
   lit->lit = false;
-  lit->texture = picture_.picture();
+  lit->color = {0, 0, 0};
+  lit->emission = {1, 1, 1};
+  lit->emission_energy = 1.3f;
+  lit->emission_texture = picture_.picture();
   add<MeshNode>("Screen", quad_mesh({0.066f, 0.138f}), lit).set_position({0, 0, 0.0047f});
   auto& glow = add<Light>("Glow");
   glow.set_position({0, 0, 0.05f});
   glow.color = {0.55f, 0.85f, 1.0f};
-  glow.energy = 0.35f;
+  glow.energy = 0.08f;  // so near to a hand
   glow.range = 0.6f;
 }
 

@@ -7,11 +7,15 @@
 #include "client/people/character_presentation.h"
 #include "client/play/first_person/reload_path.h"
 #include "client/quality/frame_profile.h"
+#include "client/weapons/throwable_visuals.h"
 #include "client/weapons/weapon_visuals.h"
 #include "engine/scene/light.h"
 
 namespace zrv {
 namespace {
+
+constexpr float QUARTER = std::numbers::pi_v<float> / 2.0f;
+constexpr float GONE = 0.5f;  // on the way to what the free hand does, the gun is out of sight
 
 void throw_no_shadow(const Node3D& node) {
   for (MeshNode* mesh : node.all<MeshNode>()) mesh->cast_shadow = false;
@@ -27,6 +31,7 @@ ZrvFirstPersonPresentation::ZrvFirstPersonPresentation(const Services& services,
       gun_fx_(gun_fx),
       clips_(clips),
       sounds_(add<HandSounds>(services)) {
+  before_all = true;
   // The street's lamps are far apart; black guns must not sink into the night between them.
   auto& light = add<Light>("HandLight");
   light.set_position({-0.3f, 0.35f, 0.1f});
@@ -43,6 +48,8 @@ void ZrvFirstPersonPresentation::configure(const ZrvActor& fighter) {
   body_ = nullptr;
   skeleton_ = nullptr;
   guns_ = {};
+  thrown_ = nullptr;
+  phone_ = nullptr;
   const std::string base(fighter.avatar ? std::string_view(fighter.avatar->base)
                                         : avatar_for(fighter.team, fighter.actor_id));
   const ModelPtr art = services_.assets.model("Art/Characters/Rocketbox/" + base + "/" + base + ".fbx");
@@ -88,7 +95,6 @@ void ZrvFirstPersonPresentation::animate() {
   tree.set_output(state);
   moves_->state = &state;
   hold_ = std::make_shared<GunHold>();
-  hold_->weight = 1.0f;
   skeleton_->add_modifier(hold_);
   posed_ = skeleton_->updated.connect([this] { place_guns(); });
 }
@@ -110,12 +116,38 @@ void ZrvFirstPersonPresentation::update_gun(int hand, const std::optional<Gear>&
   if (Node3D* stock = gun.model->find<Node3D>("Stock")) stock->hide();
 }
 
-HandState ZrvFirstPersonPresentation::state_of(const ZrvActor& fighter, double speed, int tick) const {
+HandState ZrvFirstPersonPresentation::state_of(const ZrvActor& fighter, double speed, int tick,
+                                               double seconds) {
   constexpr double RUN = ZrvRules::WALK + 0.5;
-  if (fighter.phone_until > tick && fighter.phone_call != CallIn::none) return HandState::phone;
+  if (fighter.phone_until > tick && fighter.phone_call != CallIn::none) {
+    throwing_.drop();  // the match has thrown it
+    return HandState::phone;
+  }
+  const bool cooking = fighter.alive() && (throw_hold || fighter.cook_tick >= 0);
+  if (throwing_.update(cooking, seconds)) return HandState::thrown;
   if (fighter.weapon.reload_until_tick > tick) return HandState::reload;
   if (speed > RUN && fighter.grounded()) return HandState::sprint;
   return aiming ? HandState::aim : HandState::ready;
+}
+
+void ZrvFirstPersonPresentation::use_free_hand(const ZrvActor& fighter, HandState state, int tick,
+                                               double seconds) {
+  const bool phoning = state == HandState::phone, busy = phoning || state == HandState::thrown;
+  const auto progress = static_cast<float>(phone_progress(fighter, tick));
+  if (busy) hold_->free = phoning ? phone_hand(progress) : throwing_.hand();
+  hold_->free_part = static_cast<float>(move_toward(hold_->free_part, busy ? 1.0 : 0.0, seconds * 9.0));
+
+  if (thrown_ && !throwing_.holds()) thrown_->free_now();
+  if (!throwing_.holds()) thrown_ = nullptr;
+  if (!thrown_ && throwing_.holds()) {
+    thrown_ = &skeleton_->adopt(fighter.throwable == 1 ? ZrvThrowableVisuals::bottle()
+                                                       : ZrvThrowableVisuals::grenade());
+    throw_no_shadow(*thrown_);
+  }
+  if (phoning && !phone_) phone_ = &skeleton_->add<ZrvPhoneScreen>(services_.clock);
+  if (!phone_) return;
+  phone_->show(phoning);
+  if (phoning) phone_->show_call(fighter.phone_call, progress);
 }
 
 void ZrvFirstPersonPresentation::on_frame(double seconds) {
@@ -134,7 +166,7 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
 
   const Vec3& velocity = fighter->velocity();
   const double speed = std::hypot(velocity.x, velocity.z);
-  const HandState state = state_of(*fighter, speed, tick);
+  const HandState state = state_of(*fighter, speed, tick, seconds);
   sounds_.walk(*fighter, speed, state == HandState::sprint, seconds);
   sounds_.phone(*fighter, tick);
   if (sounds_.reload(weapon, tick) && weapon.id == Slot::close)
@@ -157,10 +189,10 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   hold_->eye = eye;
   hold_->rest = motion_.gun();
   hold_->both = dual;
-  hold_->weight = glm::mix(hold_->weight, state == HandState::phone ? 0.0f : 1.0f, eased(14.0f, seconds));
+  use_free_hand(*fighter, state, tick, seconds);
   load(weapon, grip, tick);
   for (const HeldGun& gun : guns_)
-    if (gun.model) gun.model->show(state != HandState::phone);
+    if (gun.model) gun.model->show(hold_->free_part < GONE);
 }
 
 void ZrvFirstPersonPresentation::load(const WeaponState& weapon, const GunGrip& grip, int tick) {
@@ -178,6 +210,13 @@ void ZrvFirstPersonPresentation::place_guns() {
   for (std::size_t i = 0; i < guns_.size(); ++i)
     if (guns_[i].model && hands_[i] >= 0)
       guns_[i].model->transform = GunHold::gun_in(*skeleton_, hands_[i], i == 1);
+  if (hands_[0] < 0) return;
+  const Transform& hand = skeleton_->global_pose(hands_[0]);
+  if (thrown_) thrown_->transform = hand * Transform(turn(0.0f, 0.0f, -QUARTER), {0, 0.08f, 0.03f});
+  // Upright before the eye, whatever the hand does.
+  if (phone_)
+    phone_->transform =
+        hold_->from_eye() * Transform(turn(0.12f, -0.25f), hold_->free.palm + Vec3f(-0.02f, 0.065f, 0.0f));
 }
 
 const MuzzleFlash* ZrvFirstPersonPresentation::muzzle_for_hand(int hand) const {

@@ -11,6 +11,7 @@
 #include "client/play/first_person/hand_motion.h"
 #include "client/play/first_person/hand_sounds.h"
 #include "client/weapons/gun_fx.h"
+#include "client/weapons/phone_screen.h"
 #include "engine/anim/blend_tree.h"
 
 namespace zrv {
@@ -23,6 +24,7 @@ class ZrvFirstPersonPresentation : public Node3D {
 
   // --- Set in every frame.
   bool aiming = false;
+  bool throw_hold = false;  // he holds what he is about to throw
   bool suppressed = false;  // the camera shows his body
   bool reduced_motion = false;
 
@@ -56,7 +58,8 @@ class ZrvFirstPersonPresentation : public Node3D {
   void dress();
   void animate();
   void update_gun(int hand, const std::optional<Gear>& gear);
-  HandState state_of(const ZrvActor& fighter, double speed, int tick) const;
+  HandState state_of(const ZrvActor& fighter, double speed, int tick, double seconds);
+  void use_free_hand(const ZrvActor& fighter, HandState state, int tick, double seconds);
   void eject(const ZrvActor& fighter, int hand, float sideways);
   void load(const WeaponState& weapon, const GunGrip& grip, int tick);
   void place_guns();
@@ -75,6 +78,9 @@ class ZrvFirstPersonPresentation : public Node3D {
   std::unique_ptr<Moves> moves_;
   std::shared_ptr<GunHold> hold_;
   HandMotion motion_;
+  ThrowingHand throwing_;
+  Node3D* thrown_ = nullptr;  // in his hand
+  ZrvPhoneScreen* phone_ = nullptr;
   std::array<HeldGun, 2> guns_;
   Connection posed_;
 };

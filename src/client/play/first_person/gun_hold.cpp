@@ -8,8 +8,6 @@ namespace {
 
 using Arm = ZrvShoeLacePose::Arm;
 
-// Skeletons look along +z, the eye along -z.
-const Mat3 TURNED(Vec3f(-1, 0, 0), Vec3f(0, 1, 0), Vec3f(0, 0, -1));
 const Mat3 MIRROR(Vec3f(-1, 0, 0), Vec3f(0, 1, 0), Vec3f(0, 0, 1));
 
 // Hands point along +y and close towards +z. `palm` is the point that they close around.
@@ -46,39 +44,41 @@ Transform between(const Transform& a, const Transform& b, float part) {
 }
 
 // Shoulders give way before an arm is too short; nobody sees them.
-void reach(Skeleton& skeleton, const Arm& arm, const Transform& hand, const Vec3f& elbow, float weight) {
+void reach(Skeleton& skeleton, const Arm& arm, const Transform& hand, const Vec3f& elbow) {
   constexpr float STRETCHED = 0.96f;
-  const Transform at = between(skeleton.global_pose(arm.hand), hand, weight);
   Transform upper = skeleton.global_pose(arm.upper);
   const Vec3f joint = skeleton.global_pose(arm.lower).origin;
   const float length =
       glm::distance(upper.origin, joint) + glm::distance(joint, skeleton.global_pose(arm.hand).origin);
-  const Vec3f way = at.origin - upper.origin;
+  const Vec3f way = hand.origin - upper.origin;
   const float missing = glm::length(way) - length * STRETCHED;
   if (missing > 0.0f) {
     upper.origin += glm::normalize(way) * missing;
     skeleton.set_global_pose(arm.upper, upper);
   }
-  ZrvShoeLacePose::solve_arm(skeleton, arm, at.origin, elbow);
-  skeleton.set_global_pose(arm.hand, {at.basis, skeleton.global_pose(arm.hand).origin});
+  ZrvShoeLacePose::solve_arm(skeleton, arm, hand.origin, elbow);
+  skeleton.set_global_pose(arm.hand, {hand.basis, skeleton.global_pose(arm.hand).origin});
 }
 
 }  // namespace
 
+// Skeletons look along +z, the eye along -z.
+Transform GunHold::from_eye() const {
+  return {Mat3(Vec3f(-1, 0, 0), Vec3f(0, 1, 0), Vec3f(0, 0, -1)), eye};
+}
+
 void GunHold::modify(Skeleton& skeleton) {
   const Arm right = ZrvShoeLacePose::arm_of(skeleton, "Right"),
             left = ZrvShoeLacePose::arm_of(skeleton, "Left");
-  if (!grip || weight <= 0.0f || !right || !left) return;
-  const Transform from_eye(TURNED, eye);
-  const Transform gun = from_eye * rest;
-  reach(skeleton, right, gun * trigger_hand(), {-0.45f, -1, -0.3f}, weight);
-  Transform other;
-  if (both) {
-    other = from_eye * mirrored(rest) * mirrored(trigger_hand());
-  } else {
-    other = gun * support_hand(*grip, left_at);
-  }
-  reach(skeleton, left, other, {0.6f, -1, -0.2f}, weight);
+  if (!grip || !right || !left) return;
+  const Transform held = rest * trigger_hand();
+  const Transform empty = hand_at(free.palm, free.fingers, free.closes, 0.07f, 0.035f);
+  reach(skeleton, right, from_eye() * between(held, empty, free_part), {-0.45f, -1, -0.3f});
+
+  const Transform other =
+      both ? mirrored(rest) * mirrored(trigger_hand()) : rest * support_hand(*grip, left_at);
+  const Transform down(other.basis, Vec3f(-0.28f, -0.6f, -0.2f));
+  reach(skeleton, left, from_eye() * between(other, down, free_part), {0.6f, -1, -0.2f});
 }
 
 Transform GunHold::gun_in(const Skeleton& skeleton, int hand, bool left) {

@@ -22,9 +22,9 @@ constexpr std::array<StateRow, 6> STATES{{  // in the order of HandState
     {{0.17f,  -0.05f, 0.04f}, 0.0f,  0.06f,  {0.0f, 0.0f, 0.0f},     {0.03f, 0.0f, 0.0f}},
     {{0.035f, 0.04f,  0.03f}, 0.0f,  0.0f,   {0.0f, 0.0f, 0.0f},     {0.0f, 0.0f, 0.0f}},
     {{0.12f,  -0.04f, 0.0f},  0.06f, 0.1f,   {-0.03f, 0.03f, -0.02f}, {0.18f, 0.2f, -0.4f}},
-    {{0.04f,  0.0f,   0.0f},  0.62f, 0.06f,  {0.0f, 0.0f, 0.0f},     {0.0f, 0.0f, 0.0f}},
+    {{0.0f,   0.0f,   0.0f},  0.0f,  0.0f,   {0.0f, -0.2f, 0.0f},    {0.3f, -0.3f, 0.0f}},
     {{0.09f,  -0.07f, 0.06f}, -0.12f, 0.3f,  {-0.03f, -0.02f, 0.05f}, {0.75f, -0.15f, 0.1f}},
-    {{0.24f,  -0.06f, 0.08f}, 0.3f,  -0.1f,  {0.0f, 0.0f, 0.0f},     {0.0f, 0.0f, 0.0f}},
+    {{0.0f,   0.0f,   0.0f},  0.0f,  0.0f,   {0.0f, -0.2f, 0.0f},    {0.3f, -0.3f, 0.0f}},
 }};
 // clang-format on
 constexpr float KICK_RATE = 17.0f;
@@ -38,6 +38,8 @@ const StateRow& row(HandState state) {
 Transform wanted_gun(const HandMotion::Frame& frame) {
   const StateRow& state = row(frame.state);
   const GunGrip& grip = *frame.grip;
+  const bool shoots = frame.state == HandState::ready || frame.state == HandState::aim;
+  if (frame.centred && shoots) return {turn(0.04f), {0.16f, grip.rest.y, grip.rest.z}};
   if (frame.state == HandState::aim) return Transform(Vec3f(0, -grip.sight, -grip.relief) - state.offset);
   Vec3f place = grip.rest + state.moved - state.offset;
   return {turn(state.turned.x, state.turned.y, state.turned.z), place};
