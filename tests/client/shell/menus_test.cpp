@@ -9,6 +9,7 @@
 #include "client/menu/spoken_controls.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
+#include "engine/ui/slider.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 
@@ -76,6 +77,29 @@ TEST_F(Menus, AMatchLeadsBackHome) {
   EXPECT_TRUE(game.app.practice()) << "a last look";
   game.run(5.0);
   EXPECT_EQ(title(), "RUN THE BLOCK");
+}
+
+TEST_F(Menus, WhatIsSavedActsInTheNextMatch) {
+  game.app.navigator().open("settings");
+  ui().find<Button>("Presentation_quality_low")->activate();
+  ui().find<Slider>("mouse_sensitivity")->set_value(3.0);
+  ui().find<Button>("Action_Save")->activate();
+  game.app.start_practice();
+  EXPECT_EQ(game.app.display().scene().find<Stage>("MatchView")->quality.scale,
+            ZrvQualityProfiles::scale_for(QualityTier::low));
+  EXPECT_EQ(game.app.input().preferences.mouse_sensitivity, 3.0);
+}
+
+TEST(MenusWithoutSettings, DamagedFilesCostOnlyTheSettings) {
+  TemporaryFolder folder;
+  Files files(folder.path());
+  for (const std::string_view name : {ZrvInputPreferences::FILE, ZrvPresentationPreferences::FILE})
+    for (const char* text : {"\xff[[", "[controls]\npreferences={\"schema_version\":99}\n"}) {
+      files.write(name, text);
+      PlayedGame game(folder.path());
+      game.app.open_first_screen();
+      EXPECT_TRUE(game.app.display().ui().find("ScreenTitle")) << name << " " << text;
+    }
 }
 
 struct PhoneThatReads : ZrvPlatform {
