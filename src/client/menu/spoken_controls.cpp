@@ -94,9 +94,8 @@ std::vector<std::string> pieces(std::string_view text) {
     const std::string_view most = first_characters(text, MAX_NAME);
     const std::size_t space = most.rfind(' ');
     const std::size_t end = space == most.npos || space == 0 ? most.size() : space;
-    all.emplace_back(text.substr(0, end));
-    text = text.substr(end);
-    text = text.substr(std::min(text.find_first_not_of(' '), text.size()));
+    all.emplace_back(trimmed(text.substr(0, end)));
+    text = trimmed(text.substr(end));
   }
   if (!text.empty() || all.empty()) all.emplace_back(text);
   return all;

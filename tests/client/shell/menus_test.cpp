@@ -6,7 +6,7 @@
 
 #include "base/json.h"
 #include "client/device/platform.h"
-#include "client/menu/spoken_controls.h"
+#include "client/menu/accessibility_bridge.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
 #include "engine/ui/slider.h"
@@ -130,6 +130,23 @@ TEST(MenusReadAloud, LeadIntoAMatchAndAreSilentThere) {
   }
   EXPECT_TRUE(game.app.practice());
   EXPECT_EQ(phone.menu["nodes"].size(), 0u);
+}
+
+TEST_F(Menus, AreNeverRefusedAsUnreadable) {
+  auto& bridge = *game.app.display().scene().find<ZrvAccessibilityBridge>("AccessibilityBridge");
+  const auto readable = [&] {
+    game.run(0.1);
+    return bridge.publish(&ui(), "page");
+  };
+  for (const char* page :
+       {"home", "settings", "whats_new", "practice_setup", "controller_intro", "credits"}) {
+    game.app.navigator().open(page);
+    EXPECT_TRUE(readable()) << page;
+  }
+  for (Button* notice : ui().find("Notices")->all<Button>()) {
+    notice->activate();
+    EXPECT_TRUE(readable()) << notice->text();
+  }
 }
 
 // --- One walk through all screens, for each kind of hand
