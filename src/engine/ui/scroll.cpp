@@ -42,7 +42,7 @@ float Scroll::needed_height(float width) const {
 
 void Scroll::on_layout() {
   length_ = needed_height(size().x);
-  bar_shown_ = length_ > size().y + 0.5f;
+  bar_shown_ = clip = length_ > size().y + 0.5f;  // what fits needs no draw call of its own
   if (bar_shown_) length_ = needed_height(size().x - bar_width_);
   laid_out_ = true;
   const int before = offset_;
