@@ -1,0 +1,95 @@
+// What the HUD says in one tick: texts, colours and flags, made from the match and the player's fighter.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "client/hud/call_status.h"
+#include "client/hud/objective.h"
+#include "client/hud/vitals.h"
+#include "engine/color.h"
+#include "sim/match/match.h"
+
+namespace zrv {
+
+class ZrvInputRouter;
+class ZrvTextCatalog;
+
+struct HudSource {
+  const ZrvMatch& match;
+  const ZrvActor& fighter;
+  const ZrvInputRouter& router;
+  const ZrvTextCatalog& texts;
+  std::int64_t now_ms = 0;
+  bool practice = false;
+  bool touch_device = false;
+  // Rounds as the player has fired them; -1: as the match knows them.
+  int shown_ammo = -1;
+  int shown_offhand_ammo = -1;
+};
+
+struct HudModel {
+  struct Score {
+    std::string text;
+    Color color;
+  };
+  struct Zone {
+    std::string text;  // two lines
+    Color fill;
+    Color edge;
+  };
+  struct Gun {
+    std::string text;  // short; empty where he carries none
+    std::string name;
+    std::string accessible_name;
+    bool selected = false;
+  };
+  struct Button {
+    std::string caption;
+    bool disabled = false;
+  };
+  struct Call {
+    std::string caption;
+    bool shown = true;
+    bool ready = false;
+    float progress = 0.0f;
+  };
+
+  Mode mode = Mode::turf;
+  Score left, right;
+  std::string clock;
+  std::string goal;
+  std::array<Zone, 3> zones;  // only in modes with zones
+  std::optional<Objective> objective;
+
+  std::string health;
+  std::string ammunition;
+  Color ammunition_color;
+  std::string effects;  // power-ups, with the seconds that they last
+  Vitals vitals;
+  std::string respawn;  // empty while he lives
+  bool snitched = false;
+
+  std::array<Gun, 4> guns;  // by weapon slot
+  Button grenade, throwable, medkit, view;
+  std::string grenade_tip;
+  std::string prompt;     // what interact does at a heavy weapon
+  bool interact = false;  // whether it does anything at all
+  bool crouched = false;
+
+  std::string streak;
+  std::array<Call, 4> calls;  // in the order of CallIn
+  std::string hero_name;      // what a screen reader calls the last of them
+  std::string call_hint;
+  std::vector<CallStatusRow> call_status;
+  std::string input_hint;
+};
+
+HudModel make_hud_model(const HudSource& from);
+// The part of it that buttons show.
+void tell_buttons(const HudSource& from, HudModel& to);
+
+}  // namespace zrv
