@@ -42,6 +42,7 @@ struct GalleryPage {
 using GalleryPages = std::vector<GalleryPage>;
 
 GalleryPages control_pages();
+GalleryPages hud_pages();
 GalleryPages menu_pages();
 GalleryPages screen_pages();
 // Those of all rooms.

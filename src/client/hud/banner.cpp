@@ -1,0 +1,55 @@
+#include "client/hud/banner.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace zrv::ZrvHudWidgets {
+namespace {
+
+constexpr float LEAST = 14.0f;
+constexpr float FADES = 2.0f, GONE = 2.6f;  // seconds
+
+float rim(float font_size) {
+  return std::max(2.0f, std::floor(font_size / 6.0f));
+}
+
+}  // namespace
+
+Banner::Banner(const Clock& clock, std::string name) : Control(std::move(name)), clock_(clock) {
+  filter = Filter::ignore;
+}
+
+void Banner::show_text(std::string text, const Color& color, float font_size) {
+  text_ = std::move(text);
+  color_ = color;
+  font_size_ = font_size;
+  born_ = clock_.ms();
+  scale = PUNCH;
+  opacity = 1.0f;
+  queue_redraw();
+}
+
+void Banner::on_frame(double /*seconds*/) {
+  if (text_.empty()) return;
+  const float age = static_cast<float>(clock_.ms() - born_) / 1000.0f;
+  if (age > GONE) return text_.clear(), queue_redraw();
+  scale = 1.0f + (PUNCH - 1.0f) * std::max(0.0f, 1.0f - 6.0f * age);
+  opacity = std::min(1.0f, 1.0f - (age - FADES) / (GONE - FADES));
+}
+
+void Banner::on_draw(Canvas& canvas) {
+  if (text_.empty()) return;
+  Font font{.face = Face::display, .size = font_size_};
+  const auto fits = [&] {
+    const Vec2f needed{canvas.fonts().width(font, text_), canvas.fonts().line_height(font)};
+    const Vec2f spare = size() - needed - 2.0f * rim(font.size);
+    return spare.x >= 0.0f && spare.y >= 0.0f;
+  };
+  while (font.size > LEAST && !fits()) font.size -= 1.0f;
+  const float line = canvas.fonts().line_height(font);
+  const Vec2f baseline{size().x * 0.5f, (size().y - line) * 0.5f + canvas.fonts().ascent(font)};
+  canvas.text(baseline, text_, font, color_, {Color{0.0f, 0.0f, 0.0f, 0.9f}, rim(font.size)}, Align::centre);
+}
+
+}  // namespace zrv::ZrvHudWidgets

@@ -1,0 +1,35 @@
+// The big words in the middle: they come with a punch and are gone in less than three seconds.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/clock.h"
+#include "engine/ui/control.h"
+
+namespace zrv::ZrvHudWidgets {
+
+class Banner : public Control {
+ public:
+  static constexpr float PUNCH = 1.25f;  // how much larger it begins
+
+  explicit Banner(const Clock& clock, std::string name = "Banner");
+  std::string_view type_name() const override { return "Banner"; }
+
+  // Smaller than asked for where the banner has no room for it.
+  void show_text(std::string text, const Color& color, float font_size);
+  const std::string& text() const { return text_; }  // empty when there is nothing to say
+
+ protected:
+  void on_frame(double seconds) override;
+  void on_draw(Canvas& canvas) override;
+
+ private:
+  const Clock& clock_;
+  std::string text_;
+  Color color_;
+  float font_size_ = 28.0f;
+  std::int64_t born_ = 0;
+};
+
+}  // namespace zrv::ZrvHudWidgets

@@ -1,0 +1,144 @@
+#include "client/hud/hud_nodes.h"
+
+#include "client/hud/hud_label.h"
+#include "client/menu/colors.h"
+#include "client/menu/stamp_label.h"
+#include "engine/text/text_catalog.h"
+
+namespace zrv {
+namespace {
+
+using namespace ZrvHudWidgets;
+
+Label& add_text(Control& hud, const char* name, TextTier tier, Align align) {
+  Label& label = add_hud_label(hud, name, tier);
+  label.set_text_align(align);
+  return label;
+}
+
+std::array<Label*, 3> add_zones(Control& hud) {
+  std::array<Label*, 3> zones{};
+  constexpr const char* NAMES[] = {"ZoneA", "ZoneB", "ZoneC"};
+  for (std::size_t i = 0; i < zones.size(); ++i)
+    zones[i] = &add_text(hud, NAMES[i], TextTier::metadata, Align::centre);
+  return zones;
+}
+
+RoundButton& add_menu_button(Control& hud, const Services& services) {
+  auto& menu = hud.add<RoundButton>(services.clock, "MatchMenu", "menu");
+  menu.focus_mode = FocusMode::all;
+  menu.tooltip = services.texts.message("Menu");
+  menu.notes.accessible_name = services.texts.message("Match menu and roster");
+  return menu;
+}
+
+std::array<RoundButton*, 4> add_calls(Control& hud, const Services& services, ZrvInputRouter& router) {
+  constexpr const char* LABELS[] = {"SNITCH", "HOMIES", "DRIVE-BY", "HERO"};
+  std::array<RoundButton*, 4> calls{};
+  for (std::size_t i = 0; i < calls.size(); ++i) {
+    const auto kind = static_cast<CallIn>(i + 1);
+    const std::string name(text(kind));
+    auto& button = hud.add<RoundButton>(services.clock, "Call_" + name, name);
+    button.set_accent(GOLD);
+    button.focus_mode = FocusMode::all;
+    button.notes.accessible_name = std::string("Call in ") + LABELS[i];
+    hud.hear(button.pressed, [&router, kind] { router.request_call_in(kind); });
+    calls[i] = &button;
+  }
+  calls.back()->tooltip = services.texts.message("Reach 10 kills, then call in a hero · N");
+  return calls;
+}
+
+// What the layout places.
+PerPart<Control*> places(const HudNodes& nodes) {
+  using P = HudPart;
+  const auto action = [&](TouchAction which) { return nodes.touch.actions[static_cast<std::size_t>(which)]; };
+  PerPart<Control*> parts{};
+  parts[P::fire] = action(TouchAction::fire);
+  parts[P::aim] = action(TouchAction::aim);
+  parts[P::reload] = action(TouchAction::reload);
+  parts[P::jump] = action(TouchAction::jump);
+  parts[P::sprint] = action(TouchAction::sprint);
+  parts[P::interact] = action(TouchAction::interact);
+  parts[P::grenade] = nodes.touch.grenade;
+  parts[P::medkit] = nodes.touch.medkit;
+  parts[P::crouch] = nodes.touch.crouch;
+  parts[P::special] = nodes.touch.guns[3];
+  parts[P::sidearm] = nodes.touch.guns[0];
+  parts[P::rifle] = nodes.touch.guns[1];
+  parts[P::shotgun] = nodes.touch.guns[2];
+  parts[P::movement] = &nodes.touch.movement;
+  parts[P::throwable] = nodes.touch.throwable;
+  parts[P::view] = nodes.touch.view;
+  parts[P::menu] = &nodes.menu;
+  parts[P::snitch] = nodes.calls[0];
+  parts[P::homies] = nodes.calls[1];
+  parts[P::driveby] = nodes.calls[2];
+  parts[P::hero] = nodes.calls[3];
+  parts[P::score] = &nodes.score;
+  parts[P::zone_a] = nodes.zones[0];
+  parts[P::zone_b] = nodes.zones[1];
+  parts[P::zone_c] = nodes.zones[2];
+  parts[P::minimap] = &nodes.minimap;
+  parts[P::version] = &nodes.version;
+  parts[P::health_bar] = &nodes.health_bar;
+  parts[P::health] = &nodes.health;
+  parts[P::ammunition] = &nodes.ammunition;
+  parts[P::effects] = &nodes.effects;
+  parts[P::streak] = &nodes.streak;
+  parts[P::call_hint] = &nodes.call_hint;
+  parts[P::input_hint] = &nodes.input_hint;
+  parts[P::caption] = &nodes.caption;
+  parts[P::banner] = &nodes.banner;
+  parts[P::respawn] = &nodes.respawn;
+  parts[P::hit_marker] = &nodes.hit_marker;
+  parts[P::reload_ring] = &nodes.reload_ring;
+  parts[P::kill_feed] = &nodes.feed_viewport;
+  parts[P::objective] = &nodes.objective;
+  parts[P::practice_card] = nodes.guide;
+  parts[P::call_status] = &nodes.call_status;
+  return parts;
+}
+
+}  // namespace
+
+HudNodes::HudNodes(Control& hud, const Services& services, ZrvInputRouter& router, bool practice)
+    : vignettes(hud.add<Vignettes>(services.clock)),
+      call_status(hud.add<CallStatusCards>(services.clock)),
+      objective(hud.add<ZrvObjectiveDirectionPanel>()),
+      minimap(hud.add<Minimap>(services.clock)),
+      score(hud.add<ScorePanel>()),
+      zones(add_zones(hud)),
+      health_bar(hud.add<Bar>("HealthBar", Color::hex(0x5ee37a))),
+      armor_bar(hud.add<Bar>("ArmorBar", ZrvCombatHud::ARMOR_BLUE)),
+      health(add_text(hud, "Health", TextTier::hud_status, Align::start)),
+      ammunition(add_text(hud, "Ammunition", TextTier::hud_score, Align::end)),
+      effects(add_text(hud, "WeaponName", TextTier::metadata, Align::end)),
+      caption(hud.add<CaptionLine>(services.clock)),
+      input_hint(add_text(hud, "InputContext", TextTier::metadata, Align::start)),
+      feed_viewport(hud.add<Scroll>("KillFeedViewport")),
+      kill_feed(feed_viewport.add<KillFeed>(services.clock)),
+      banner(hud.add<Banner>(services.clock)),
+      respawn(add_text(hud, "Respawn", TextTier::hud_score, Align::centre)),
+      hit_marker(hud.add<HitMarker>(services.clock)),
+      damage_marks(hud.add<DamageMarks>(services.clock)),
+      damage_numbers(hud.add<DamageNumbers>(services.clock, health_bar, health)),
+      reload_ring(hud.add<ReloadRing>()),
+      menu(add_menu_button(hud, services)),
+      touch(hud.add<TouchControls>(services, router)),
+      calls(add_calls(hud, services, router)),
+      streak(add_text(hud, "Rep", TextTier::hud_status, Align::centre)),
+      call_hint(add_text(hud, "CallHint", TextTier::metadata, Align::centre)),
+      combat(hud.add<ZrvCombatHud>(services.clock, health_bar, armor_bar, health)),
+      version(stamp_label(hud, services.version, 12.0f)),
+      guide(practice ? &hud.add<ZrvPracticeGuide>(services.texts) : nullptr) {
+  effects.set_text_color(GOLD);
+  streak.set_text_color(GOLD);
+  input_hint.opacity = 0.75f;
+  call_hint.opacity = 0.8f;
+  version.opacity = 0.6f;
+  feed_viewport.filter = Filter::ignore;
+  parts = places(*this);
+}
+
+}  // namespace zrv

@@ -1,0 +1,169 @@
+#include "client/hud/hud_view.h"
+
+#include <algorithm>
+
+#include "client/menu/colors.h"
+
+namespace zrv {
+namespace {
+
+using namespace ZrvHudWidgets;
+
+void show_zones(HudNodes& nodes, const HudModel& model) {
+  for (std::size_t i = 0; i < nodes.zones.size(); ++i) {
+    const HudModel::Zone& zone = model.zones[i];
+    StyleBox pill = pill_style(zone.fill, 999.0f, zone.edge);
+    pill.margin = nodes.zones[i]->style().margin;
+    nodes.zones[i]->set_text(zone.text);
+    nodes.zones[i]->set_style(pill);
+  }
+}
+
+void show_guns(HudNodes& nodes, const HudModel& model) {
+  constexpr Color SELECTED{0.95f, 0.75f, 0.25f, 0.6f}, OTHER{0.0f, 0.0f, 0.0f, 0.5f};
+  for (std::size_t i = 0; i < model.guns.size(); ++i) {
+    const HudModel::Gun& gun = model.guns[i];
+    Button& button = *nodes.touch.guns[i];
+    button.set_text(gun.text);
+    button.tooltip = gun.name;
+    button.notes.accessible_name = gun.accessible_name;
+    const StyleBox pill = pill_style(gun.selected ? SELECTED : OTHER);
+    button.set_style(pill);
+    button.set_style(pill, Look::hover);
+    button.set_style(pill_style(SELECTED.alpha(0.8f)), Look::pressed);
+  }
+}
+
+void show_button(RoundButton& button, const HudModel::Button& face) {
+  button.set_caption(face.caption);
+  button.set_disabled(face.disabled);
+}
+
+void show_gear(HudNodes& nodes, const HudModel& model) {
+  show_button(*nodes.touch.grenade, model.grenade);
+  nodes.touch.grenade->tooltip = model.grenade_tip;
+  show_button(*nodes.touch.throwable, model.throwable);
+  show_button(*nodes.touch.medkit, model.medkit);
+  show_button(*nodes.touch.view, model.view);
+  nodes.touch.crouch->set_on_quietly(model.crouched);
+  RoundButton& interact = *nodes.touch.actions[static_cast<std::size_t>(TouchAction::interact)];
+  interact.set_caption(model.prompt);
+  interact.set_icon(model.prompt.empty() ? "info" : "mount");
+}
+
+void show_calls(HudNodes& nodes, const HudModel& model) {
+  nodes.streak.set_text(model.streak);
+  nodes.call_hint.set_text(model.call_hint);
+  for (std::size_t i = 0; i < nodes.calls.size(); ++i) {
+    const HudModel::Call& call = model.calls[i];
+    nodes.calls[i]->set_caption(call.caption);
+    nodes.calls[i]->set_progress(call.progress);
+    nodes.calls[i]->set_ready_glow(call.ready);
+    nodes.calls[i]->set_disabled(!call.ready);
+  }
+  nodes.calls.back()->notes.accessible_name = model.hero_name;
+  nodes.call_status.show_rows(model.call_status);
+}
+
+}  // namespace
+
+void show_model(HudNodes& nodes, const HudModel& model) {
+  nodes.score.show_score(model);
+  if (ZrvModes::has_zones(model.mode)) show_zones(nodes, model);
+  if (model.objective) nodes.objective.show_objective(*model.objective);
+  nodes.health.set_text(model.health);
+  nodes.ammunition.set_text(model.ammunition);
+  nodes.ammunition.set_text_color(model.ammunition_color);
+  nodes.effects.set_text(model.effects);
+  nodes.input_hint.set_text(model.input_hint);
+  nodes.respawn.set_text(model.respawn);
+  if (nodes.combat.update(model.vitals)) nodes.vignettes.break_armor();
+  nodes.reload_ring.set_progress(model.vitals.reload);
+  nodes.vignettes.update(model.vitals, model.snitched);
+  show_guns(nodes, model);
+  show_gear(nodes, model);
+  show_calls(nodes, model);
+}
+
+// --- Places
+
+namespace {
+
+// Counting moves nothing: a digit is as wide as any other.
+std::string still(std::string text) {
+  for (char& letter : text)
+    if (letter >= '0' && letter <= '9') letter = '0';
+  return text;
+}
+
+std::string text_of(const Control& control) {
+  if (const auto* label = dynamic_cast<const Label*>(&control)) return still(label->text());
+  if (const auto* round = dynamic_cast<const RoundButton*>(&control)) return still(round->caption());
+  if (const auto* button = dynamic_cast<const Button*>(&control)) return still(button->text());
+  if (const auto* banner = dynamic_cast<const Banner*>(&control)) return banner->text();
+  return {};
+}
+
+}  // namespace
+
+PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel& model, bool lesson) {
+  PerPart<LayoutInput::Part> parts;
+  for (std::size_t i = 0; i < HUD_PARTS; ++i)
+    if (const Control* control = nodes.parts.at(i)) parts.at(i).text = text_of(*control);
+  parts[HudPart::score].text = still(model.left.text + "\n" + model.clock + "\n" + model.right.text);
+  for (const HudPart part : {HudPart::caption, HudPart::banner, HudPart::respawn})
+    parts[part].shown = !parts[part].text.empty();
+  for (const HudPart zone : {HudPart::zone_a, HudPart::zone_b, HudPart::zone_c})
+    parts[zone].shown = ZrvModes::has_zones(model.mode);
+  parts[HudPart::cover].shown = nodes.parts[HudPart::cover] != nullptr;
+  parts[HudPart::interact].shown = model.interact;
+  parts[HudPart::special].shown = !model.guns.back().text.empty();
+  parts[HudPart::hero].shown = model.calls.back().shown;
+  parts[HudPart::kill_feed].shown = !nodes.kill_feed.empty();
+  parts[HudPart::objective].shown = model.objective && !lesson;
+  parts[HudPart::objective].least = nodes.objective.min_size();
+  parts[HudPart::version].least = nodes.version.min_size();
+  parts[HudPart::practice_card].shown = nodes.guide && lesson;
+  parts[HudPart::call_status].shown = !model.call_status.empty();
+  return parts;
+}
+
+namespace {
+
+// Narrow screens break and shorten what wide ones show in one line.
+void fit_texts(HudNodes& nodes, const LayoutResult& layout) {
+  const Wrap narrow = layout.compact ? Wrap::words : Wrap::none;
+  for (Label* zone : nodes.zones) {
+    StyleBox pill = zone->style();
+    pill.margin = Vec2f(layout.tight ? 2.0f : 6.0f);
+    zone->set_style(pill);
+    zone->set_wrap(narrow);
+  }
+  nodes.input_hint.set_wrap(narrow);
+  nodes.score.fit(layout.parts[HudPart::score].text_size, layout.compact ? 4.0f : 14.0f);
+  nodes.call_status.set_font_size(layout.parts[HudPart::call_status].text_size);
+  nodes.feed_viewport.filter = layout.compact ? Filter::pass : Filter::ignore;
+}
+
+}  // namespace
+
+void place_nodes(HudNodes& nodes, const LayoutResult& layout) {
+  fit_texts(nodes, layout);
+  for (std::size_t i = 0; i < HUD_PARTS; ++i) {
+    Control* control = nodes.parts.at(i);
+    if (!control) continue;
+    const LayoutResult::Part& part = layout.parts.at(i);
+    const Font font = control->font().sized(part.text_size);
+    control->set_font(part.text_size > 0.0f ? std::optional(font) : std::nullopt);
+    control->show(part.shown);
+    control->set_rect(part.rect);
+  }
+  if (const LayoutResult::Part& card = layout.parts[HudPart::practice_card]; card.shown)
+    nodes.guide->fit({card.rect.size.x, layout.card_scale, layout.unit, layout.gap});
+  const VitalsLane lane = split_vitals(layout.parts[HudPart::health_bar].rect);
+  nodes.health_bar.set_rect(lane.health);
+  nodes.armor_bar.set_rect(lane.armor);
+  nodes.combat.place_number(layout.safe);
+}
+
+}  // namespace zrv

@@ -1,0 +1,17 @@
+// Between the HUD's texts and places and its controls. Those take no notice of what they have already, so
+// only differences are measured and drawn.
+#pragma once
+
+#include "client/hud/hud_model.h"
+#include "client/hud/hud_nodes.h"
+#include "client/hud/layout/layout_input.h"
+
+namespace zrv {
+
+void show_model(HudNodes& nodes, const HudModel& model);
+
+// What the layout has to know of the controls as they are now.
+PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel& model, bool lesson);
+void place_nodes(HudNodes& nodes, const LayoutResult& layout);
+
+}  // namespace zrv

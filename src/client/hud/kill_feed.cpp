@@ -1,0 +1,80 @@
+#include "client/hud/kill_feed.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/menu/colors.h"
+#include "engine/ui/scroll.h"
+
+namespace zrv::ZrvHudWidgets {
+namespace {
+
+constexpr std::size_t MAX_ROWS = 5;
+constexpr std::int64_t FADES_MS = 5000, GONE_MS = 6000;
+
+constexpr Color PLAIN = Color::hex(0xc9c3b5);
+// In the order of Cause.
+constexpr const char* CAUSES[] = {"PISTOL",  "RIFLE",  "SHOTGUN", "BELT-FED", "MOUNTED MG", "RPG",
+                                  "GRENADE", "BARREL", "MOLOTOV", "DRIVE-BY", "HERO"};
+// In the order of CallIn.
+constexpr const char* CALLS[] = {"?", "SNITCH", "HOMIES", "DRIVE-BY", "HERO"};
+
+std::vector<RichLine::Run> line_of(const FeedEntry::Kill& kill) {
+  std::string killer = kill.killer;
+  if (!kill.tag.empty()) {
+    std::string tag = kill.tag;
+    std::erase(tag, '[');
+    killer = "[" + tag + "] " + killer;
+  }
+  std::vector<RichLine::Run> line{
+      {killer, team_color(kill.killer_team), true},
+      {std::string("  ") + CAUSES[static_cast<std::size_t>(kill.cause)] + "  ", PLAIN},
+      {kill.victim, team_color(kill.victim_team), true}};
+  if (!kill.taunt.empty()) line.push_back({"  “" + kill.taunt + "”", GOLD, false, true});
+  return line;
+}
+
+std::vector<RichLine::Run> line_of(const FeedEntry::Call& call) {
+  return {{call.caller, team_color(call.caller_team), true},
+          {" called ", Color{}},
+          {CALLS[static_cast<std::size_t>(call.call)], GOLD, true}};
+}
+
+}  // namespace
+
+std::vector<RichLine::Run> feed_line(const FeedEntry& entry) {
+  return std::visit([](const auto& what) { return line_of(what); }, entry.what);
+}
+
+KillFeed::KillFeed(const Clock& clock, std::string name) : VBox(std::move(name)), clock_(clock) {
+  filter = Filter::ignore_all;
+  set_gap(Look::separation, 4.0f);
+}
+
+void KillFeed::push(const FeedEntry& entry, float font_size) {
+  auto& panel = add<Panel>("Row");
+  panel.set_style(pill_style(entry.local ? GLASS_PRESSED.alpha(0.35f) : Color{0.0f, 0.0f, 0.0f, 0.5f}, 8.0f));
+  auto& line = panel.add<RichLine>("Line");
+  line.set_font(Font{}.sized(font_size));
+  line.set_runs(feed_line(entry));
+  line.set_outline(Outline{Color{0.0f, 0.0f, 0.0f, 0.6f}, 3.0f});
+  rows_.push_back({&panel, clock_.ms()});
+  while (rows_.size() > MAX_ROWS) drop_oldest();
+  if (auto* scroll = above<Scroll>()) scroll->scroll_to(panel);
+}
+
+void KillFeed::drop_oldest() {
+  rows_.front().panel->free_later();
+  rows_.erase(rows_.begin());
+}
+
+void KillFeed::on_frame(double /*seconds*/) {
+  const std::int64_t now = clock_.ms();
+  while (!rows_.empty() && now - rows_.front().born > GONE_MS) drop_oldest();
+  for (const Row& row : rows_) {
+    const std::int64_t fading = std::max<std::int64_t>(0, now - row.born - FADES_MS);
+    row.panel->opacity = 1.0f - static_cast<float>(fading) / static_cast<float>(GONE_MS - FADES_MS);
+  }
+}
+
+}  // namespace zrv::ZrvHudWidgets

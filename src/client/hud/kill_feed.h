@@ -1,0 +1,39 @@
+// Who dropped whom, and who called what: the last five lines, for six seconds each.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/clock.h"
+#include "client/narrator/feed_entry.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/label.h"
+
+namespace zrv::ZrvHudWidgets {
+
+std::vector<RichLine::Run> feed_line(const FeedEntry& entry);
+
+class KillFeed : public VBox {
+ public:
+  explicit KillFeed(const Clock& clock, std::string name = "KillFeed");
+  std::string_view type_name() const override { return "KillFeed"; }
+
+  void push(const FeedEntry& entry, float font_size);
+  bool empty() const { return rows_.empty(); }
+
+ protected:
+  void on_frame(double seconds) override;
+
+ private:
+  struct Row {
+    Control* panel;
+    std::int64_t born;
+  };
+  void drop_oldest();
+
+  const Clock& clock_;
+  std::vector<Row> rows_;  // oldest first
+};
+
+}  // namespace zrv::ZrvHudWidgets

@@ -1,0 +1,25 @@
+// How far a reload has come, around the middle of the screen.
+#pragma once
+
+#include <string_view>
+
+#include "engine/ui/control.h"
+
+namespace zrv {
+
+class ReloadRing : public Control {
+ public:
+  ReloadRing();
+  std::string_view type_name() const override { return "ReloadRing"; }
+
+  // 0 to 1; below 0 when none runs.
+  void set_progress(float progress);
+
+ protected:
+  void on_draw(Canvas& canvas) override;
+
+ private:
+  float progress_ = -1.0f;
+};
+
+}  // namespace zrv

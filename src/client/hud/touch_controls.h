@@ -1,0 +1,43 @@
+// What thumbs play with: the movement pad and the buttons around it.
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "client/hud/round_button.h"
+#include "client/input/input_router.h"
+#include "client/input/touch_pad.h"
+#include "client/services.h"
+
+namespace zrv {
+
+class TouchControls : public Control {
+ public:
+  // Covers its parent.
+  TouchControls(const Services& services, ZrvInputRouter& router);
+  std::string_view type_name() const override { return "TouchControls"; }
+
+  ZrvTouchPad& movement;
+  // In the order of TouchAction.
+  std::array<ZrvHudWidgets::RoundButton*, 6> actions{};
+  ZrvHudWidgets::RoundButton* grenade = nullptr;
+  ZrvHudWidgets::RoundButton* medkit = nullptr;
+  ZrvHudWidgets::RoundButton* crouch = nullptr;
+  ZrvHudWidgets::RoundButton* throwable = nullptr;
+  ZrvHudWidgets::RoundButton* view = nullptr;
+  std::array<Button*, 4> guns{};  // by weapon slot
+
+ private:
+  ZrvHudWidgets::RoundButton& add_round(std::string name, std::string_view icon, const char* tip,
+                                        const char* accessible_name);
+  void add_actions();
+  void add_gear();
+  void add_guns();
+  // A short tremble, so that the thumb knows without looking.
+  void tremble(Button& button);
+
+  const Services& services_;
+  ZrvInputRouter& router_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,133 @@
+#include <gmock/gmock.h>
+
+#include "client/hud/banner.h"
+#include "client/hud/bar.h"
+#include "client/hud/caption_line.h"
+#include "client/hud/combat_hud.h"
+#include "client/hud/kill_feed.h"
+#include "client/menu/colors.h"
+#include "tests/engine/ui/screen.h"
+
+namespace zrv {
+namespace {
+
+using namespace ZrvHudWidgets;
+using testing::ElementsAre;
+
+struct Hud : Screen {
+  void wait(std::int64_t ms) {
+    clock.advance_ms(ms);
+    frame(static_cast<double>(ms) / 1000.0);
+  }
+  ManualClock clock;
+};
+
+TEST(Bar, ShowsWhatWasJustLost) {
+  Hud hud;
+  auto& bar = hud.ui.add<Bar>("Bar", Color{});
+  bar.set_value(0.4f);
+  EXPECT_FLOAT_EQ(bar.ghost(), 1.0f);
+  hud.wait(500);
+  EXPECT_FLOAT_EQ(bar.ghost(), 0.7f);
+  hud.wait(600);
+  EXPECT_FLOAT_EQ(bar.ghost(), 0.4f);
+  bar.set_value(0.9f);
+  EXPECT_FLOAT_EQ(bar.ghost(), 0.9f) << "what is won leaves no trail";
+}
+
+TEST(KillFeed, KeepsFiveLinesForSixSeconds) {
+  Hud hud;
+  auto& feed = hud.ui.add<KillFeed>(hud.clock);
+  for (int i = 0; i < 6; ++i) feed.push({FeedEntry::Kill{.killer = std::to_string(i)}}, 14.0f);
+  hud.frame();
+  ASSERT_EQ(feed.controls().size(), 5u);
+  EXPECT_EQ(feed.find<RichLine>("Line")->runs()[0].text, "1");
+  hud.wait(4900);
+  EXPECT_FLOAT_EQ(feed.controls()[0]->opacity, 1.0f);
+  hud.wait(600);
+  EXPECT_FLOAT_EQ(feed.controls()[0]->opacity, 0.5f);
+  hud.wait(600);
+  EXPECT_TRUE(feed.empty());
+}
+
+TEST(KillFeed, NamesArePlainText) {
+  const auto line = [](const FeedEntry& entry) {
+    std::string text;
+    for (const RichLine::Run& run : feed_line(entry)) text += run.text;
+    return text;
+  };
+  EXPECT_EQ(
+      line({FeedEntry::Kill{
+          .killer = "Marlo", .victim = "[b]Q", .cause = Cause::mounted, .tag = "[RUN", .taunt = "Bye."}}),
+      "[RUN] Marlo  MOUNTED MG  [b]Q  “Bye.”");
+  EXPECT_EQ(line({FeedEntry::Call{CallIn::driveby, "Quince", Team::blue}}), "Quince called DRIVE-BY");
+  EXPECT_EQ(feed_line({FeedEntry::Kill{.killer = "The street"}})[0].color, team_color(Team::none));
+}
+
+TEST(Banner, ComesWithAPunchAndGoes) {
+  Hud hud;
+  auto& banner = hud.ui.add<Banner>(hud.clock);
+  banner.show_text("RED TOOK THE MARKET", RED, 40.0f);
+  EXPECT_FLOAT_EQ(banner.scale, 1.25f);
+  hud.wait(200);
+  EXPECT_FLOAT_EQ(banner.scale, 1.0f);
+  hud.wait(2100);
+  EXPECT_FLOAT_EQ(banner.opacity, 0.5f);
+  banner.show_text("BLUE TOOK IT BACK", BLUE, 40.0f);
+  hud.wait(2100);
+  EXPECT_EQ(banner.text(), "BLUE TOOK IT BACK") << "its time began anew";
+  hud.wait(600);
+  EXPECT_EQ(banner.text(), "");
+}
+
+TEST(CaptionLine, OnlyTheEssentialReachesWhoWantsNoCaptions) {
+  Hud hud;
+  auto& caption = hud.ui.add<CaptionLine>(hud.clock);
+  caption.announce("Nice hat.", 2.0, false);
+  caption.set_captions(false);
+  EXPECT_EQ(caption.text(), "");
+  caption.announce("Nice hat.", 2.0, false);
+  EXPECT_EQ(caption.text(), "");
+  caption.announce("Overheated", 1.6, true);
+  hud.wait(1600);
+  EXPECT_EQ(caption.text(), "Overheated");
+  hud.wait(1);
+  EXPECT_EQ(caption.text(), "");
+}
+
+TEST(CombatHud, LifeAndArmorShareTheirLane) {
+  const VitalsLane lane = split_vitals({{10, 50}, {300, 12}});
+  EXPECT_FLOAT_EQ(lane.health.size.x, 171.0f);
+  EXPECT_FLOAT_EQ(lane.armor.left(), 185.2f);
+  EXPECT_FLOAT_EQ(lane.armor.size.x, 124.8f);
+}
+
+struct Vested : Hud {
+  Bar& health = ui.add<Bar>("Health", Color{});
+  Bar& armor = ui.add<Bar>("Armor", Color{});
+  Label& text = ui.add<Label>("Text", "♥ 100");
+  ZrvCombatHud& vitals = ui.add<ZrvCombatHud>(clock, health, armor, text);
+};
+
+TEST(CombatHud, ArmorBreaksOnceAndOnlyInAFight) {
+  struct Row {
+    const char* name;
+    Vitals before, after;
+    bool breaks;
+  };
+  const Row rows[] = {
+      {"shot off", {.life_id = 1, .alive = true, .armor = 25}, {.life_id = 1, .alive = true}, true},
+      {"never had any", {.life_id = 1, .alive = true}, {.life_id = 1, .alive = true}, false},
+      {"died", {.life_id = 1, .alive = true, .armor = 25}, {.life_id = 1}, false},
+      {"came back without", {.life_id = 1, .alive = true, .armor = 25}, {.life_id = 2, .alive = true}, false},
+  };
+  for (const Row& row : rows) {
+    Vested hud;
+    hud.vitals.update(row.before);
+    EXPECT_EQ(hud.vitals.update(row.after), row.breaks) << row.name;
+    EXPECT_FALSE(hud.vitals.update(row.after)) << row.name;
+  }
+}
+
+}  // namespace
+}  // namespace zrv
