@@ -36,7 +36,8 @@ void ZrvMatchHud::on_ready() {
 // --- Each tick
 
 void ZrvMatchHud::bind(const ZrvMatch& match, const ZrvActor* fighter) {
-  if (!fighter) return;
+  // Whoever leaves takes the HUD off the screen first, and the match may run on until the frame ends.
+  if (!fighter || !ui()) return;
   const std::int64_t now = services_.clock.ms();
   model_ = make_hud_model({.match = match,
                            .fighter = *fighter,

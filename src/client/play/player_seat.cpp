@@ -16,8 +16,14 @@ Command with_reload(Command command, const ZrvActor& fighter, int tick) {
 
 }  // namespace
 
-PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMatch& played, MatchView& view)
-    : Node("PlayerSeat"), player_(player), played_(played), view_(view), camera_(view.add<PlayerCamera>()) {
+PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMatch& played, MatchView& view,
+                       ZrvMatchHud& hud)
+    : Node("PlayerSeat"),
+      player_(player),
+      played_(played),
+      view_(view),
+      hud_(hud),
+      camera_(view.add<PlayerCamera>()) {
   set_priority(BEFORE_WHAT_IS_DRAWN);
   camera_.make_current();
   hear(played.confirmed_event(), [this](const ConfirmedEvent& event) { hear_event(event); });
@@ -29,7 +35,10 @@ PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMat
 // The only place that decides on the pointer.
 void PlayerSeat::set_enabled(bool enabled) {
   player_.router.set_enabled(enabled);
-  if (!enabled) looking_.clear();
+  if (!enabled) {
+    looking_.clear();
+    hud_.clear_touch();
+  }
   if (enabled != player_.window.pointer_captured()) player_.window.capture_pointer(enabled);
 }
 
@@ -47,8 +56,20 @@ void PlayerSeat::on_tick() {
   if (!fighter) return;
   const int tick = played_.next_tick();
   const Command wish = with_reload(player_.router.sample(tick), *fighter, tick);
+  if (!std::exchange(interacting_, wish.interact) && wish.interact)
+    hud_.inspect_objective(played_.match(), *fighter);
   played_.act(player_.feel.complete(wish));
   follow_life();
+  bind_hud();
+}
+
+void PlayerSeat::bind_hud() {
+  const ZrvLocalFeel& feel = player_.feel;
+  const ZrvActor* fighter = played_.fighter();
+  const bool predicted = fighter && feel.actor() == fighter;
+  hud_.shown_ammo = predicted ? feel.predicted_ammo(0) : -1;
+  hud_.shown_offhand_ammo = predicted ? feel.predicted_ammo(1) : -1;
+  hud_.bind(played_.match(), fighter);
 }
 
 // The gun's arc limits the view of who stands at it; a special weapon that is gone leaves the rifle.
@@ -60,9 +81,13 @@ void PlayerSeat::keep_to_gun(const ZrvActor& fighter) {
 }
 
 void PlayerSeat::hear_event(const ConfirmedEvent& event) {
-  const PickupEvent* pickup = event.as<PickupEvent>();
   const ZrvActor* fighter = played_.fighter();
-  if (pickup && fighter && pickup->actor_id == fighter->actor_id) player_.router.select_weapon(SPECIAL_SLOT);
+  const int own_id = fighter ? fighter->actor_id : 0;
+  const PickupEvent* pickup = event.as<PickupEvent>();
+  if (pickup && pickup->actor_id == own_id) player_.router.select_weapon(SPECIAL_SLOT);
+  const BroxPointsEvent* bonus = event.as<BroxPointsEvent>();
+  if (bonus && bonus->actor_id == own_id)
+    hud_.announce("+" + std::to_string(bonus->points) + " Brox Points · Firefighter bonus", 3.0, true);
 }
 
 void PlayerSeat::fire() {

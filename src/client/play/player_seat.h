@@ -5,6 +5,7 @@
 #include <set>
 
 #include "base/main_loop.h"
+#include "client/hud/match_hud.h"
 #include "client/input/input_router.h"
 #include "client/play/match_view.h"
 #include "client/play/player_camera.h"
@@ -24,8 +25,10 @@ class PlayerSeat : public Node {
     ZrvInputRouter& router;
     ZrvLocalFeel& feel;
   };
-  // Moves `played` on, tick by tick, and looks at it through `view`, which stands in the tree.
-  PlayerSeat(const Services& services, const Player& player, PlayedMatch& played, MatchView& view);
+  // Moves `played` on, tick by tick, and looks at it through `view`, which stands in the tree. `hud` says how
+  // things stand.
+  PlayerSeat(const Services& services, const Player& player, PlayedMatch& played, MatchView& view,
+             ZrvMatchHud& hud);
 
   const PlayerCamera& camera() const { return camera_; }
 
@@ -44,17 +47,20 @@ class PlayerSeat : public Node {
   void apply_presentation_ui(const PresentationUi& ui);
   void follow_life();
   void keep_to_gun(const ZrvActor& fighter);
+  void bind_hud();
   void fire();
   void hear_event(const ConfirmedEvent& event);
 
   const Player player_;
   PlayedMatch& played_;
   MatchView& view_;
+  ZrvMatchHud& hud_;
   PlayerCamera& camera_;
   ZrvFirstPersonPresentation* hands_ = nullptr;
   ShotCues* cues_ = nullptr;
   std::set<int> looking_;  // fingers that turn the view
   int life_ = -1;
+  bool interacting_ = false;  // in the last command
 };
 
 }  // namespace zrv

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/sound/mixer.h"
+#include "engine/sound/sound.h"
 #include "sim/heavy/geometry.h"
 
 namespace zrv {
@@ -21,12 +23,14 @@ ZrvImpactFx::Pattern pattern_of(const ZrvActor* shooter) {
 }  // namespace
 
 ShotCues::ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& feel,
-                   const PlayerCamera& camera, ZrvFirstPersonPresentation& hands)
+                   const PlayerCamera& camera, ZrvFirstPersonPresentation& hands, ZrvMatchHud& hud)
     : Node3D("ShotCues"),
       played_(played),
       feel_(feel),
       camera_(camera),
       hands_(hands),
+      hud_(hud),
+      services_(services),
       audio_(add<ZrvCombatAudio>(services)),
       impacts_(add<ZrvImpactFx>(played.match().arena, services.assets)) {
   feedback_.reset(played.match().match_id);
@@ -42,9 +46,28 @@ void ShotCues::draw(const ZrvActor* shooter, const Vec3f& from, const Vec3f& imp
     impacts_.shot(from, impact, hit);
 }
 
+void ShotCues::confirm_hits(const ShotEvent& shot) {
+  if (shot.hits.empty()) return;
+  hud_.hit_confirmed(std::ranges::any_of(shot.hits, [&](int id) {
+    const ZrvActor* target = played_.match().get_actor(id);
+    return target && !target->alive();
+  }));
+  services_.mixer.play(services_.sounds.load_sound("hitmarker"), {.volume_db = -10.0f});
+}
+
+void ShotCues::tell_of_enemy(const ShotEvent& shot) {
+  const ZrvActor* own = played_.fighter();
+  const ZrvActor* shooter = played_.match().get_actor(shot.actor_id);
+  if (!own) return;
+  if (shooter && played_.match().hostile(*own, *shooter)) hud_.note_enemy_fire(shot.actor_id);
+  if (std::ranges::count(shot.hits, own->actor_id) > 0)
+    hud_.hit_from(shot.origin, Vec3(camera_.world_transform().origin));
+}
+
 void ShotCues::present_confirmed_cue(const ConfirmedEvent& event) {
   const ShotEvent& shot = *event.as<ShotEvent>();
   const bool own = feel_.actor() && shot.actor_id == feel_.actor()->actor_id;
+  own ? confirm_hits(shot) : tell_of_enemy(shot);
   if (own && feel_.confirm_hand(shot, event.tick)) return;
   audio_.confirmed_shot(shot);
   if (own && shot.weapon_id <= Cause::special)
@@ -93,6 +116,7 @@ void ShotCues::present_predicted_shot() {
   const Vec3f from = muzzle(hand, eye, aimed.impact);
   audio_.play_cue(text(weapon.id), Vec3(from));
   draw(&shooter, from, Vec3f(aimed.impact), cause_of(weapon.id), aimed.hit);
+  if (aimed.hit) hud_.hit_confirmed();
 }
 
 }  // namespace zrv

@@ -1,10 +1,11 @@
 // Shows every gunshot once: the player's own in the frame in which he fires, all others when they are
-// confirmed.
+// confirmed. The HUD hears who hit whom.
 #pragma once
 
 #include "client/effects/combat_audio.h"
 #include "client/effects/combat_feedback.h"
 #include "client/effects/impact_fx.h"
+#include "client/hud/match_hud.h"
 #include "client/link/local_feel.h"
 #include "client/link/played_match.h"
 #include "client/play/first_person/first_person_presentation.h"
@@ -16,7 +17,7 @@ class ShotCues : public Node3D {
  public:
   // All of it outlives the cues. They stand in the world's origin.
   ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& feel, const PlayerCamera& camera,
-           ZrvFirstPersonPresentation& hands);
+           ZrvFirstPersonPresentation& hands, ZrvMatchHud& hud);
 
   bool reduced_motion = false;  // no tracers and no impacts
 
@@ -25,6 +26,8 @@ class ShotCues : public Node3D {
 
  private:
   void present_confirmed_cue(const ConfirmedEvent& event);
+  void confirm_hits(const ShotEvent& shot);
+  void tell_of_enemy(const ShotEvent& shot);
   void draw(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit);
   Vec3f muzzle(int hand, const Vec3& origin, const Vec3& impact) const;
   struct Aim {
@@ -37,6 +40,8 @@ class ShotCues : public Node3D {
   ZrvLocalFeel& feel_;
   const PlayerCamera& camera_;
   ZrvFirstPersonPresentation& hands_;
+  ZrvMatchHud& hud_;
+  const Services services_;
   ZrvCombatFeedback feedback_;
   ZrvCombatAudio& audio_;
   ZrvImpactFx& impacts_;

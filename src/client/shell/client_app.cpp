@@ -5,8 +5,8 @@
 #include "base/log.h"
 #include "client/device/platform.h"
 #include "client/hud/crosshair.h"
-#include "client/input/touch_pad.h"
 #include "client/menu/accessibility_bridge.h"
+#include "client/play/practice_lesson.h"
 #include "client/screens/leave_review.h"
 #include "engine/scene/timer.h"
 #include "engine/ui/label.h"
@@ -141,11 +141,11 @@ void ClientApp::start_practice(const PracticeChoice& choice) {
   practice_ = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
   view_ = display_.scene().add<MatchView>(practice_->world, practice_->whereabouts(), assets_);
   live_presentation_.show_world(*view_);
+  ZrvMatchHud& hud = add_touch_controls(true);
   seat_ = display_.scene().add<PlayerSeat>(services_, PlayerSeat::Player{loop_, window_, input_, local_feel_},
-                                           *practice_, *view_);
+                                           *practice_, *view_, hud);
   seat_->hear(practice_->world.finished, [this](const MatchResult&) { end_practice(); });
-  frame_.panel().add<ZrvCrosshair>();
-  if (features_.mobile || (features_.web && window_.touchscreen())) add_touch_pad();
+  view_->add<PracticeLesson>(practice_flow_, *practice_, input_, hud);
   follow_attention();
   input_.clear_held_actions();  // the button that chose "Start" is no jump
 }
@@ -180,16 +180,13 @@ void ClientApp::follow_attention() {
   if (seat_) seat_->set_enabled(playing && input_.focused());
 }
 
-// The left half of the screen.
-void ClientApp::add_touch_pad() {
-  auto& pad = frame_.panel().add<ZrvTouchPad>();
-  const auto place = [this, &pad] {
-    const Rect safe = display_.ui().safe_area();
-    pad.set_rect({safe.at, {safe.size.x * 0.5f, safe.size.y}});
-  };
-  pad.hear(display_.ui().resized, place);
-  place();
-  pad.hear(pad.axis_changed, [this](const Vec2f& axis) { input_.set_touch_move(axis); });
+// What lies over a match: the crosshair, and the HUD with all that fingers play with.
+ZrvMatchHud& ClientApp::add_touch_controls(bool practice) {
+  frame_.panel().add<ZrvCrosshair>();
+  auto& hud = frame_.panel().add<ZrvMatchHud>(services_, input_, practice);
+  hud.hear(hud.menu_requested, [this] { open_match_menu(); });
+  hud.hear(hud.practice_skip_requested, [this] { practice_flow_.skip(); });
+  return hud;
 }
 
 void ClientApp::take_notice(WindowNotice notice) {

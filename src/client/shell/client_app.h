@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "client/device/version.h"
+#include "client/hud/match_hud.h"
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
 #include "client/link/local_feel.h"
@@ -58,7 +59,7 @@ class ClientApp {
   void open_match_menu();
   void close_match_menu();
   void follow_attention();
-  void add_touch_pad();
+  ZrvMatchHud& add_touch_controls(bool practice);
   void take_notice(WindowNotice notice);
 
   Window& window_;
@@ -95,6 +96,7 @@ class ClientApp {
   ZrvInputRouter input_;
   VolumeKeys volume_keys_;
   ZrvLocalFeel local_feel_{loop_.clock()};
+  ZrvPracticeFlow practice_flow_;
   std::unique_ptr<PracticeMatch> practice_;
   NodeRef<MatchView> view_;
   NodeRef<PlayerSeat> seat_;

@@ -122,9 +122,9 @@ TEST_F(Play, Gamepad) {
 }
 
 TEST_F(PlayOnAPhone, OneThumbRunsAndTheOtherTurns) {
-  const float third = game.app.display().ui().size().y * 0.33f;
-  game.touch(0, {150.0f, 300.0f});
-  game.drag(0, {150.0f, 300.0f - 2.0f * third}, {0.0f, -2.0f * third});
+  const Vec2f pad = game.app.display().ui().find<Control>("MovementPad")->screen_rect().centre();
+  game.touch(0, pad);
+  game.drag(0, pad - Vec2f(0.0f, 300.0f), {0.0f, -300.0f});
   EXPECT_NEAR(ahead(1.0), ZrvRules::WALK, 1.0);
   const double yaw = own().yaw;
   game.touch(1, {900.0f, 300.0f});
@@ -132,7 +132,7 @@ TEST_F(PlayOnAPhone, OneThumbRunsAndTheOtherTurns) {
   game.touch(1, {1000.0f, 300.0f}, false);
   EXPECT_GT(ahead(0.5), 1.0) << "he runs on";
   EXPECT_NEAR(wrap_angle(own().yaw - yaw), -0.4, 0.01);
-  game.touch(0, {150.0f, 100.0f}, false);
+  game.touch(0, pad, false);
   game.run(0.1);
   EXPECT_NEAR(ahead(0.5), 0.0, 0.05);
 }

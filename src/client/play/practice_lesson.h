@@ -1,0 +1,30 @@
+// Watches a beginner in a practice match, ticks off what he has learned and has the HUD say what comes next.
+#pragma once
+
+#include "client/hud/match_hud.h"
+#include "client/input/input_router.h"
+#include "client/link/played_match.h"
+
+namespace zrv {
+
+class PracticeLesson : public Node {
+ public:
+  // All of it outlives the lesson, which begins now.
+  PracticeLesson(ZrvPracticeFlow& flow, PlayedMatch& played, const ZrvInputRouter& router, ZrvMatchHud& hud);
+
+ protected:
+  void on_tick() override;
+
+ private:
+  bool reached_objective(const ZrvActor& fighter) const;
+
+  ZrvPracticeFlow& flow_;
+  PlayedMatch& played_;
+  const ZrvInputRouter& router_;
+  ZrvMatchHud& hud_;
+  // As of the last tick.
+  Vec3 position_{0.0};
+  Vec2 look_{0.0};
+};
+
+}  // namespace zrv
