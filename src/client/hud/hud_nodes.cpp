@@ -13,6 +13,7 @@ using namespace ZrvHudWidgets;
 Label& add_text(Control& hud, const char* name, TextTier tier, Align align) {
   Label& label = add_hud_label(hud, name, tier);
   label.set_text_align(align);
+  label.set_wrap(Wrap::words);  // small phones need it
   return label;
 }
 

@@ -130,16 +130,12 @@ PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel&
 
 namespace {
 
-// Narrow screens break and shorten what wide ones show in one line.
 void fit_texts(HudNodes& nodes, const LayoutResult& layout) {
-  const Wrap narrow = layout.compact ? Wrap::words : Wrap::none;
   for (Label* zone : nodes.zones) {
     StyleBox pill = zone->style();
     pill.margin = Vec2f(layout.tight ? 2.0f : 6.0f);
     zone->set_style(pill);
-    zone->set_wrap(narrow);
   }
-  nodes.input_hint.set_wrap(narrow);
   nodes.score.fit(layout.parts[HudPart::score].text_size, layout.compact ? 4.0f : 14.0f);
   nodes.call_status.set_font_size(layout.parts[HudPart::call_status].text_size);
   nodes.feed_viewport.filter = layout.compact ? Filter::pass : Filter::ignore;
@@ -153,8 +149,7 @@ void place_nodes(HudNodes& nodes, const LayoutResult& layout) {
     Control* control = nodes.parts.at(i);
     if (!control) continue;
     const LayoutResult::Part& part = layout.parts.at(i);
-    const Font font = control->font().sized(part.text_size);
-    control->set_font(part.text_size > 0.0f ? std::optional(font) : std::nullopt);
+    control->set_font(control->font().sized(part.text_size));
     control->show(part.shown);
     control->set_rect(part.rect);
   }
