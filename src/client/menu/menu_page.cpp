@@ -18,6 +18,7 @@ namespace {
 constexpr float SIDE = 32.0f;  // from the safe area to what is written
 constexpr float COMPACT_TOP = 16.0f;
 constexpr Color NIGHT{0.03f, 0.035f, 0.045f};
+constexpr float SHADE = 0.45f;
 constexpr float EMBLEM = 48.0f;  // high, at text scale 1
 constexpr float EMBLEM_SHAPE = 0.78f;
 
@@ -67,6 +68,8 @@ MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title,
     : Control("MenuPage") {
   filter = Filter::ignore;
   set_theme(make_theme());
+  shade_ = &add<ColorRect>("MenuShade", NIGHT.alpha(SHADE));
+  shade_->filter = Filter::ignore;
   fade_ = &add<Picture>("MenuBackground", make_fade());
   scroll_ = &add<Scroll>("MenuScroll");
   content_ = &scroll_->add<VBox>("MenuContent");
@@ -98,7 +101,7 @@ void MenuPage::on_layout() {
   const float top = ZrvUiTheme::compact(safe.size) ? COMPACT_TOP : SIDE;
   const float width = std::min(safe.size.x, ZrvUiTheme::MENU_WIDTH_CAP + 2.0f * SIDE) - 2.0f * SIDE;
   Rect room{{safe.centre().x - width * 0.5f, safe.top() + top}, {width, safe.size.y - top - SIDE}};
-  place(*fade_, {{0.0f, 0.0f}, size()});
+  for (Control* ground : {shade_, fade_}) place(*ground, {{0.0f, 0.0f}, size()});
   const Vec2f stamp = stamp_->min_size();
   // Low screens have no room for it above the content, so it stands beside the bar.
   const float bar = stamp.y + 4.0f > top ? 1.5f * scroll_->bar_width() : 0.0f;

@@ -20,6 +20,8 @@ class MenuPage : public Control {
   Box& content() { return *content_; }
   // Below the content, and as high as it needs to be. Made when it is first asked for.
   Control& footer();
+  // For screens that leave room for the people in the street; behind all others it is dimmed.
+  void show_street() { shade_->hide(); }
   // Small screens do without the brand.
   void fit();
 
@@ -29,6 +31,7 @@ class MenuPage : public Control {
  private:
   void keep_stamp_clear();
 
+  Control* shade_;
   Control* fade_;
   Scroll* scroll_;
   Box* content_;

@@ -83,6 +83,11 @@ Button& ScreenFrame::button(Control& box, std::string_view text, Action action, 
   return button;
 }
 
+void ScreenFrame::show_street() {
+  assert(page_);
+  page_->show_street();
+}
+
 Control& ScreenFrame::footer() {
   assert(page_);
   return page_->footer();

@@ -44,6 +44,8 @@ class ScreenFrame {
 
   // A new screen in place of whatever was there, and the column for its content.
   Box& shell(std::string_view title, std::string_view subtitle = {});
+  // The people in the street are part of this screen.
+  void show_street();
   // Named "Action_" and its English text. It clicks before it acts.
   Button& button(Control& box, std::string_view text, Action action, bool primary = false);
   // The way back, below the content, where it is always in reach. Others may stand beside it, in footer().

@@ -6,6 +6,7 @@
 #include "base/features.h"
 #include "client/input/controller_prompts.h"
 #include "client/input/input_router.h"
+#include "client/screens/home_columns.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui_root.h"
@@ -39,8 +40,10 @@ void FirstRunScreens::controller_intro() {
   const auto model = ZrvControllerPrompts::onboarding_model(connected, false, player_.router.active_input());
   const Words words = words_for(services_.features.mobile, model);
   const ZrvTextCatalog& texts = services_.texts;
-  Box& box = frame_.shell(words.title, words.body);
-  box.add<Label>("ControllerStatus", texts.message(model.status), TextTier::section).set_wrap(Wrap::words);
+  const HomeColumns columns = home_columns(frame_, frame_.shell(words.title, words.body));
+  Box& box = columns.actions;
+  columns.overview.add<Label>("ControllerStatus", texts.message(model.status), TextTier::section)
+      .set_wrap(Wrap::words);
 
   const auto try_controls = [this] {
     remember_seen();

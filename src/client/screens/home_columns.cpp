@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
 
 #include "client/menu/ui_theme.h"
+#include "engine/text/fonts.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
 #include "engine/ui/ui_root.h"
@@ -14,13 +16,30 @@ namespace {
 constexpr float GAP = 24.0f;
 constexpr float LOW_TITLE = 56.0f;
 
+// The widest word of a text, in a font of size 1.
+float widest_word(const Fonts& fonts, std::string_view text) {
+  constexpr float MEASURED = 100.0f;
+  float widest = 0.0f;
+  for (std::size_t from = 0; from < text.size();) {
+    const std::size_t end = std::min(text.find(' ', from), text.size());
+    widest = std::max(
+        widest, fonts.width(Font{.face = Face::display, .size = MEASURED}, text.substr(from, end - from)));
+    from = end + 1;
+  }
+  return widest / MEASURED;
+}
+
 // As large as its column takes in two lines; on low screens one line has to do.
-Font title_font(const Vec2f& safe, int columns, float text_scale) {
-  constexpr float OF_HEIGHT = 0.25f, OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f;
+Font title_font(const Label& title, const Vec2f& safe, int columns) {
+  constexpr float OF_HEIGHT = 0.25f, OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f, MARGINS = 64.0f;
+  const float scale = title.text_scale();
+  const float room =
+      (std::min(safe.x - MARGINS, ZrvUiTheme::MENU_WIDTH_CAP) - GAP) / static_cast<float>(columns);
   float size = LOW_TITLE;
   if (!ZrvUiTheme::compact(safe))
-    size = std::min(MOST, columns == 2 ? OF_HEIGHT * safe.y / (text_scale * text_scale) : OF_WIDTH * safe.x);
-  return {.face = Face::display, .size = std::round(size), .line = std::round(size * LINE)};
+    size = std::min(MOST, columns == 2 ? OF_HEIGHT * safe.y / (scale * scale) : OF_WIDTH * safe.x);
+  size = std::min(size, room / widest_word(title.ui()->fonts(), title.text()));
+  return {.face = Face::display, .size = std::floor(size), .line = std::round(size * LINE)};
 }
 
 struct Parts {
@@ -39,7 +58,7 @@ void reorder_home_columns(const Parts& parts) {
   const bool beside = columns == 2;
   parts.title.move_to(beside ? parts.overview : parts.content);
   parts.title.move_to_index(beside ? 0 : 1);  // below the brand
-  parts.title.set_font(title_font(safe, columns, parts.title.text_scale()));
+  parts.title.set_font(title_font(parts.title, safe, columns));
 }
 
 // What there is to do lies at the lower edge, below the people in the street, unless it would be out of sight
@@ -53,6 +72,7 @@ void settle_actions(const Parts& parts) {
 }  // namespace
 
 HomeColumns home_columns(ScreenFrame& frame, Box& content) {
+  frame.show_street();
   auto& grid = content.add<Grid>("HomeColumns", 2);
   grid.set_gap(Look::h_separation, GAP);
   grid.set_gap(Look::v_separation, GAP);

@@ -1,4 +1,5 @@
-// The two columns of a home screen: what there is to know, and what there is to do.
+// A screen like a poster: a large title and what there is to know beside what there is to do, and the people
+// in the street free above that.
 #pragma once
 
 #include "client/menu/screen_frame.h"
