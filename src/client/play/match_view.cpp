@@ -13,6 +13,7 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
       whereabouts_(whereabouts),
       assets_(assets),
       clips_(make_clips(assets)),
+      skins_(assets, world.content.cosmetics),
       arena_(add<ArenaView>(world.arena, assets)),
       gun_fx_(add<ZrvGunFx>(assets, world.arena)),
       fighters_(add<Node3D>("Fighters")) {

@@ -6,6 +6,7 @@
 
 #include "client/people/character_presentation.h"
 #include "client/weapons/gun_fx.h"
+#include "client/weapons/weapon_skins.h"
 #include "client/world/arena_view.h"
 #include "engine/scene/stage.h"
 
@@ -21,6 +22,7 @@ class MatchView : public Stage {
 
   const ClipLibrary& clips() const { return *clips_; }
   ZrvGunFx& gun_fx() { return gun_fx_; }
+  ZrvWeaponSkins& skins() { return skins_; }
 
  protected:
   void on_frame(double seconds) override;
@@ -30,6 +32,7 @@ class MatchView : public Stage {
   const Whereabouts& whereabouts_;
   Assets& assets_;
   std::shared_ptr<ClipLibrary> clips_;
+  ZrvWeaponSkins skins_;
   ArenaView& arena_;
   ZrvGunFx& gun_fx_;
   Node3D& fighters_;

@@ -25,7 +25,7 @@ void clink(Node& view, const Services& services, const Vec3f& at) {
 
 // In this order, which is the order of their frame steps. All of it stands in the view and goes with it.
 void PlayerSeat::create_feedback_hud(const Services& services) {
-  hands_ = &camera_.add<ZrvFirstPersonPresentation>(services, played_, view_.gun_fx(), view_.clips());
+  hands_ = &camera_.add<ZrvFirstPersonPresentation>(services, played_, view_);
   cues_ = &view_.add<ShotCues>(services, played_, player_.feel, camera_, *hands_, hud_);
   hear(view_.gun_fx().clinked, [this, services](const Vec3f& at) { clink(view_, services, at); });
   auto& night = view_.add<SoundPlayer>("NightAmbience", services.mixer,

@@ -24,19 +24,18 @@ void throw_no_shadow(const Node3D& node) {
 }  // namespace
 
 ZrvFirstPersonPresentation::ZrvFirstPersonPresentation(const Services& services, const PlayedMatch& played,
-                                                       ZrvGunFx& gun_fx, const ClipLibrary& clips)
+                                                       MatchView& view)
     : Node3D("FirstPerson"),
       services_(services),
       played_(played),
-      gun_fx_(gun_fx),
-      clips_(clips),
+      view_(view),
       sounds_(add<HandSounds>(services)) {
   before_all = true;
   // The street's lamps are far apart; black guns must not sink into the night between them.
   auto& light = add<Light>("HandLight");
   light.set_position({-0.3f, 0.35f, 0.1f});
   light.color = {0.85f, 0.9f, 1.0f};
-  light.energy = 0.4f;
+  light.energy = 0.16f;
   light.range = 1.4f;
   hide();
 }
@@ -90,8 +89,8 @@ void ZrvFirstPersonPresentation::animate() {
   moves_ = std::make_unique<Moves>();
   BlendTree& tree = moves_->tree;
   auto& state = tree.add<Transition>(0.18f);
-  state.input("hold", tree.add<ClipNode>(find_clip(clips_, "Pistol_Aim_Neutral")))
-      .input("phone", tree.add<ClipNode>(find_clip(clips_, "Phone_Text")));
+  state.input("hold", tree.add<ClipNode>(find_clip(view_.clips(), "Pistol_Aim_Neutral")))
+      .input("phone", tree.add<ClipNode>(find_clip(view_.clips(), "Phone_Text")));
   tree.set_output(state);
   moves_->state = &state;
   hold_ = std::make_shared<GunHold>();
@@ -100,15 +99,20 @@ void ZrvFirstPersonPresentation::animate() {
 }
 
 // The first weapon is simply there; others come up.
-void ZrvFirstPersonPresentation::update_gun(int hand, const std::optional<Gear>& gear) {
+void ZrvFirstPersonPresentation::update_gun(int hand, const std::optional<Gear>& gear, int kills) {
   HeldGun& gun = guns_[static_cast<std::size_t>(hand)];
-  if (gear == gun.gear) return;
+  const bool counts = gear && !gear->skin.empty() && gear->style.tier >= ZrvCosmetics::MAX_TIER;
+  if (gear == gun.gear) {
+    if (counts) ZrvWeaponSkins::update_plate(*gun.model, true, kills);
+    return;
+  }
   if (gun.model) gun.model->free_now();
   if (gun.gear && gear && hand == 0) motion_.dip();
   gun = {.gear = gear};
   if (!gear) return;
   gun.model = &skeleton_->adopt(ZrvWeaponVisuals::instantiate(services_.assets, gear->slot, gear->model));
-  gun.flash = &gun.model->adopt(gun_fx_.flash(cause_of(gear->slot)));
+  view_.skins().apply(*gun.model, gear->skin, gear->style, kills);  // before what must not wear it
+  gun.flash = &gun.model->adopt(view_.gun_fx().flash(cause_of(gear->slot)));
   gun.flash->set_position(ZrvWeaponVisuals::muzzle_offset(gear->slot, *gun.model));
   throw_no_shadow(*gun.model);
   gun.magazine = gun.model->find<Node3D>("Magazine");
@@ -160,9 +164,9 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const int tick = played_.match().tick;
   const WeaponState& weapon = fighter->weapon;
   const bool dual = fighter->dual_active(tick);
-  const Gear gear{weapon.id, weapon.model, weapon.mag};
-  update_gun(0, gear);
-  update_gun(1, dual ? std::optional(gear) : std::nullopt);
+  const Gear gear{weapon.id, weapon.model, weapon.mag, fighter->held_skin(), fighter->held_style()};
+  update_gun(0, gear, fighter->kills);
+  update_gun(1, dual ? std::optional(gear) : std::nullopt, fighter->kills);
 
   const Vec3& velocity = fighter->velocity();
   const double speed = std::hypot(velocity.x, velocity.z);
@@ -228,7 +232,7 @@ void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, int hand, float 
   if (!gun.model || suppressed || reduced_motion) return;
   Transform port = gun.model->world_transform();
   port.origin = port.point(ZrvWeaponVisuals::ejection_port(fighter.weapon.id, *gun.model));
-  gun_fx_.eject(port, cause_of(fighter.weapon.id), Vec3f(fighter.velocity()), sideways);
+  view_.gun_fx().eject(port, cause_of(fighter.weapon.id), Vec3f(fighter.velocity()), sideways);
 }
 
 void ZrvFirstPersonPresentation::confirmed_shot(Slot role, int hand) {

@@ -10,6 +10,7 @@
 #include "client/play/first_person/gun_hold.h"
 #include "client/play/first_person/hand_motion.h"
 #include "client/play/first_person/hand_sounds.h"
+#include "client/play/match_view.h"
 #include "client/weapons/gun_fx.h"
 #include "client/weapons/phone_screen.h"
 #include "engine/anim/blend_tree.h"
@@ -19,8 +20,7 @@ namespace zrv {
 class ZrvFirstPersonPresentation : public Node3D {
  public:
   // All of it outlives the node.
-  ZrvFirstPersonPresentation(const Services& services, const PlayedMatch& played, ZrvGunFx& gun_fx,
-                             const ClipLibrary& clips);
+  ZrvFirstPersonPresentation(const Services& services, const PlayedMatch& played, MatchView& view);
 
   // --- Set in every frame.
   bool aiming = false;
@@ -41,6 +41,8 @@ class ZrvFirstPersonPresentation : public Node3D {
     Slot slot;
     Model model;
     Mag mag;
+    std::string skin;
+    SkinStyle style;
     bool operator==(const Gear&) const = default;
   };
   struct HeldGun {
@@ -57,7 +59,7 @@ class ZrvFirstPersonPresentation : public Node3D {
   void configure(const ZrvActor& fighter);
   void dress();
   void animate();
-  void update_gun(int hand, const std::optional<Gear>& gear);
+  void update_gun(int hand, const std::optional<Gear>& gear, int kills);
   HandState state_of(const ZrvActor& fighter, double speed, int tick, double seconds);
   void use_free_hand(const ZrvActor& fighter, HandState state, int tick, double seconds);
   void eject(const ZrvActor& fighter, int hand, float sideways);
@@ -66,8 +68,7 @@ class ZrvFirstPersonPresentation : public Node3D {
 
   const Services services_;
   const PlayedMatch& played_;
-  ZrvGunFx& gun_fx_;
-  const ClipLibrary& clips_;
+  MatchView& view_;
   HandSounds& sounds_;
 
   int fighter_ = 0;  // whose hands these are
