@@ -60,7 +60,8 @@ class Hands {
     keep(0.06);
     keep(0.1);
     game_.run(2.0);
-    own().throwable = 1;
+    game_.app.input().toggle_throwable();
+    game_.run(0.2);
     game_.key('G');
     keep(0.3);
     game_.key('G', false);

@@ -47,7 +47,7 @@ const std::array<Piece, 9> RPG{{
     {TUBE, {0.008f, 0.07f, -1},     RPG_STEEL, {0, 0.04f, -0.82f},  {Q, 0, 0}},
 }};
 
-const std::array<Piece, 17> BELT_MG{{
+const std::array<Piece, 15> BELT_MG{{
     {BOX,  {0.07f, 0.1f, 0.42f},    GUN,   {0, 0.04f, -0.05f}},
     {BOX,  {0.075f, 0.025f, 0.26f}, STEEL, {0, 0.1f, -0.1f}},
     {TUBE, {0.018f, 0.62f, -1},     STEEL, {0, 0.035f, -0.55f},     {Q, 0, 0}},
@@ -61,10 +61,12 @@ const std::array<Piece, 17> BELT_MG{{
     {BOX,  {0.115f, 0.02f, 0.145f}, GUN,   {-0.02f, -0.005f, -0.08f}},
     {BOX,  {0.03f, 0.1f, 0.045f},   GUN,   {0, -0.05f, 0.08f},      {0.28f, 0, 0}},
     {BOX,  {0.012f, 0.02f, 0.05f},  STEEL, {0, -0.02f, 0.03f}},
-    {BOX,  {0.05f, 0.06f, 0.25f},   GUN,   {0, 0.02f, 0.28f}},
-    {BOX,  {0.055f, 0.12f, 0.04f},  GUN,   {0, -0.005f, 0.41f}},
     {TUBE, {0.008f, 0.3f, -1},      STEEL, {-0.03f, 0, -0.62f},     {Q - 0.12f, 0, -0.15f}},
     {TUBE, {0.008f, 0.3f, -1},      STEEL, {0.03f, 0, -0.62f},      {Q - 0.12f, 0, 0.15f}},
+}};
+const std::array<Piece, 2> BELT_MG_STOCK{{
+    {BOX,  {0.05f, 0.06f, 0.25f},   GUN,   {0, 0.02f, 0.28f}},
+    {BOX,  {0.055f, 0.12f, 0.04f},  GUN,   {0, -0.005f, 0.41f}},
 }};
 // clang-format on
 
@@ -98,6 +100,8 @@ void add_rpg(Node3D& holder) {
 void add_belt_mg(Node3D& holder) {
   auto& gun = holder.add<Node3D>("BeltMg");
   for (const Piece& piece : BELT_MG) add(gun, piece);
+  auto& stock = gun.add<Node3D>("Stock");
+  for (const Piece& piece : BELT_MG_STOCK) add(stock, piece);
   for (int i = 0; i < 6; ++i)
     add(gun, {TUBE,
               {0.034f, 0.012f, -1},

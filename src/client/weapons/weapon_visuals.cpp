@@ -6,6 +6,7 @@
 
 #include "base/text.h"
 #include "client/weapons/heavy_models.h"
+#include "client/weapons/magazines.h"
 #include "engine/scene/mesh_node.h"
 
 namespace zrv {
@@ -45,7 +46,7 @@ void tune(Node3D& model) {
 }
 
 // The barrel lies along the file's +x; the file's origin is where the hand holds it.
-void add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length) {
+Box3 add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length) {
   tune(*model);
   Node3D& turned = holder.add<Node3D>("Model");
   turned.set_rotation(std::numbers::pi_v<float> / 2.0f);
@@ -56,11 +57,12 @@ void add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length) {
   holder.tags.set("muzzle", Vec3f(0, box.low.y + 0.72f * size.y, box.low.z));
   holder.tags.set("port", Vec3f(0.012f, box.low.y + 0.7f * size.y, box.low.z + 0.62f * size.z));
   holder.tags.set("length", length);
+  return box;
 }
 
 }  // namespace
 
-std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role, Model model) {
+std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role, Model model, Mag mag) {
   auto holder = std::make_unique<Node3D>("Weapon_" + std::string(text(role)));
   if (role == Slot::special) {
     if (model == Model::belt_mg)
@@ -69,11 +71,14 @@ std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role,
       add_rpg(*holder);
     return holder;
   }
-  const auto& [file, length] = MODEL_ART[static_cast<std::size_t>(ZrvRules::model_for(role, model))];
-  if (const ModelPtr art = assets.model("Art/Weapons/UGP/" + std::string(file) + ".fbx"))
-    add_scaled(*holder, art->instance(), length);
-  else if (const ModelPtr plain = assets.model("Art/Weapons/" + std::string(text(role)) + ".glb"))
+  const Model shown = ZrvRules::model_for(role, model);
+  const auto& [file, length] = MODEL_ART[static_cast<std::size_t>(shown)];
+  if (const ModelPtr art = assets.model("Art/Weapons/UGP/" + std::string(file) + ".fbx")) {
+    const Box3 box = add_scaled(*holder, art->instance(), length);
+    if (mag != Mag::none) add_magazine(*holder, shown, mag, box);
+  } else if (const ModelPtr plain = assets.model("Art/Weapons/" + std::string(text(role)) + ".glb")) {
     holder->adopt(plain->instance());
+  }
   return holder;
 }
 

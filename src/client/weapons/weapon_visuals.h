@@ -13,7 +13,8 @@ namespace ZrvWeaponVisuals {
 
 // A holder named "Weapon_rifle" and the like, the barrel along its -z. Its tags "muzzle" and "port" are
 // places in it (Vec3f), "length" is in metres; plain fallback models have none.
-std::unique_ptr<Node3D> instantiate(Assets& assets, Slot role, Model model = Model::none);
+std::unique_ptr<Node3D> instantiate(Assets& assets, Slot role, Model model = Model::none,
+                                    Mag mag = Mag::none);
 
 // Where the barrel ends and where shells leave, in the holder's space; also for models that don't say.
 Vec3f muzzle_offset(Slot role, const Node3D& holder);

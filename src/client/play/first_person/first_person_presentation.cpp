@@ -110,12 +110,13 @@ void ZrvFirstPersonPresentation::update_gun(int hand, const std::optional<Gear>&
   if (gun.gear && gear && hand == 0) motion_.dip();
   gun = {.gear = gear};
   if (!gear) return;
-  gun.model = &skeleton_->adopt(ZrvWeaponVisuals::instantiate(services_.assets, gear->slot, gear->model));
+  gun.model =
+      &skeleton_->adopt(ZrvWeaponVisuals::instantiate(services_.assets, gear->slot, gear->model, gear->mag));
   view_.skins().apply(*gun.model, gear->skin, gear->style, kills);  // before what must not wear it
   gun.flash = &gun.model->adopt(view_.gun_fx().flash(cause_of(gear->slot)));
   gun.flash->set_position(ZrvWeaponVisuals::muzzle_offset(gear->slot, *gun.model));
   throw_no_shadow(*gun.model);
-  gun.magazine = gun.model->find<Node3D>("Magazine");
+  gun.magazine = gun.model->find<Node3D>(gear->mag == Mag::none ? "Magazine" : "Mag");
   // It lies at the shoulder, beside the eye.
   if (Node3D* stock = gun.model->find<Node3D>("Stock")) stock->hide();
 }

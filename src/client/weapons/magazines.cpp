@@ -1,0 +1,55 @@
+#include "client/weapons/magazines.h"
+
+#include <array>
+
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/shapes.h"
+
+namespace zrv {
+namespace {
+
+constexpr float QUARTER = std::numbers::pi_v<float> / 2.0f;
+
+// Where drums feed from, in the order of Model; shotguns have none.
+constexpr std::array<Vec3f, 6> DRUM_FEEDS{{
+    {0, -0.044f, 0.008f},
+    {0, -0.061f, 0.012f},
+    {0, -0.091f, -0.116f},
+    {0, -0.119f, -0.239f},
+    {0, -0.117f, -0.254f},
+    {0, -0.126f, -0.255f},
+}};
+
+void part(Node3D& root, MeshPtr mesh, const MaterialPtr& worn, const Vec3f& at, float tilt) {
+  root.add<MeshNode>("", std::move(mesh), worn).transform = {turn(0.0f, tilt), at};
+}
+
+}  // namespace
+
+void add_magazine(Node3D& holder, Model model, Mag mag, const Box3& box) {
+  static const MaterialPtr BLACK = plain_material({0.07f, 0.07f, 0.08f}, 0.5f, 0.5f);
+  static const MaterialPtr TAPE = plain_material({0.95f, 0.78f, 0.12f}, 0.0f, 0.8f);
+  const bool pistol = ZrvRules::row(model).slot == Slot::sidearm;
+  const Vec3f size = box.size();
+  Vec3f well(0, box.low.y + (pistol ? 0.15f * size.y : 0.0f), box.low.z + (pistol ? 0.78f : 0.42f) * size.z);
+  if (Node3D* own = holder.find<Node3D>("Magazine")) own->hide();
+  auto& root = holder.add<Node3D>("Mag");
+  if (mag == Mag::mag_ext_pistol || mag == Mag::mag_ext_rifle) {
+    const float length = pistol ? 0.16f : 0.3f;
+    part(root, box_mesh({0.024f, length, pistol ? 0.045f : 0.06f}), BLACK, well - Vec3f(0, length / 2, 0),
+         pistol ? -0.12f : 0.25f);
+  } else if (mag == Mag::mag_taped_pistol || mag == Mag::mag_taped_rifle) {
+    const float length = pistol ? 0.11f : 0.22f;
+    for (const float side : {-0.016f, 0.016f})
+      part(root, box_mesh({0.022f, length, pistol ? 0.05f : 0.06f}), BLACK,
+           well + Vec3f(side, -length / 2, 0), 0.22f);
+    part(root, box_mesh({0.07f, 0.03f, 0.07f}), TAPE, well - Vec3f(0, 0.45f * length, 0), 0.22f);
+  } else {
+    const float radius = pistol ? 0.06f : 0.1f;
+    if (const auto feed = static_cast<std::size_t>(model); feed < DRUM_FEEDS.size()) well = DRUM_FEEDS[feed];
+    part(root, cylinder_mesh(radius, radius, 0.055f), BLACK, well - Vec3f(0, radius + 0.02f, 0), QUARTER);
+    part(root, box_mesh({0.03f, 0.05f, 0.04f}), BLACK, well - Vec3f(0, 0.02f, 0), 0.0f);
+  }
+}
+
+}  // namespace zrv

@@ -1,0 +1,12 @@
+// Magazines that are bought for a weapon: longer ones, taped pairs and drums.
+#pragma once
+
+#include "engine/scene/node3d.h"
+#include "sim/rules/weapons.h"
+
+namespace zrv {
+
+// As "Mag" below the weapon's holder, in place of its own magazine. `box` is what the weapon fills there.
+void add_magazine(Node3D& holder, Model model, Mag mag, const Box3& box);
+
+}  // namespace zrv

@@ -1,0 +1,45 @@
+#include "client/weapons/weapon_visuals.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/visual.h"
+
+namespace zrv {
+namespace {
+
+struct WeaponVisuals : testing::Test {
+  const Resources files = shipped_resources();
+  Assets assets{files};
+
+  std::unique_ptr<Node3D> gun(Slot slot, Model model = Model::none, Mag mag = Mag::none) {
+    return ZrvWeaponVisuals::instantiate(assets, slot, model, mag);
+  }
+};
+
+TEST_F(WeaponVisuals, AreAsLongAsTheySayAndEndAtTheMuzzle) {
+  for (int i = 0; i <= static_cast<int>(Model::s_auto); ++i) {
+    const Model model = static_cast<Model>(i);
+    SCOPED_TRACE(text(model));
+    const Slot slot = ZrvRules::row(model).slot;
+    const auto made = gun(slot, model);
+    const Box3 box = bounds_below(*made, *made);
+    EXPECT_NEAR(box.size().z, made->tags.get<float>("length").value_or(0.0f), 1e-3f);
+    EXPECT_NEAR(ZrvWeaponVisuals::muzzle_offset(slot, *made).z, box.low.z, 1e-3f);
+  }
+  EXPECT_EQ(gun(Slot::rifle, Model::p_9mm)->tags.get<float>("length"), 0.88f) << "no rifle: the slot's own";
+}
+
+TEST_F(WeaponVisuals, BoughtMagazinesTakeThePlaceOfTheGunsOwn) {
+  for (const Mag mag : {Mag::mag_ext_rifle, Mag::mag_taped_rifle, Mag::mag_drum_rifle}) {
+    const auto made = gun(Slot::rifle, Model::r_ak, mag);
+    const auto* shown = made->find<Node3D>("Mag");
+    ASSERT_TRUE(shown);
+    EXPECT_FALSE(made->find("Magazine")->shown());
+    const Box3 box = bounds_below(*shown, *made);
+    EXPECT_LT(box.low.y, -0.2f);
+    EXPECT_NEAR(box.centre().z, -0.22f, 0.04f) << "below the receiver";
+  }
+}
+
+}  // namespace
+}  // namespace zrv
