@@ -34,8 +34,8 @@ ZrvFirstPersonPresentation::ZrvFirstPersonPresentation(const Services& services,
   // The street's lamps are far apart; black guns must not sink into the night between them.
   auto& light = add<Light>("HandLight");
   light.set_position({-0.3f, 0.35f, 0.1f});
-  light.color = {0.85f, 0.9f, 1.0f};
-  light.energy = 0.16f;
+  light.color = {1.0f, 0.94f, 0.86f};
+  light.energy = 0.12f;
   light.range = 1.4f;
   hide();
 }
