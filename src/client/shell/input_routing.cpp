@@ -1,5 +1,6 @@
 #include "client/shell/input_routing.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/clock.h"
@@ -8,6 +9,13 @@
 
 namespace zrv {
 namespace {
+
+// They keep their meaning there, also when one of them opens the menu of a match.
+bool steers_menus(int key) {
+  constexpr int KEYS[] = {Key::enter, Key::space, Key::tab,     Key::up,       Key::down,
+                          Key::left,  Key::right, Key::page_up, Key::page_down};
+  return std::ranges::count(KEYS, key) > 0;
+}
 
 // Keys that write something, as long as a text field has the focus.
 bool types(const UiRoot& ui, int key) {
@@ -46,9 +54,11 @@ void InputRouting::menu_back() {
 bool InputRouting::wants_menu(const InputEvent& event) const {
   if (!event.pressed || event.repeat) return false;
   const ZrvInputPreferences& wishes = router_.preferences;
-  if (event.kind == InputEvent::Kind::key)
-    return (event.code == wishes.bindings[KeyAction::menu] && !types(ui_, event.code)) ||
-           (!playing() && event.code == Key::escape);
+  if (event.kind == InputEvent::Kind::key) {
+    const bool chosen = event.code == wishes.bindings[KeyAction::menu];
+    if (playing()) return chosen;
+    return event.code == Key::escape || (chosen && !steers_menus(event.code) && !types(ui_, event.code));
+  }
   const PadButton menu = wishes.gamepad_bindings[PadAction::menu];
   if (playing()) return event.is_button(menu);
   // The button that opened a dialogue over the match also closes it, unless it is the one to choose with.

@@ -66,6 +66,12 @@ TEST_F(InputRoutingTest, TheMenuKeyIsTheOneThatThePlayerChose) {
   screen.key('M');
   screen.pad(PadButton::start);
   EXPECT_EQ(went, "match menu match menu ");
+  went.clear();
+  screen.ui.menu_keys = true;
+  router.preferences.bindings[KeyAction::menu] = Key::space;
+  frame.button(frame.shell("Home"), "Play", [this] { went += "play "; }).grab_focus();
+  screen.key(Key::space);
+  EXPECT_EQ(went, "play ") << "what steers the menus goes on to do so";
 }
 
 TEST_F(InputRoutingTest, WhilePlayingGamepadsLeaveTheFocusAlone) {
