@@ -25,10 +25,15 @@ void add_title(Control& panel) {
   title.centre_in_parent();
 }
 
-// Keeps a match until what showed it is gone.
+// A match that was left, whole until the end of the frame: one of its own buttons may have ended it.
 struct LeftMatch : Node {
-  explicit LeftMatch(std::unique_ptr<PracticeMatch> left) : match(std::move(left)) {}
-  std::unique_ptr<PracticeMatch> match;
+  LeftMatch(std::unique_ptr<PracticeMatch> left, std::unique_ptr<Node> its_view,
+            std::unique_ptr<Node> its_seat)
+      : match(std::move(left)), view(std::move(its_view)), seat(std::move(its_seat)) {}
+
+  std::unique_ptr<PracticeMatch> match;  // goes last
+  std::unique_ptr<Node> view;
+  std::unique_ptr<Node> seat;
 };
 
 std::function<void(bool)> capture_volume_keys(ZrvPlatform* platform) {
@@ -115,11 +120,7 @@ void ClientApp::open_first_screen() {
 void ClientApp::leave_match() {
   if (!view_) return;
   seat_->set_enabled(false);
-  practice_->paused = true;
-  // They go at the end of this frame, in this order.
-  seat_->free_later();
-  view_->free_later();
-  display_.scene().add<LeftMatch>(std::move(practice_)).free_later();
+  display_.scene().add<LeftMatch>(std::move(practice_), view_->take_out(), seat_->take_out()).free_later();
   seat_ = {};
   view_ = {};
   frame_.clear_ui();
