@@ -33,7 +33,7 @@ TextTier tier_of(HudPart part) {
 
 Rect safe_area(const LayoutInput& in) {
   if (in.touch_device && !in.display_safe.empty()) return in.display_safe.grown(-12.0f);
-  return {{20.0f, 14.0f}, in.size - Vec2f(40.0f, 28.0f)};
+  return {{20.0f, 14.0f}, glm::max(in.size - Vec2f(40.0f, 28.0f), 1.0f)};
 }
 
 float touch_units(const LayoutInput& in, float dp) {
@@ -72,7 +72,7 @@ void Draft::put(HudPart part, const Rect& rect) {
 }
 
 bool Draft::place(HudPart part, const Rect& rect) {
-  const bool room = free.holds(rect);
+  const bool room = !rect.empty() && free.holds(rect);
   if (room) put(part, rect);
   return room;
 }

@@ -44,13 +44,16 @@ void place_view(Draft& draft) {
   place_by_menu(draft, view, 2.0f, 0.0f) || place_by_menu(draft, view, 0.0f, 1.0f);
 }
 
+// In the row of the menu's button; where fingers need that for more, beside the buttons of the right thumb.
 void place_cover(Draft& draft) {
-  if (!draft.in.touch_active)
+  if (!draft.in.touch_active || draft.choice.lesson) {
     place_by_menu(draft, cover, 1.0f, 0.0f);
-  else if (draft.out.compact)
+  } else if (draft.out.compact) {
     place_by_menu(draft, cover, 3.0f, 0.0f);
-  else
-    place_by_menu(draft, cover, 0.0f, 1.0f) || place_by_menu(draft, cover, 1.0f, 1.0f);
+  } else {
+    const Rect beside = draft.rect(medkit);
+    draft.place(cover, {beside.at - Vec2f(beside.size.x + draft.gap, 0.0f), beside.size});
+  }
 }
 
 bool place_feed(Draft& draft) {

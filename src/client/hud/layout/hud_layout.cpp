@@ -17,11 +17,12 @@ void keep_middle_free(Draft& draft) {
 
 // False when the texts find no good place.
 bool place_texts(Draft& draft) {
+  if (draft.in.touch_active) place_view(draft);
+  place_cover(draft);
   const bool caption = place_caption(draft);
   place_banner(draft);
   place_effects(draft);
   keep_middle_free(draft);
-  if (draft.in.touch_active) place_view(draft);
   if (!draft.out.tight) place_hint_and_objective(draft);
   return place_feed(draft) && caption;
 }
@@ -82,7 +83,6 @@ LayoutResult hud_layout(const LayoutInput& input, const LayoutMeasure& measure) 
   Draft draft = with_lesson(input, measure);
   place_respawn(draft);
   if (draft.out.tight) place_hint_and_objective(draft);
-  place_cover(draft);
   place_version(draft);
   place_call_status(draft);
   for (std::size_t i = 0; i < HUD_PARTS; ++i)

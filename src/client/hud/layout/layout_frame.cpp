@@ -14,8 +14,8 @@ constexpr HudPart ZONES[] = {zone_a, zone_b, zone_c};
 constexpr float AIM = 120.0f, AIM_SHARE = 1.0f / 3.0f;
 
 constexpr std::string_view LONGEST_STATE = "BLUE · Contested";
-constexpr float MAP_SHARE = 0.16f;        // of the width, at most
-constexpr float ONE_LINE_ZONES = 494.0f;  // so wide a row has room for their names
+constexpr float MAP_SHARE = 0.16f;   // of the width, at most
+constexpr float LEAST_ROW = 410.0f;  // of the score, before buttons beside it give way
 
 std::array<std::string_view, 3> three_lines(std::string_view text) {
   std::array<std::string_view, 3> lines;
@@ -36,7 +36,7 @@ float corner_buttons(const Draft& draft) {
   if (!draft.in.touch_active) return 2.0f;
   constexpr float BUTTON = 60.0f;
   const float row = draft.safe.size.x * (1.0f - MAP_SHARE) - 3.0f * BUTTON;
-  return row >= ONE_LINE_ZONES ? 3.0f : 2.0f;
+  return row >= LEAST_ROW ? 3.0f : 2.0f;
 }
 
 // In one row with the menu's button; below it on upright phones. The map and buttons are worth more than room
@@ -48,10 +48,9 @@ Rect score_row(const Draft& draft) {
   const float left = std::max(button, map_side(draft) + draft.gap), right = corner_buttons(draft) * button;
   const float wanted = draft.out.tight ? 556.0f : 500.0f * draft.scale + 56.0f;
   const float width = std::min(wanted, safe.size.x - left - right);
-  const float at =
-      std::clamp(safe.centre().x - width * 0.5f, safe.left() + left, safe.right() - right - width);
+  const float centred = std::min(safe.centre().x - width * 0.5f, safe.right() - right - width);
   const float height = draft.out.tight ? std::min(40.0f, 0.11f * safe.size.y) : 32.0f * draft.scale + 24.0f;
-  return {{at, safe.top()}, {width, height}};
+  return {{std::max(safe.left() + left, centred), safe.top()}, {width, height}};
 }
 
 void place_score(Draft& draft) {

@@ -18,7 +18,13 @@ bool calls_beside_pad(const Draft& draft) {
 
 // Else at the right edge, below all that stands there.
 Vec2f calls_wish(const Draft& draft, float width) {
-  if (calls_beside_pad(draft)) return {draft.rect(movement).right() + draft.gap, draft.top_band};
+  if (calls_beside_pad(draft)) {
+    // Where that leaves room around the crosshair, the news beside them get longer lines.
+    constexpr float NEWS = 200.0f, AROUND = 110.0f;
+    const float aim = 0.5f * draft.in.size.x - AROUND, news = draft.safe.left() + NEWS;
+    const float left = std::max(draft.rect(movement).right(), std::min(news, aim - width));
+    return {left + draft.gap, draft.top_band};
+  }
   const float left = draft.safe.right() - width;
   const bool below_score = draft.in.touch_active || left < draft.rect(score).right() + draft.gap;
   return {left, below_score ? draft.top_band : draft.rect(menu).bottom() + draft.gap};
@@ -77,7 +83,7 @@ void place_effects(Draft& draft) {
   const float whole = draft.width(effects, LONGEST);
   for (const float width : {whole, 0.65f * whole}) {
     const Vec2f size = draft.area(effects, LONGEST, width);
-    if (draft.seat(effects, size, {below.left(), below.top() - size.y - draft.gap})) return;
+    if (draft.seat(effects, size, {below.right() - size.x, below.top() - size.y - draft.gap})) return;
   }
 }
 
