@@ -7,6 +7,7 @@
 #include <string>
 
 #include "client/menu/colors.h"
+#include "client/menu/icons.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
@@ -26,12 +27,8 @@ Outline rim(float alpha, float width = 4.0f) {
 }
 
 void draw_shield(Canvas& canvas, const Vec2f& centre, float radius, const Color& color) {
-  std::array<Vec2f, 5> shape{
-      Vec2f{-0.8f, -0.85f}, {0.8f, -0.85f}, {0.75f, 0.1f}, {0.0f, 1.0f}, {-0.75f, 0.1f}};
-  for (Vec2f& point : shape) point = centre + point * radius;
-  canvas.polygon(shape, Color{0.0f, 0.0f, 0.0f, 0.6f});
-  for (Vec2f& point : shape) point = centre + (point - centre) * 0.78f;
-  canvas.polygon(shape, color);
+  ZrvHudWidgets::draw_icon(canvas, "shield", centre, radius, Color{0.0f, 0.0f, 0.0f, 0.6f});
+  ZrvHudWidgets::draw_icon(canvas, "shield", centre, 0.78f * radius, color);
 }
 
 // What can be seen of a change, so that nothing is drawn anew for less.

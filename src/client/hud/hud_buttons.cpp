@@ -43,7 +43,8 @@ void tell_gear(const HudSource& from, HudModel& to) {
                   dead || fighter.cook_tick >= 0};
   to.medkit = {"×" + std::to_string(fighter.medkits),
                dead || fighter.medkits <= 0 || fighter.health >= fighter.max_health};
-  to.view = {from.router.view_mode() == 1 ? "3RD" : "1ST", false};
+  to.third_person = from.router.view_mode() == 1;
+  to.view = {to.third_person ? "3RD" : "1ST", false};
 }
 
 std::string call_caption(CallIn kind, bool used) {

@@ -75,6 +75,7 @@ struct HudModel {
 
   std::array<Gun, 4> guns;  // by weapon slot
   Button grenade, throwable, medkit, view;
+  bool third_person = false;
   std::string grenade_tip;
   std::string prompt;     // what interact does at a heavy weapon
   bool interact = false;  // whether it does anything at all

@@ -33,6 +33,14 @@ RoundButton& add_menu_button(Control& hud, const Services& services) {
   return menu;
 }
 
+RoundButton& add_cover_button(Control& hud, const Services& services) {
+  auto& cover = hud.add<RoundButton>(services.clock, "CoverRunToggle", "shield");
+  cover.set_toggle(true);
+  cover.tooltip = services.texts.message("Cover run / free roam");
+  cover.notes.accessible_name = services.texts.message("Cover run (third person auto-move to cover)");
+  return cover;
+}
+
 std::array<RoundButton*, 4> add_calls(Control& hud, const Services& services, ZrvInputRouter& router) {
   constexpr const char* LABELS[] = {"SNITCH", "HOMIES", "DRIVE-BY", "HERO"};
   std::array<RoundButton*, 4> calls{};
@@ -71,6 +79,7 @@ PerPart<Control*> places(const HudNodes& nodes) {
   parts[P::movement] = &nodes.touch.movement;
   parts[P::throwable] = nodes.touch.throwable;
   parts[P::view] = nodes.touch.view;
+  parts[P::cover] = &nodes.cover;
   parts[P::menu] = &nodes.menu;
   parts[P::snitch] = nodes.calls[0];
   parts[P::homies] = nodes.calls[1];
@@ -126,6 +135,7 @@ HudNodes::HudNodes(Control& hud, const Services& services, ZrvInputRouter& route
       damage_numbers(hud.add<DamageNumbers>(services.clock, health_bar, health)),
       reload_ring(hud.add<ReloadRing>()),
       menu(add_menu_button(hud, services)),
+      cover(add_cover_button(hud, services)),
       touch(hud.add<TouchControls>(services, router)),
       calls(add_calls(hud, services, router)),
       streak(add_text(hud, "Rep", TextTier::hud_status, Align::centre)),

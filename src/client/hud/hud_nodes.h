@@ -50,6 +50,7 @@ struct HudNodes {
   DamageNumbers& damage_numbers;
   ReloadRing& reload_ring;
   ZrvHudWidgets::RoundButton& menu;
+  ZrvHudWidgets::RoundButton& cover;  // switches the cover run
   TouchControls& touch;
   std::array<ZrvHudWidgets::RoundButton*, 4> calls;  // in the order of CallIn
   Label& streak;

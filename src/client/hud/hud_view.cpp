@@ -115,7 +115,7 @@ PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel&
     parts[part].shown = !parts[part].text.empty();
   for (const HudPart zone : {HudPart::zone_a, HudPart::zone_b, HudPart::zone_c})
     parts[zone].shown = ZrvModes::has_zones(model.mode);
-  parts[HudPart::cover].shown = nodes.parts[HudPart::cover] != nullptr;
+  parts[HudPart::cover].shown = model.third_person;
   parts[HudPart::interact].shown = model.interact;
   parts[HudPart::special].shown = !model.guns.back().text.empty();
   parts[HudPart::hero].shown = model.calls.back().shown;

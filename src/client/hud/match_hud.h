@@ -48,6 +48,7 @@ class ZrvMatchHud : public Control {
   // Lets go of everything that fingers hold: something else lies over the match.
   void clear_touch();
   Control& menu_button() { return nodes_.menu; }
+  ZrvHudWidgets::RoundButton& cover_button() { return nodes_.cover; }
 
  protected:
   void on_ready() override;

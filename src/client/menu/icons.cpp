@@ -188,11 +188,15 @@ void mount(const Pen& pen) {
   for (const float x : {-0.5f, 0.35f, -0.1f}) pen.line({{-0.1f, 0}, {x, 0.62f}});
 }
 
+void shield(const Pen& pen) {
+  pen.polygon({{-0.8f, -0.85f}, {0.8f, -0.85f}, {0.75f, 0.1f}, {0.0f, 1.0f}, {-0.75f, 0.1f}});
+}
+
 constexpr std::pair<std::string_view, void (*)(const Pen&)> ICONS[] = {
     {"fire", fire},     {"grenade", grenade}, {"medkit", medkit}, {"view", view},     {"aim", aim},
     {"reload", reload}, {"jump", jump},       {"sprint", sprint}, {"info", info},     {"menu", menu},
     {"phone", phone},   {"hero", hero},       {"snitch", snitch}, {"homies", homies}, {"driveby", driveby},
-    {"crouch", crouch}, {"mount", mount},
+    {"crouch", crouch}, {"mount", mount},     {"shield", shield},
 };
 
 }  // namespace

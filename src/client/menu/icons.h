@@ -8,7 +8,7 @@
 namespace zrv::ZrvHudWidgets {
 
 // "fire", "grenade", "medkit", "view", "aim", "reload", "jump", "sprint", "info", "menu", "phone", "crouch",
-// "mount", and the call-ins under their own names: text(CallIn::snitch). A dot for anything else.
+// "mount", "shield", and the call-ins under their own names: text(CallIn::snitch). A dot for anything else.
 void draw_icon(Canvas& canvas, std::string_view icon, const Vec2f& centre, float radius, const Color& color);
 
 }  // namespace zrv::ZrvHudWidgets

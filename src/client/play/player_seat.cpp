@@ -55,10 +55,11 @@ void PlayerSeat::on_tick() {
   const ZrvActor* fighter = played_.fighter();
   if (!fighter) return;
   const int tick = played_.next_tick();
-  const Command wish = with_reload(player_.router.sample(tick), *fighter, tick);
+  Command wish = player_.router.sample(tick);
   if (!std::exchange(interacting_, wish.interact) && wish.interact)
     hud_.inspect_objective(played_.match(), *fighter);
-  played_.act(player_.feel.complete(wish));
+  cover_run_->drive(wish);
+  played_.act(player_.feel.complete(with_reload(wish, *fighter, tick)));
   follow_life();
   bind_hud();
 }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "base/main_loop.h"
+#include "client/hud/cover_run.h"
 #include "client/hud/match_hud.h"
 #include "client/input/input_router.h"
 #include "client/play/match_view.h"
@@ -24,6 +25,7 @@ class PlayerSeat : public Node {
     Window& window;
     ZrvInputRouter& router;
     ZrvLocalFeel& feel;
+    Files& files;
   };
   // Moves `played` on, tick by tick, and looks at it through `view`, which stands in the tree. `hud` says how
   // things stand.
@@ -58,6 +60,7 @@ class PlayerSeat : public Node {
   PlayerCamera& camera_;
   ZrvFirstPersonPresentation* hands_ = nullptr;
   ShotCues* cues_ = nullptr;
+  ZrvCoverRun* cover_run_ = nullptr;
   std::set<int> looking_;  // fingers that turn the view
   int life_ = -1;
   bool interacting_ = false;  // in the last command

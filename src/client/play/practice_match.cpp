@@ -6,7 +6,6 @@ PracticeMatch::PracticeMatch(const Content& content, const PracticeChoice& choic
     : world(content, {.mode = choice.mode, .map = choice.map}), whereabouts_(world, &feel) {
   world.practice_clock = true;
   if (const ZrvActor* own = world.spawn_human("practice-local", Team::red)) own_id_ = own->actor_id;
-  world.bots.set_difficulty(choice.bots);
   world.fill_bots();
   whereabouts_.tick(fighter());
 }

@@ -5,14 +5,12 @@
 
 #include "client/link/local_feel.h"
 #include "client/link/played_match.h"
-#include "sim/bots/tuning.h"
 
 namespace zrv {
 
 struct PracticeChoice {
   Mode mode = Mode::turf;
   std::string map{ZrvMaps::DEFAULT};
-  Difficulty bots = Difficulty::normal;
 };
 
 class PracticeMatch : public PlayedMatch {

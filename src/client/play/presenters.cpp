@@ -28,6 +28,8 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
   hands_ = &camera_.add<ZrvFirstPersonPresentation>(services, played_, view_);
   cues_ = &view_.add<ShotCues>(services, played_, player_.feel, camera_, *hands_, hud_);
   hear(view_.gun_fx().clinked, [this, services](const Vec3f& at) { clink(view_, services, at); });
+  cover_run_ = &view_.add<ZrvCoverRun>(ZrvCoverRun::Around{
+      services, player_.router, played_, camera_, player_.window, player_.files, hud_.cover_button()});
   auto& night = view_.add<SoundPlayer>("NightAmbience", services.mixer,
                                        Sounds::looping(services.sounds.load_sound("ambient_night")),
                                        VoiceSettings{.volume_db = -10.0f});

@@ -140,11 +140,13 @@ void ClientApp::start_practice(const PracticeChoice& choice) {
   ambience_.free_menu_backdrop();
   frame_.clear_ui();
   practice_ = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
+  practice_->world.bots.set_difficulty(ZrvCoverRun::saved_difficulty(user_files_));
   view_ = display_.scene().add<MatchView>(practice_->world, practice_->whereabouts(), assets_);
   live_presentation_.show_world(*view_);
   ZrvMatchHud& hud = add_touch_controls(true);
-  seat_ = display_.scene().add<PlayerSeat>(services_, PlayerSeat::Player{loop_, window_, input_, local_feel_},
-                                           *practice_, *view_, hud);
+  seat_ = display_.scene().add<PlayerSeat>(
+      services_, PlayerSeat::Player{loop_, window_, input_, local_feel_, user_files_}, *practice_, *view_,
+      hud);
   seat_->hear(practice_->world.finished, [this](const MatchResult&) { end_practice(); });
   view_->add<PracticeLesson>(practice_flow_, *practice_, input_, hud);
   follow_attention();
