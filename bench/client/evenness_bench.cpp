@@ -90,18 +90,16 @@ struct FarMatch : LinkTest {
   void TestBody() override {}
 
   void watch(Watcher& watcher) {
-    LiveMatch live(client, clock, shipped_content());
     ZrvLocalFeel feel(clock);
-    Whereabouts whereabouts(live, &feel);
+    LiveMatch live(client, clock, shipped_content(), &feel);
     Autopilot pilot;
     const Connection tick = loop.tick.connect([&] {
-      live.take_snapshots();
+      live.take_news();
       live.act(pilot.next(live));
-      whereabouts.tick(live.fighter());
     });
     const Connection frame = loop.frame.connect([&](double seconds) {
-      whereabouts.frame(seconds, loop.tick_fraction());
-      watcher.see(live.world, whereabouts, seconds);
+      live.frame(seconds, loop.tick_fraction());
+      watcher.see(live.world, live.whereabouts(), seconds);
     });
     run_ms(SECONDS * 1000);
   }

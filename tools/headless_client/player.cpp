@@ -155,7 +155,7 @@ void HeadlessPlayer::lose(const std::string& reason) {
 
 void HeadlessPlayer::tick() {
   if (!live_ || client_.closed()) return;
-  live_->take_snapshots();
+  live_->take_news();
   live_->act(pilot_.next(*live_));
   measure();
   if (live_->world.phase == Phase::finishing) {

@@ -29,19 +29,24 @@ constexpr int MAX_TICKS_UNSENT = 5;
 
 }  // namespace
 
-LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content& content,
+LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content& content, ZrvLocalFeel* feel,
                      const GameLoadout& own)
-    : world(content, {}), client_(client), clock_(clock), own_id_(client.actor_id()), replica_(world) {
+    : world(content, {}),
+      client_(client),
+      clock_(clock),
+      own_id_(client.actor_id()),
+      replica_(world),
+      whereabouts_(world, feel, &interpolation_) {
   replica_.local_loadout = own;
   snapshots_ = client_.snapshot_received.connect([this](const Snapshot& snapshot) {
     if (interpolation_.push(snapshot, now_ms())) waiting_.push_back(snapshot);
   });
 }
 
-void LiveMatch::take_snapshots() {
+void LiveMatch::take_news() {
   // All of them: each may bring a name or a look that the next ones leave out.
   for (const Snapshot& snapshot : std::exchange(waiting_, {})) apply(snapshot);
-  if (const ZrvActor* own = fighter()) came_from_ = own->position();
+  if (!fighter()) whereabouts_.tick();
 }
 
 void LiveMatch::apply(const Snapshot& snapshot) {
@@ -58,20 +63,26 @@ void LiveMatch::apply(const Snapshot& snapshot) {
   prediction_->reconcile(*state);
 }
 
-bool LiveMatch::act(const Command& command) {
+void LiveMatch::act(const Command& command) {
   // The server remembers where everybody was before each tick.
   const std::int64_t seen = std::llround(interpolation_.render_tick()) + 1;
   const Command whole = unsent_ ? ZrvRules::with_presses(command, *unsent_) : command;
   const bool sent = client_.send_command(whole, seen);
   ticks_unsent_ = sent ? 0 : ticks_unsent_ + 1;
   unsent_ = sent || ticks_unsent_ > MAX_TICKS_UNSENT ? std::nullopt : std::optional(whole);
-  if (prediction_ && (sent ? prediction_->predict(client_.last_command()) : prediction_->run_on()))
-    came_from_ = prediction_->came_from();
-  return sent;
+  const ZrvActor* own = fighter();
+  if (!own) return;
+  const bool steps = sent ? prediction_->predict(client_.last_command()) : prediction_->run_on();
+  whereabouts_.tick(own, steps ? prediction_->came_from() : own->position());
 }
 
-int LiveMatch::tick() const {
+int LiveMatch::next_tick() const {
   return std::max(world.tick, static_cast<int>(client_.last_command().tick)) + 1;
+}
+
+void LiveMatch::frame(double seconds, double tick_fraction) {
+  interpolation_.presentation_tick(now_ms());
+  whereabouts_.frame(seconds, tick_fraction);
 }
 
 }  // namespace zrv

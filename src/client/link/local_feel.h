@@ -86,11 +86,13 @@ class ZrvLocalFeel {
   void start();
 
   int next_tick() const;  // of the next command
+  bool shot_untold() const;
   bool answered(const Shot& shot) const;
   bool may_shoot(int tick) const;
   bool busies_hands(const Command& command) const;
   Hands hands(int tick) const;
   Command shot_first(Command command);
+  void tell_shot(std::int64_t sequence);
   bool find_shot(bool firing, bool pressed, double rtt_ms);
   bool show(Shot& shot);
   void forget_shots(double rtt_ms);

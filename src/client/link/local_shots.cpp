@@ -1,6 +1,5 @@
-// The shots that are shown before the match confirms them. They follow the match's own rules, tick by tick,
-// for the commands that the player sends; only the first frame that can know of a shot is earlier than its
-// command.
+// The shots that are shown before the match confirms them. What the match will make of each command is known
+// when it goes out, by the same rules. A shot that the next command will bring is shown even before.
 #include <algorithm>
 #include <utility>
 
@@ -27,6 +26,10 @@ std::optional<int> ZrvLocalFeel::Hands::fire(int tick) {
 
 int ZrvLocalFeel::next_tick() const {
   return std::max(told_tick_, match_->tick) + 1;
+}
+
+bool ZrvLocalFeel::shot_untold() const {
+  return !shots_.empty() && shots_.back().sequence == NOT_TOLD;
 }
 
 bool ZrvLocalFeel::answered(const Shot& shot) const {
@@ -89,28 +92,33 @@ Command ZrvLocalFeel::shot_first(Command command) {
 Command ZrvLocalFeel::complete(Command command) {
   if (!fighter_) return command;
   if (put_off_) command = ZrvRules::with_presses(command, *std::exchange(put_off_, std::nullopt));
-  std::optional<Shot> shown;
-  if (!shots_.empty() && shots_.back().sequence == NOT_TOLD) shown = shots_.back();
-  if (shown && (command.fire || !shown->pressed)) command = shot_first(command);
-
-  const int tick = told_tick_ = static_cast<int>(command.tick);
-  if (busies_hands(command)) asked_ = command.sequence;
+  // A press brings its command by itself, once the view has caught up with it.
+  if (shot_untold() && (command.fire || !shots_.back().pressed)) command = shot_first(command);
+  told_tick_ = static_cast<int>(command.tick);
   told_fire_ = command.fire;
+  if (busies_hands(command)) asked_ = command.sequence;
   cooking_ = command.grenade && fighter_->throwable_count() > 0;
-  if (!command.fire || command.sprint) return command;
-  if (shown) shots_.pop_back();
-  if (!may_shoot(tick)) return command;
-  Hands now = hands(tick);
-  const std::optional<int> hand = now.fire(tick);
-  if (!hand) return command;
+  if (command.fire && !command.sprint) tell_shot(command.sequence);
+  return command;
+}
+
+// What the match will make of the trigger in the tick that was just told.
+void ZrvLocalFeel::tell_shot(std::int64_t sequence) {
+  Shot shot{.predicted_ms = clock_.ms()};
+  if (shot_untold()) {
+    shot = shots_.back();
+    shots_.pop_back();
+  }
+  if (!may_shoot(told_tick_)) return;
+  Hands now = hands(told_tick_);
+  const std::optional<int> hand = now.fire(told_tick_);
+  if (!hand) return;
   next_fire_tick_ = {now.held[0].next_fire_tick, now.held[1].next_fire_tick};
   turns_ = now.turns;
-  Shot shot = shown.value_or(Shot{.predicted_ms = clock_.ms()});
   shot.hand = *hand;
   shot.weapon = fighter_->weapon.id;
-  shot.sequence = command.sequence;
+  shot.sequence = sequence;
   shots_.push_back(shot);
-  return command;
 }
 
 bool ZrvLocalFeel::want_shot(bool fire_down, bool sprinting, double rtt_ms) {
@@ -134,7 +142,7 @@ bool ZrvLocalFeel::find_shot(bool firing, bool pressed, double rtt_ms) {
     return show(*told);
   }
   const int tick = next_tick();
-  if (!firing || (!shots_.empty() && shots_.back().sequence == NOT_TOLD) || !may_shoot(tick)) return false;
+  if (!firing || shot_untold() || !may_shoot(tick)) return false;
   const std::optional<int> hand = hands(tick).fire(tick);
   if (!hand) return false;
   const bool waited = pressed || hands(tick - 1).fire(tick - 1);

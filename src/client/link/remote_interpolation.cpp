@@ -95,6 +95,10 @@ double ZrvRemoteInterpolation::render_tick() const {
   return play_ == NEVER ? latest_tick_ : std::min<double>(latest_tick_, play_);
 }
 
+std::optional<InterpolatedPose> ZrvRemoteInterpolation::presented(int actor_id) const {
+  return play_ == NEVER ? std::nullopt : sample(actor_id, play_, EXTRAPOLATE_TICKS);
+}
+
 std::optional<InterpolatedPose> ZrvRemoteInterpolation::sample(int actor_id, double tick,
                                                                double max_extrapolation) const {
   const auto found = histories_.find(actor_id);

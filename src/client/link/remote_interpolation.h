@@ -53,6 +53,9 @@ class ZrvRemoteInterpolation {
   // nothing is drawn. -1 before the first snapshot.
   double render_tick() const;
 
+  // As somebody is drawn in this frame; nothing while that is unknown.
+  std::optional<InterpolatedPose> presented(int actor_id) const;
+
   // Past the newest state a fighter runs on as he ran, for so many ticks at most.
   std::optional<InterpolatedPose> sample(int actor_id, double tick, double max_extrapolation = 0.0) const;
 

@@ -1,6 +1,5 @@
 #include "client/link/whereabouts.h"
 
-#include "client/link/live_match.h"
 #include "client/link/local_feel.h"
 
 namespace zrv {
@@ -23,23 +22,20 @@ bool leaps(const InterpolatedPose& from, const InterpolatedPose& to) {
 
 }  // namespace
 
-Whereabouts::Whereabouts(const ZrvMatch& match, ZrvLocalFeel* feel)
-    : match_(match), live_(nullptr), feel_(feel) {}
-
-Whereabouts::Whereabouts(LiveMatch& live, ZrvLocalFeel* feel)
-    : match_(live.world), live_(&live), feel_(feel) {}
+Whereabouts::Whereabouts(const ZrvMatch& match, ZrvLocalFeel* feel, const ZrvRemoteInterpolation* others)
+    : match_(match), feel_(feel), others_(others) {}
 
 Whereabouts::~Whereabouts() {
   if (feel_) feel_->bind(nullptr, nullptr);
 }
 
-void Whereabouts::tick(const ZrvActor* own) {
+void Whereabouts::tick(const ZrvActor* own, const std::optional<Vec3>& came_from) {
   std::erase_if(steps_, [this](const auto& entry) { return !match_.get_actor(entry.first); });
   for (const auto& actor : match_.actors)
-    if (!live_ || actor.get() == own) follow(*actor);
+    if (!others_ || actor.get() == own) follow(*actor);
   if (!feel_) return;
   feel_->bind(&match_, own);
-  if (own) feel_->tick(live_ ? live_->came_from() : steps_.at(own->actor_id).from.position);
+  if (own) feel_->tick(came_from.value_or(steps_.at(own->actor_id).from.position));
 }
 
 void Whereabouts::follow(const ZrvActor& fighter) {
@@ -51,22 +47,18 @@ void Whereabouts::follow(const ZrvActor& fighter) {
 
 void Whereabouts::frame(double seconds, double tick_fraction) {
   fraction_ = tick_fraction;
-  if (live_) remote_tick_ = live_->presentation_tick();
   if (feel_) feel_->frame(seconds, tick_fraction);
 }
 
 InterpolatedPose Whereabouts::of(const ZrvActor& fighter) const {
   const auto step = steps_.find(fighter.actor_id);
-  if (step != steps_.end()) {
-    InterpolatedPose pose = between(step->second.from, step->second.to, fraction_);
-    if (feel_ && feel_->actor() == &fighter) pose.position = feel_->render_position();
-    return pose;
+  if (step == steps_.end()) {
+    const auto pose = others_ ? others_->presented(fighter.actor_id) : std::nullopt;
+    return pose.value_or(pose_of(fighter));
   }
-  std::optional<InterpolatedPose> pose;
-  if (live_ && remote_tick_ >= 0.0)
-    pose = live_->interpolation().sample(fighter.actor_id, remote_tick_,
-                                         ZrvRemoteInterpolation::EXTRAPOLATE_TICKS);
-  return pose.value_or(pose_of(fighter));
+  InterpolatedPose pose = between(step->second.from, step->second.to, fraction_);
+  if (feel_ && feel_->actor() == &fighter) pose.position = feel_->render_position();
+  return pose;
 }
 
 }  // namespace zrv

@@ -6,28 +6,29 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "client/link/remote_interpolation.h"
 
 namespace zrv {
 
-class LiveMatch;
 class ZrvActor;
 class ZrvLocalFeel;
 class ZrvMatch;
 
 class Whereabouts {
  public:
-  // `feel` places the player's own fighter; null: nobody plays here. All of them outlive this.
-  explicit Whereabouts(const ZrvMatch& match, ZrvLocalFeel* feel = nullptr);
-  explicit Whereabouts(LiveMatch& live, ZrvLocalFeel* feel = nullptr);
+  // `feel` places the player's own fighter, `others` everybody else. Without them it does so itself, between
+  // the last two ticks. All of them outlive this.
+  explicit Whereabouts(const ZrvMatch& match, ZrvLocalFeel* feel = nullptr,
+                       const ZrvRemoteInterpolation* others = nullptr);
   ~Whereabouts();
   Whereabouts(const Whereabouts&) = delete;
   Whereabouts& operator=(const Whereabouts&) = delete;
 
-  // `own` is the player's fighter, null while he has none. In a match that is stepped here call it after each
-  // step, online after each `LiveMatch::act`.
-  void tick(const ZrvActor* own = nullptr);
+  // `own` is the player's fighter, null while he has none. `came_from` is where his step began, unless he was
+  // there at the last tick.
+  void tick(const ZrvActor* own = nullptr, const std::optional<Vec3>& came_from = std::nullopt);
   // `tick_fraction`: how much of a tick has passed since the last one.
   void frame(double seconds, double tick_fraction);
 
@@ -41,11 +42,10 @@ class Whereabouts {
   void follow(const ZrvActor& fighter);
 
   const ZrvMatch& match_;
-  LiveMatch* const live_;  // null: the match is stepped here
   ZrvLocalFeel* const feel_;
+  const ZrvRemoteInterpolation* const others_;
   std::map<int, Step> steps_;  // of the last tick, by the fighter's id
   double fraction_ = 0.0;
-  double remote_tick_ = -1.0;  // at which the others are seen online; -1: unknown
 };
 
 }  // namespace zrv

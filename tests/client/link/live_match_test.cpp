@@ -4,7 +4,6 @@
 #include <optional>
 #include <utility>
 
-#include "client/link/whereabouts.h"
 #include "tests/client/link/scripted_server.h"
 #include "tools/headless_client/autopilot.h"
 
@@ -52,15 +51,13 @@ class LiveMatchTest : public LinkTest {
   template <class Player>
   void play(Player& player) {
     live.emplace(client, clock, shipped_content());
-    whereabouts.emplace(*live);
     connections.push_back(loop.tick.connect([&] {
-      live->take_snapshots();
+      live->take_news();
       count_corrections();
       live->act(player.next(*live));
-      whereabouts->tick(live->fighter());
     }));
     connections.push_back(
-        loop.frame.connect([&](double seconds) { whereabouts->frame(seconds, loop.tick_fraction()); }));
+        loop.frame.connect([&](double seconds) { live->frame(seconds, loop.tick_fraction()); }));
   }
 
   // Those that one could see.
@@ -76,7 +73,6 @@ class LiveMatchTest : public LinkTest {
   }
 
   std::optional<LiveMatch> live;
-  std::optional<Whereabouts> whereabouts;
   int reconciled = 0;
   int corrected = 0;
 };
@@ -113,7 +109,7 @@ TEST_P(BadLine, TheOwnFighterRunsAndTheOthersMoveEvenly) {
   connections.push_back(loop.frame.connect([&](double seconds) {
     const double jump = 18.0 * seconds;  // more than twice the fastest run
     for (const auto& actor : live->world.actors) {
-      const Vec3 place = whereabouts->of(*actor).position;
+      const Vec3 place = live->whereabouts().of(*actor).position;
       const auto [before, first] = shown.try_emplace(actor->actor_id, place);
       if (!first && actor->actor_id != 1 && glm::distance(before->second, place) > jump) ++jumps;
       before->second = place;

@@ -53,12 +53,13 @@ class Hands {
 // Shows the shots of a fighter as the game does.
 class Showing {
  public:
-  Showing(MainLoop& loop, Whereabouts& whereabouts, ZrvLocalFeel& feel) {
+  // `match` is asked to begin each frame.
+  Showing(MainLoop& loop, ZrvLocalFeel& feel, auto& match) {
     connections_.push_back(loop.input.connect([&] {
       if (wild) hands.play_wildly(loop.clock().us());
     }));
     connections_.push_back(loop.frame.connect([&](double seconds) {
-      whereabouts.frame(seconds, loop.tick_fraction());
+      match.frame(seconds, loop.tick_fraction());
       const bool fires = hands.fires();
       while (feel.want_shot(fires, hands.sprints())) shown_us.push_back(loop.clock().us());
     }));
@@ -101,7 +102,7 @@ class PracticeFeel : public testing::TestWithParam<int> {
   ZrvActor& fighter = practice.add(Team::red, {0, 0, 10});
   ZrvLocalFeel feel{clock};
   Whereabouts whereabouts{practice.match, &feel};
-  Showing showing{loop, whereabouts, feel};
+  Showing showing{loop, feel, whereabouts};
   int unseen = 0;  // shots that were confirmed before they could be shown
   std::vector<Connection> connections;
 };
@@ -149,10 +150,9 @@ TEST_P(OnlineFeel, ShowsEveryShotOnceAndHardlyAnyOther) {
   join();
   relay.conditions.loss = 0.02;
   server.world.phase = Phase::active;
-  LiveMatch live(client, clock, shipped_content());
   ZrvLocalFeel feel(clock);
-  Whereabouts whereabouts(live, &feel);
-  Showing showing(loop, whereabouts, feel);
+  LiveMatch live(client, clock, shipped_content(), &feel);
+  Showing showing(loop, feel, live);
   int confirmed = 0;
   connections.push_back(client.confirmed_event.connect([&](const ConfirmedEvent& event) {
     const auto* shot = event.as<ShotEvent>();
@@ -161,9 +161,8 @@ TEST_P(OnlineFeel, ShowsEveryShotOnceAndHardlyAnyOther) {
     (void)feel.confirm_hand(*shot, event.tick);
   }));
   connections.push_back(loop.tick.connect([&] {
-    live.take_snapshots();
-    live.act(feel.complete(showing.hands.command(live.tick(), live.fighter())));
-    whereabouts.tick(live.fighter());
+    live.take_news();
+    live.act(feel.complete(showing.hands.command(live.next_tick(), live.fighter())));
   }));
   run_ms(2000);
   showing.wild = true;

@@ -67,20 +67,18 @@ class Online : public testing::WithParamInterface<int>, public LinkTest {
     join();
     relay.conditions.loss = 0.02;
     server.world.phase = Phase::active;
-    live.emplace(client, clock, shipped_content());
-    whereabouts.emplace(*live, &feel);
+    live.emplace(client, clock, shipped_content(), &feel);
   }
   ~Online() override { connections.clear(); }
 
   template <class Player>
   void play(Player next) {
     connections.push_back(loop.tick.connect([this, next] {
-      live->take_snapshots();
+      live->take_news();
       live->act(next());
-      whereabouts->tick(live->fighter());
     }));
     connections.push_back(
-        loop.frame.connect([this](double seconds) { whereabouts->frame(seconds, loop.tick_fraction()); }));
+        loop.frame.connect([this](double seconds) { live->frame(seconds, loop.tick_fraction()); }));
     run_ms(2000);
   }
 
@@ -93,23 +91,23 @@ class Online : public testing::WithParamInterface<int>, public LinkTest {
     }));
     play([this] {
       const ZrvActor* own = live->fighter();
-      return own ? circle(live->tick(), ++sequence, *own) : ZrvRules::command(live->tick(), ++sequence);
+      return own ? circle(live->next_tick(), ++sequence, *own)
+                 : ZrvRules::command(live->next_tick(), ++sequence);
     });
   }
 
   int other = 0;
   std::int64_t sequence = 0;
-  std::optional<LiveMatch> live;
   ZrvLocalFeel feel{clock};
-  std::optional<Whereabouts> whereabouts;
+  std::optional<LiveMatch> live;
 };
 
 TEST_P(Online, EverybodyMovesEvenly) {
   run_in_circles();
   Evenness own_way(frame_rate), other_way(frame_rate);
   connections.push_back(loop.frame.connect([&](double seconds) {
-    own_way.see(whereabouts->of(*live->fighter()), seconds);
-    other_way.see(whereabouts->of(*live->world.get_actor(other)), seconds);
+    own_way.see(live->whereabouts().of(*live->fighter()), seconds);
+    other_way.see(live->whereabouts().of(*live->world.get_actor(other)), seconds);
   }));
   run_ms(60000);
   EXPECT_GT(own_way.frames, 59 * frame_rate);
@@ -129,7 +127,7 @@ TEST_P(Online, OthersAreHitWhereTheyAreSeen) {
     const ZrvActor& fighter = *server.world.get_actor(other);
     const auto then = server.world.past_position(fighter, static_cast<int>(client.last_command().view_tick));
     if (!then) return;
-    sum += glm::distance(*then, whereabouts->of(*live->world.get_actor(other)).position);
+    sum += glm::distance(*then, live->whereabouts().of(*live->world.get_actor(other)).position);
     ++ticks;
   }));
   run_ms(20000);
@@ -142,12 +140,12 @@ TEST_P(Online, CorrectionsDoNotShakeTheView) {
   server.world.fill_bots();
   Autopilot pilot;
   play([&] { return pilot.next(*live); });
-  Vec3 last = whereabouts->of(*live->fighter()).position;
+  Vec3 last = live->whereabouts().of(*live->fighter()).position;
   double speed = 0.0;
   int leaps = 0;
   connections.push_back(loop.frame.connect([&](double seconds) {
     const ZrvActor& own = *live->fighter();
-    const Vec3 now = whereabouts->of(own).position;
+    const Vec3 now = live->whereabouts().of(own).position;
     const double step = glm::distance(std::exchange(last, now), now);
     const double faster = std::max(std::exchange(speed, glm::length(own.velocity())), speed);
     if (step > ZrvLocalFeel::SNAP_DISTANCE)
