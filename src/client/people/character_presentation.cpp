@@ -5,15 +5,14 @@
 #include <cmath>
 #include <string>
 
-#include "client/weapons/weapon_visuals.h"
-#include "engine/scene/shapes.h"
+#include "client/people/team_cloth.h"
 #include "engine/scene/stage.h"
 
 namespace zrv {
 namespace {
 
 constexpr double THROW_WINDUP = 0.28;  // seconds into the throw at which a cooked grenade is held
-constexpr double THROW_LENGTH = 1.0;
+constexpr double SPRINTING = ZrvRules::WALK + 0.5;
 
 // clang-format off
 constexpr std::array<std::array<std::string_view, 6>, 2> AVATARS{{
@@ -22,6 +21,12 @@ constexpr std::array<std::array<std::string_view, 6>, 2> AVATARS{{
 }};
 // clang-format on
 
+// Towards `goal`, so much a second.
+void approach(float& value, float goal, double a_second, double seconds) {
+  const float most = static_cast<float>(a_second * seconds);
+  value += std::clamp(goal - value, -most, most);
+}
+
 }  // namespace
 
 std::string_view avatar_for(Team team, int actor_id) {
@@ -29,118 +34,119 @@ std::string_view avatar_for(Team team, int actor_id) {
   return pool[static_cast<std::size_t>(actor_id) % pool.size()];
 }
 
-Color team_color(Team team) {
-  return team == Team::red ? Color::hex(0xed4054) : Color::hex(0x3b9eff);
-}
-
 ZrvCharacterPresentation::ZrvCharacterPresentation(const ZrvMatch& world, const Whereabouts& whereabouts,
-                                                   int actor_id, Assets& assets, const ClipLibrary& clips)
+                                                   int actor_id, const BodyKit& kit)
     : Node3D("CharacterPresentation"),
       world_(world),
       whereabouts_(whereabouts),
       actor_id_(actor_id),
-      assets_(assets) {
+      kit_(kit),
+      shade_(add<MeshNode>("Shade", kit.shade)) {
+  shade_.cast_shadow = false;
   hide();  // until its first frame step, which gives it its place
   const ZrvActor* actor = world.get_actor(actor_id);
   if (!actor) return;
   // A summoned homie shows the next body of the pool.
   const int number = actor_id + (actor->homie_owner > 0 ? 1 : 0);
   set_up_model(actor->team,
-               actor->avatar ? std::string_view(actor->avatar->base) : avatar_for(actor->team, number),
-               clips);
+               actor->avatar ? std::string_view(actor->avatar->base) : avatar_for(actor->team, number));
 }
 
-void ZrvCharacterPresentation::set_up_model(Team team, std::string_view base, const ClipLibrary& clips) {
+void ZrvCharacterPresentation::set_up_model(Team team, std::string_view base) {
   const std::string name(base);
-  ModelPtr art = assets_.model("Art/Characters/Rocketbox/" + name + "/" + name + ".fbx");
-  if (!art) art = assets_.model("Art/Characters/block_runner_" + std::string(text(team)) + ".glb");
+  ModelPtr art = kit_.assets.model("Art/Characters/Rocketbox/" + name + "/" + name + ".fbx");
+  if (!art) art = kit_.assets.model("Art/Characters/block_runner_" + std::string(text(team)) + ".glb");
   if (!art) return;
   model_ = &adopt(art->instance());
   skeleton_ = model_->find<Skeleton>("GeneralSkeleton");
   if (!skeleton_) skeleton_ = dynamic_cast<Skeleton*>(model_);
   if (!skeleton_) return;
-  add_team_cloth(team, base);
-  animation_ = std::make_unique<BodyAnimation>(clips);
-  hand_ = skeleton_->bone("RightHand");
-  lower_arm_ = skeleton_->bone("RightLowerArm");
-  weapon_socket_ = &skeleton_->add<Socket>("WeaponSocket", "RightHand");
-  posed_ = skeleton_->updated.connect([this] { place_weapon(); });
+  add_team_cloth(*skeleton_, team, base);
+  animation_ = std::make_unique<BodyAnimation>(kit_.clips);
+  const auto modify = [this]<class T>(std::shared_ptr<T>& modifier) {
+    modifier = std::make_shared<T>();
+    skeleton_->add_modifier(modifier);
+  };
+  modify(legs_);
+  modify(hold_);
+  modify(dual_);
+  modify(lace_);
+  gear_ = std::make_unique<BodyGear>(kit_, *skeleton_, *hold_);
 }
 
-void ZrvCharacterPresentation::add_team_cloth(Team team, std::string_view base) {
-  auto cloth = plain_material(team_color(team), 0.0f, 0.85f);
-  cloth->emission = cloth->color;
-  cloth->emission_energy = 0.16f;
-  cloth->faces = Material::Faces::both;
-  const MaterialPtr trim = plain_material(Color::hex(0xe8edf2), 0.0f, 0.9f);
-  const auto piece = [&](const std::string& bone, const std::string& name, MeshPtr mesh, MaterialPtr worn,
-                         const Transform& at) {
-    auto& made =
-        skeleton_->add<Socket>(name + "Socket", bone).add<MeshNode>(name, std::move(mesh), std::move(worn));
-    made.transform = at;
-    made.tags.set("team_attachment");
-  };
-  piece("Head", "TeamClothFace", cylinder_mesh(0.085f, 0.105f, 0.11f, 14, false), cloth,
-        Transform({0, 0.035f, 0.02f}));
-  piece("Head", "TeamClothKnot", prism_mesh({0.17f, 0.12f, 0.02f}), cloth,
-        {turn(0, std::numbers::pi_v<float>), {0, -0.04f, 0.1f}});
-  // Leans into the pocket with its upper end, or it would hover behind the hips.
-  piece("Hips", "TeamClothPocket", quad_mesh({0.09f, 0.2f}), cloth, {turn(0, 0.4f), {0.11f, -0.17f, -0.12f}});
-  const float radius = base.starts_with("Female_") ? 0.057f : 0.066f;
-  for (const std::string side : {"Left", "Right"}) {
-    const int lower = skeleton_->bone(side + "LowerArm");
-    if (lower < 0 || skeleton_->bone(side + "UpperArm") < 0) continue;
-    const Vec3f along = skeleton_->bones().list[static_cast<std::size_t>(lower)].rest.position;
-    if (glm::length(along) < 0.01f) continue;
-    const Transform band(along * 0.42f, glm::quat(Vec3f(0, 1, 0), glm::normalize(along)));
-    piece(side + "UpperArm", "TeamCuffTrim" + side, cylinder_mesh(radius, radius, 0.12f, 12, false), trim,
-          band);
-    piece(side + "UpperArm", "TeamArmband" + side,
-          cylinder_mesh(radius + 0.002f, radius + 0.002f, 0.09f, 12, false), cloth, band);
-  }
+// What happened to a body that nobody saw is no news when it is seen again.
+void ZrvCharacterPresentation::set_local_view(bool on) {
+  if (std::exchange(local_view_, on) == on || on) return;
+  if (const ZrvActor* actor = world_.get_actor(actor_id_)) remember(*actor);
+  throw_ = Throw::none;
+}
+
+void ZrvCharacterPresentation::remember(const ZrvActor& actor) {
+  last_life_ = actor.life_id;
+  last_health_ = actor.health;
+  last_shot_sequence_ = actor.shot_sequence;
 }
 
 void ZrvCharacterPresentation::on_frame(double seconds) {
   const ZrvActor* actor = world_.get_actor(actor_id_);
   show(actor && !local_view_);
-  if (!actor || !model_) return;
+  if (!shown() || !model_) return;
   const InterpolatedPose pose = whereabouts_.of(*actor);
   transform.origin = Vec3f(pose.position);
   set_rotation(static_cast<float>(pose.yaw + PI));
   // Homies are still in their car while the phone call lasts.
   model_->show(actor->homie_owner <= 0 || world_.tick >= actor->spawn_tick + ZrvRules::PHONE_TICKS);
-  if (animation_) animate(*actor, std::hypot(pose.velocity.x, pose.velocity.z), seconds);
+  lay_shade();
+  if (animation_) animate(*actor, pose, seconds);
+  update_xray(*actor);
 }
 
-void ZrvCharacterPresentation::animate(const ZrvActor& actor, double speed, double seconds) {
+void ZrvCharacterPresentation::animate(const ZrvActor& actor, const InterpolatedPose& pose, double seconds) {
   BodyAnimation& a = *animation_;
-  const bool alive = actor.alive();
-  if (actor.life_id != last_life_) {
-    last_life_ = actor.life_id;
-    last_health_ = actor.health;
-  }
-  if (actor.health < last_health_ && alive) a.hit.fire();
-  last_health_ = actor.health;
-  a.life.request(alive ? "alive" : "dead");
-
-  const bool crouching = actor.crouched && actor.mounted < 0;
+  const double speed = std::hypot(pose.velocity.x, pose.velocity.z);
+  const Doing now = doing(actor, speed, seconds);
+  if (actor.life_id == last_life_ && actor.health < last_health_ && now.alive) a.hit.fire();
+  a.life.request(now.alive ? "alive" : "dead");
   a.loco.position = a.crouch_loco.position = static_cast<float>(speed);
-  a.stance.request(crouching ? "crouch" : "stand");
-  const std::string_view state = upper_state(actor, seconds);
-  a.upper.request(state);
-  a.mix.amount = speed > ZrvRules::WALK + 0.5 && state == "aim" ? 0.0f : 1.0f;
-  update_weapon(actor, alive && state != "phone" && state != "throw" && actor.mounted < 0);
-  if (actor.shot_sequence != last_shot_sequence_ && last_shot_sequence_ >= 0 && alive) a.shoot.fire();
-  last_shot_sequence_ = actor.shot_sequence;
+  a.stance.request((actor.crouched || now.lacing) && actor.mounted < 0 ? "crouch" : "stand");
+  a.upper.request(now.arms);
+  a.mix.amount = now.lacing || (now.sprinting && now.arms == "aim") ? 0.0f : 1.0f;
 
-  const double wait = animation_interval(camera_of(*this), transform.origin, shown() && model_->shown());
+  stand(pose, now, seconds);
+  gear_->update(actor, now.dual,
+                {.guns = now.holds_guns() && actor.mounted < 0,
+                 .phone = now.alive && now.arms == "phone",
+                 .throwable = throw_ == Throw::cooking || (throw_ == Throw::released && released_ < 0.08)});
+  hold_gun(actor, now, seconds);
+  if (actor.shot_sequence != last_shot_sequence_ && last_shot_sequence_ >= 0 && now.alive) {
+    a.shoot.fire();
+    hold_->kick = 1.0f;
+    gear_->fire(actor, Vec3f(pose.velocity), camera_of(*this));
+  }
+  remember(actor);
+  const double wait = animation_interval(camera_of(*this), transform.origin, model_->shown());
   a.advance(seconds, wait, *skeleton_);
 }
 
-std::string_view ZrvCharacterPresentation::upper_state(const ZrvActor& actor, double seconds) {
-  if (update_throw(actor, seconds)) return "throw";
-  if (actor.phone_until > world_.tick && actor.phone_call != CallIn::none) return "phone";
-  return actor.weapon.reload_until_tick > world_.tick ? "reload" : "aim";
+ZrvCharacterPresentation::Doing ZrvCharacterPresentation::doing(const ZrvActor& actor, double speed,
+                                                                double seconds) {
+  constexpr double STILL = 0.15;  // m/s
+  const int tick = world_.tick;
+  const bool phoning = actor.phone_until > tick && actor.phone_call != CallIn::none;
+  Doing now{.alive = actor.alive(), .sprinting = speed > SPRINTING};
+  now.lacing = actor.lace_until > tick && now.alive && speed < STILL && actor.mounted < 0 && !phoning &&
+               actor.cook_tick < 0;
+  const float laced = 1.0f - static_cast<float>(actor.lace_until - tick) / ZrvPowerupSim::LACE_TICKS;
+  lace_->progress = now.lacing ? std::clamp(laced, 0.0f, 1.0f) : -1.0f;
+  if (update_throw(actor, seconds))
+    now.arms = "throw";
+  else if (phoning)
+    now.arms = "phone";
+  else if (actor.weapon.reload_until_tick > tick)
+    now.arms = "reload";
+  now.dual = actor.dual_active(tick);
+  dual_->wielding = now.dual && now.holds_guns();
+  return now;
 }
 
 // Cooking holds the wind-up; letting go plays the rest of the throw.
@@ -153,27 +159,58 @@ bool ZrvCharacterPresentation::update_throw(const ZrvActor& actor, double second
   } else if (!cooking && throw_ == Throw::cooking) {
     throw_ = Throw::released;
     animation_->throw_speed.scale = 1.0f;
-    release_left_ = THROW_LENGTH - THROW_WINDUP;
+    release_left_ = std::max(0.25, static_cast<double>(animation_->throw_speed.length()) - THROW_WINDUP);
+    released_ = 0.0;
   } else if (throw_ == Throw::released) {
     release_left_ -= seconds;
+    released_ += seconds;
     if (release_left_ <= 0.0 || !actor.alive()) throw_ = Throw::none;
   }
   return throw_ != Throw::none;
 }
 
-void ZrvCharacterPresentation::update_weapon(const ZrvActor& actor, bool shown) {
-  const std::pair gear(actor.weapon.id, actor.weapon.model);
-  if (gear != gear_) {
-    if (weapon_) weapon_->free_now();
-    weapon_ = &weapon_socket_->adopt(ZrvWeaponVisuals::instantiate(assets_, gear.first, gear.second));
-    gear_ = gear;
-    place_weapon();  // far bodies may not move for a while
-  }
-  weapon_->show(shown);
+void ZrvCharacterPresentation::stand(const InterpolatedPose& pose, const Doing& now, double seconds) {
+  constexpr double TURNS = 9.0;  // radians a second
+  const Vec3f way = glm::transpose(transform.basis) * Vec3f(pose.velocity);
+  gait_ = now.alive ? gait_for({way.x, way.z}, gait_) : Gait{};
+  approach(legs_->turn, gait_.turn, TURNS, seconds);
+  animation_->loco.reverse = animation_->crouch_loco.reverse = gait_.backwards;
 }
 
-void ZrvCharacterPresentation::place_weapon() {
-  if (weapon_) ZrvWeaponVisuals::follow_forearm(*weapon_, *skeleton_, hand_, lower_arm_);
+void ZrvCharacterPresentation::hold_gun(const ZrvActor& actor, const Doing& now, double seconds) {
+  constexpr double RAISES = 6.0, RECOVERS = 8.0;  // a second
+  const GunGrip& grip = grip_of(actor.weapon);
+  const bool held = grip.support != GunGrip::Support::cup && now.holds_guns() && now.arms == "aim" && !now.dual;
+  hold_->grip = &grip;
+  hold_->stock = gear_->stock();
+  approach(hold_->part, held ? 1.0f : 0.0f, RAISES, seconds);
+  approach(hold_->running, now.sprinting ? 1.0f : 0.0f, RAISES, seconds);
+  approach(hold_->kick, 0.0f, RECOVERS, seconds);
+}
+
+// On the floor below him, also below a jump. It grows out of sight with the height.
+void ZrvCharacterPresentation::lay_shade() {
+  constexpr double FROM = 0.4, HIGHEST = 3.0;  // metres
+  constexpr float ABOVE_GROUND = 0.02f;
+  const Vec3 feet(transform.origin);
+  const auto floor = world_.arena.world().ray(feet + UP * FROM, feet - UP * HIGHEST, WORLD_LAYER);
+  shade_.show(floor && model_->shown());
+  if (!floor) return;
+  const Vec3f up = glm::transpose(transform.basis) * Vec3f(floor->normal);
+  const float drop = static_cast<float>(feet.y - floor->point.y);
+  shade_.transform = Transform(Vec3f(0, ABOVE_GROUND - drop, 0), Quat(Vec3f(0, 1, 0), up));
+  shade_.transparency = std::clamp(drop / static_cast<float>(HIGHEST), 0.0f, 1.0f);
+}
+
+// Enemies glow through walls while the viewer's side has them revealed.
+void ZrvCharacterPresentation::update_xray(const ZrvActor& actor) {
+  const ZrvActor* viewer = world_.get_actor(kit_.viewer_id);
+  const bool wanted =
+      viewer && actor.alive() && world_.hostile(*viewer, actor) && world_.revealed_for(*viewer);
+  if (!wanted && !xray_) return;
+  xray_ = wanted;
+  // Again in every frame: he may have taken up another gun.
+  for (MeshNode* mesh : model_->all<MeshNode>()) mesh->overlay = wanted ? kit_.xray : nullptr;
 }
 
 }  // namespace zrv

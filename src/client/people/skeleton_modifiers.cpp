@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "client/people/gun_hands.h"
+
 namespace zrv {
 namespace {
 
@@ -27,17 +29,6 @@ Quat arc(const Vec3f& from, const Vec3f& to) {
   return {unit(from), unit(to)};
 }
 
-void turn_bone(Skeleton& skeleton, int bone, const Quat& by) {
-  Transform at = skeleton.global_pose(bone);
-  at.basis = glm::mat3_cast(by) * at.basis;
-  skeleton.set_global_pose(bone, at);
-}
-
-Transform mirrored(const Transform& t) {
-  const Mat3 flip(Vec3f(-1, 0, 0), Vec3f(0, 1, 0), Vec3f(0, 0, 1));
-  return {flip * t.basis * flip, flip * t.origin};
-}
-
 float smooth(float from, float to, float x) {
   const float t = std::clamp((x - from) / (to - from), 0.0f, 1.0f);
   return t * t * (3.0f - 2.0f * t);
@@ -59,6 +50,12 @@ float level_feet(Skeleton& skeleton, float weight) {
 }
 
 }  // namespace
+
+void turn_bone(Skeleton& skeleton, int bone, const Quat& by) {
+  Transform at = skeleton.global_pose(bone);
+  at.basis = glm::mat3_cast(by) * at.basis;
+  skeleton.set_global_pose(bone, at);
+}
 
 void ZrvBoneHider::modify(Skeleton& skeleton) {
   for (const std::string& name : hidden_bones) {

@@ -9,6 +9,9 @@
 
 namespace zrv {
 
+// About its joint, with all that hangs on it; `by` is in the skeleton's space.
+void turn_bone(Skeleton& skeleton, int bone, const Quat& by);
+
 // Shrinks bones, with all that hangs on them, to nothing.
 class ZrvBoneHider : public PoseModifier {
  public:

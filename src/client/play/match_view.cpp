@@ -11,11 +11,11 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
     : Stage("MatchView"),
       world_(world),
       whereabouts_(whereabouts),
-      assets_(assets),
       clips_(make_clips(assets)),
       skins_(assets, world.content.cosmetics),
       arena_(add<ArenaView>(world.arena, assets)),
       gun_fx_(add<ZrvGunFx>(assets, world.arena)),
+      kit_(assets, *clips_, gun_fx_),
       fighters_(add<Node3D>("Fighters")) {
   *environment = make_environment(world.arena.map().theme);
   arena_.show_zones(ZrvModes::has_zones(world.mode));
@@ -23,6 +23,7 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
 
 void MatchView::look_out_of(int actor_id) {
   if (std::exchange(looks_out_of_, actor_id) == actor_id) return;
+  if (actor_id != 0) kit_.viewer_id = actor_id;
   for (const auto& [id, body] : bodies_)
     if (body) body->set_local_view(id == actor_id);
 }
@@ -36,7 +37,7 @@ void MatchView::on_frame(double) {
   for (const auto& actor : world_.actors) {
     const int id = actor->actor_id;
     if (bodies_.contains(id)) continue;
-    auto& body = fighters_.add<ZrvCharacterPresentation>(world_, whereabouts_, id, assets_, *clips_);
+    auto& body = fighters_.add<ZrvCharacterPresentation>(world_, whereabouts_, id, kit_);
     body.set_local_view(id == looks_out_of_);
     bodies_[id] = body;
   }

@@ -30,11 +30,11 @@ class MatchView : public Stage {
  private:
   const ZrvMatch& world_;
   const Whereabouts& whereabouts_;
-  Assets& assets_;
   std::shared_ptr<ClipLibrary> clips_;
   ZrvWeaponSkins skins_;
   ArenaView& arena_;
   ZrvGunFx& gun_fx_;
+  BodyKit kit_;
   Node3D& fighters_;
   int looks_out_of_ = 0;
   std::unordered_map<int, NodeRef<ZrvCharacterPresentation>> bodies_;  // by the fighter's id

@@ -47,7 +47,7 @@ const Pose& BlendSpace::advance(float seconds, const Bones& bones) {
   if (entries_.empty()) return pose_;
   const Place at = place();
   const float whole = length_at(at);
-  if (whole > 0.0f) phase_ += seconds / whole;
+  if (whole > 0.0f) phase_ += (reverse ? -seconds : seconds) / whole;
   phase_ -= std::floor(phase_);
   const auto sample = [&](std::size_t index, Pose& into) {
     BoundClip& clip = entries_[index].clip;

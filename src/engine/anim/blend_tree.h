@@ -58,6 +58,7 @@ class BlendSpace : public BlendNode {
   explicit BlendSpace(const std::vector<Point>& ascending);
 
   float position = 0.0f;
+  bool reverse = false;  // walks backwards
 
   void restart() override { phase_ = 0.0f; }
   void seek(float time) override;

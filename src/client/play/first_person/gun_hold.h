@@ -4,7 +4,7 @@
 
 #include "client/people/skeleton_modifiers.h"
 #include "client/play/first_person/free_hand.h"
-#include "client/play/first_person/gun_grips.h"
+#include "client/weapons/gun_grips.h"
 
 namespace zrv {
 

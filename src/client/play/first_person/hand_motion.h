@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "client/play/first_person/gun_grips.h"
+#include "client/weapons/gun_grips.h"
 #include "engine/transform.h"
 
 namespace zrv {

@@ -2,7 +2,7 @@
 // to the bolt, and home.
 #pragma once
 
-#include "client/play/first_person/gun_grips.h"
+#include "client/weapons/gun_grips.h"
 
 namespace zrv {
 

@@ -1,4 +1,4 @@
-#include "client/play/first_person/gun_grips.h"
+#include "client/weapons/gun_grips.h"
 
 namespace zrv {
 namespace {

@@ -1,0 +1,97 @@
+#include "client/people/body_gear.h"
+
+#include "client/people/gun_hands.h"
+#include "client/weapons/throwable_visuals.h"
+#include "client/weapons/weapon_visuals.h"
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/shapes.h"
+
+namespace zrv {
+
+BodyGear::BodyGear(const BodyKit& kit, Skeleton& skeleton, const LongGunHold& hold)
+    : kit_(kit), skeleton_(skeleton), hold_(hold) {
+  for (std::size_t i = 0; i < hands_.size(); ++i) {
+    const std::string side = i == 0 ? "Right" : "Left";
+    hands_[i] = {.socket = &skeleton.add<Socket>(side + "Hand"),
+                 .hand = skeleton.bone(side + "Hand"),
+                 .lower_arm = skeleton.bone(side + "LowerArm")};
+  }
+  posed_ = skeleton.updated.connect([this] { place_guns(); });
+}
+
+void BodyGear::take(Hand& hand, const std::optional<Gear>& gear) {
+  if (gear == hand.gear) return;
+  if (hand.gun) hand.gun->free_now();
+  hand.gun = nullptr;
+  hand.flash = nullptr;
+  hand.gear = gear;
+  if (!gear) return;
+  hand.gun = &hand.socket->adopt(ZrvWeaponVisuals::instantiate(kit_.assets, gear->slot, gear->model));
+  hand.flash = &hand.gun->adopt(kit_.gun_fx.flash(cause_of(gear->slot)));
+  hand.flash->set_position(ZrvWeaponVisuals::muzzle_offset(gear->slot, *hand.gun));
+  place_guns();  // far bodies may not move for a while
+}
+
+void BodyGear::update(const ZrvActor& actor, bool dual, const Shown& shown) {
+  const Gear gear{actor.weapon.id, actor.weapon.model};
+  take(hands_[0], gear);
+  take(hands_[1], dual ? std::optional(gear) : std::nullopt);
+  for (const Hand& hand : hands_)
+    if (hand.gun) hand.gun->show(shown.guns);
+  show_phone(shown.phone);
+  show_throwable(actor.throwable, shown.throwable);
+}
+
+float BodyGear::stock() const {
+  constexpr float USUAL = 0.3f;
+  if (!hands_[0].gun) return USUAL;
+  const auto length = hands_[0].gun->tags.get<float>("length");
+  const auto muzzle = hands_[0].gun->tags.get<Vec3f>("muzzle");
+  return length && muzzle ? *length + muzzle->z : USUAL;
+}
+
+void BodyGear::fire(const ZrvActor& actor, const Vec3f& velocity, const Node3D* camera) {
+  constexpr float SHELLS_SEEN = 22.0f;  // metres
+  const Hand& hand = hands_[actor.shot_hand == 1 && hands_[1].gun ? 1 : 0];
+  if (!hand.gun || !hand.gun->shown()) return;
+  hand.flash->fire();
+  const Slot slot = actor.weapon.id;
+  if (!camera || (slot != Slot::sidearm && slot != Slot::rifle)) return;
+  Transform port = hand.gun->world_transform();
+  if (glm::distance(camera->world_position(), port.origin) > SHELLS_SEEN) return;
+  port.origin = port.point(ZrvWeaponVisuals::ejection_port(slot, *hand.gun));
+  kit_.gun_fx.eject(port, cause_of(slot), velocity);
+}
+
+void BodyGear::show_phone(bool shown) {
+  if (shown && !phone_) {
+    const MaterialPtr lit = plain_material({0.05f, 0.05f, 0.06f});
+    lit->emission = {0.1f, 0.8f, 0.65f};
+    lit->emission_energy = 0.6f;
+    phone_ = &hands_[0].socket->add<MeshNode>("Phone", box_mesh({0.075f, 0.15f, 0.01f}), lit);
+    phone_->set_position({0.03f, 0.08f, 0.04f});
+  }
+  if (phone_) phone_->show(shown);
+}
+
+void BodyGear::show_throwable(int kind, bool shown) {
+  if (shown && !throwable_) {
+    throwable_ = &hands_[0].socket->adopt(kind == 1 ? ZrvThrowableVisuals::bottle()
+                                                    : ZrvThrowableVisuals::grenade());
+    throwable_->set_position({0.0f, 0.08f, 0.03f});
+  } else if (!shown && throwable_) {
+    throwable_->free_now();
+    throwable_ = nullptr;
+  }
+}
+
+// Along the forearm, or where both hands hold it.
+void BodyGear::place_guns() {
+  for (const Hand& hand : hands_)
+    if (hand.gun) ZrvWeaponVisuals::follow_forearm(*hand.gun, skeleton_, hand.hand, hand.lower_arm);
+  if (hold_.part <= 0.0f || !hands_[0].gun || !skeleton_.tree()) return;
+  const Transform held = skeleton_.world_transform() * hold_.gun();
+  hands_[0].gun->set_world_transform(between(hands_[0].gun->world_transform(), held, hold_.part));
+}
+
+}  // namespace zrv

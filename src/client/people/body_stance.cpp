@@ -1,0 +1,84 @@
+#include "client/people/body_stance.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "client/people/gun_hands.h"
+#include "client/people/skeleton_modifiers.h"
+
+namespace zrv {
+namespace {
+
+using Arm = ZrvShoeLacePose::Arm;
+
+constexpr float PI_F = std::numbers::pi_v<float>;
+
+void turn_bone(Skeleton& skeleton, const char* name, const Quat& by) {
+  if (const int bone = skeleton.bone(name); bone >= 0) turn_bone(skeleton, bone, by);
+}
+
+Quat yaw(float angle) {
+  return glm::angleAxis(angle, Vec3f(0, 1, 0));
+}
+
+void bring(Skeleton& skeleton, const Arm& arm, const Transform& hand, const Vec3f& elbow, float part) {
+  const Transform at = between(skeleton.global_pose(arm.hand), hand, part);
+  ZrvShoeLacePose::solve_arm(skeleton, arm, at.origin, elbow);
+  skeleton.set_global_pose(arm.hand, {at.basis, skeleton.global_pose(arm.hand).origin});
+}
+
+// Along the barrel, as near to where it belongs as the arm reaches.
+Vec3f within_reach(const Skeleton& skeleton, const Arm& arm, const Transform& gun, Vec3f held) {
+  constexpr float REACH = 0.5f, STEP = 0.02f, NEAREST = -0.1f;
+  const Vec3f shoulder = skeleton.global_pose(arm.upper).origin;
+  while (held.z < NEAREST && glm::distance(gun.point(held), shoulder) > REACH) held.z += STEP;
+  return held;
+}
+
+}  // namespace
+
+Gait gait_for(const Vec2f& way, const Gait& last) {
+  constexpr float STANDING = 0.4f, DOUBT = 0.25f, TWIST = 0.8f;  // m/s, radians, how far hips follow
+  if (glm::length(way) < STANDING) return {0.0f, last.backwards};
+  const float angle = std::atan2(way.x, way.y);
+  const bool backwards = std::abs(angle) > PI_F / 2.0f + (last.backwards ? -DOUBT : DOUBT);
+  const float legs = backwards ? angle - std::copysign(PI_F, angle) : angle;
+  return {legs * TWIST, backwards};
+}
+
+void LegTurn::modify(Skeleton& skeleton) {
+  if (turn == 0.0f) return;
+  turn_bone(skeleton, "Hips", yaw(turn));
+  turn_bone(skeleton, "Spine", yaw(-0.5f * turn));
+  turn_bone(skeleton, "Chest", yaw(-0.5f * turn));
+}
+
+// The gun's end lies in the hollow beside the joint of the right arm.
+Transform LongGunHold::shouldered(const Skeleton& skeleton, int arm) const {
+  const Vec3f hollow = skeleton.global_pose(arm).origin + Vec3f(0.055f, 0.03f, 0.08f);
+  const Transform aimed = Transform::looking({0, 0, 0}, {0.05f, 0.06f * kick, 1});
+  const Vec3f back(0, 0, std::max(stock, 0.2f) - 0.035f * kick);
+  return {aimed.basis, hollow - aimed.basis * back};
+}
+
+void LongGunHold::modify(Skeleton& skeleton) {
+  const Arm right = ZrvShoeLacePose::arm_of(skeleton, "Right"),
+            left = ZrvShoeLacePose::arm_of(skeleton, "Left");
+  const int chest = skeleton.bone("UpperChest");
+  if (!grip || part <= 0.0f || !right || !left || chest < 0) return;
+  // The left shoulder comes forward, the cheek down to the stock.
+  const float bladed = 0.5f * part * (1.0f - running);
+  turn_bone(skeleton, "Chest", yaw(-bladed));
+  turn_bone(skeleton, "Neck", yaw(bladed) * glm::angleAxis(0.25f * bladed, Vec3f(1, 0, 0)));
+  turn_bone(skeleton, "Head", glm::angleAxis(0.4f * bladed, Vec3f(0, 0, 1)));
+
+  const Transform across = skeleton.global_pose(chest) *
+                           Transform::looking({-0.14f, -0.17f, 0.24f}, {0.30f, 0.02f, 0.46f});
+  gun_ = between(shouldered(skeleton, right.upper), across, running);
+  bring(skeleton, right, gun_ * trigger_hand(), {-0.7f, -1, -0.3f}, part);
+  const Vec3f held = within_reach(skeleton, left, gun_, grip->held_at);
+  bring(skeleton, left, gun_ * support_hand(*grip, held), {0.5f, -1, 0}, part);
+}
+
+}  // namespace zrv

@@ -1,0 +1,46 @@
+// How a fighter's body stands to what he does: legs go where he goes, a long gun rests in his shoulder.
+#pragma once
+
+#include "client/weapons/gun_grips.h"
+#include "engine/anim/skeleton.h"
+
+namespace zrv {
+
+// Where the legs point against the view, in radians to the left. Backwards they step in reverse.
+struct Gait {
+  float turn = 0.0f;
+  bool backwards = false;
+};
+// `way` is the velocity as the body sees it: x to its left, z ahead. `last` keeps steps to the side from
+// changing their mind.
+Gait gait_for(const Vec2f& way, const Gait& last);
+
+// Turns the hips, and the spine back again.
+class LegTurn : public PoseModifier {
+ public:
+  float turn = 0.0f;
+
+  void modify(Skeleton& skeleton) override;
+};
+
+// Holds a gun with both hands: its stock in the shoulder and its sights before the eye, or across the chest
+// for a run.
+class LongGunHold : public PoseModifier {
+ public:
+  const GunGrip* grip = nullptr;
+  float stock = 0.3f;    // metres from the grip to the gun's end
+  float part = 0.0f;     // 0: as animated, 1: held
+  float running = 0.0f;  // 0: in the shoulder, 1: across the chest
+  float kick = 0.0f;     // 1 at a shot, then down to 0
+
+  void modify(Skeleton& skeleton) override;
+  // In the skeleton's space, once the modifier has run.
+  const Transform& gun() const { return gun_; }
+
+ private:
+  Transform shouldered(const Skeleton& skeleton, int arm) const;
+
+  Transform gun_;
+};
+
+}  // namespace zrv
