@@ -76,8 +76,8 @@ void BodyGear::show_phone(bool shown) {
 
 void BodyGear::show_throwable(int kind, bool shown) {
   if (shown && !throwable_) {
-    throwable_ = &hands_[0].socket->adopt(kind == 1 ? ZrvThrowableVisuals::bottle()
-                                                    : ZrvThrowableVisuals::grenade());
+    throwable_ =
+        &hands_[0].socket->adopt(kind == 1 ? ZrvThrowableVisuals::bottle() : ZrvThrowableVisuals::grenade());
     throwable_->set_position({0.0f, 0.08f, 0.03f});
   } else if (!shown && throwable_) {
     throwable_->free_now();

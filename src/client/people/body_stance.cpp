@@ -73,8 +73,8 @@ void LongGunHold::modify(Skeleton& skeleton) {
   turn_bone(skeleton, "Neck", yaw(bladed) * glm::angleAxis(0.25f * bladed, Vec3f(1, 0, 0)));
   turn_bone(skeleton, "Head", glm::angleAxis(0.4f * bladed, Vec3f(0, 0, 1)));
 
-  const Transform across = skeleton.global_pose(chest) *
-                           Transform::looking({-0.14f, -0.17f, 0.24f}, {0.30f, 0.02f, 0.46f});
+  const Transform across =
+      skeleton.global_pose(chest) * Transform::looking({-0.14f, -0.17f, 0.24f}, {0.30f, 0.02f, 0.46f});
   gun_ = between(shouldered(skeleton, right.upper), across, running);
   bring(skeleton, right, gun_ * trigger_hand(), {-0.7f, -1, -0.3f}, part);
   const Vec3f held = within_reach(skeleton, left, gun_, grip->held_at);

@@ -180,7 +180,8 @@ void ZrvCharacterPresentation::stand(const InterpolatedPose& pose, const Doing& 
 void ZrvCharacterPresentation::hold_gun(const ZrvActor& actor, const Doing& now, double seconds) {
   constexpr double RAISES = 6.0, RECOVERS = 8.0;  // a second
   const GunGrip& grip = grip_of(actor.weapon);
-  const bool held = grip.support != GunGrip::Support::cup && now.holds_guns() && now.arms == "aim" && !now.dual;
+  const bool held =
+      grip.support != GunGrip::Support::cup && now.holds_guns() && now.arms == "aim" && !now.dual;
   hold_->grip = &grip;
   hold_->stock = gear_->stock();
   approach(hold_->part, held ? 1.0f : 0.0f, RAISES, seconds);
