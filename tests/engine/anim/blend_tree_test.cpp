@@ -111,6 +111,8 @@ TEST_F(BlendTreeTest, ASpaceMixesNeighboursInStep) {
   EXPECT_NEAR(upper(0.0), 25, 0.3);
   walk.position = 99;
   EXPECT_NEAR(upper(0.0), 50, 0.1);
+  walk.reverse = true;
+  EXPECT_NEAR(upper(0.125), 25, 0.1);
 }
 
 TEST_F(BlendTreeTest, AMissingClipLeavesTheOtherInputAlone) {

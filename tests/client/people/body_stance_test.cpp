@@ -1,0 +1,37 @@
+#include "client/people/body_stance.h"
+
+#include <gtest/gtest.h>
+
+namespace zrv {
+namespace {
+
+struct Way {
+  const char* name;
+  Vec2f velocity;  // x to the left, y ahead
+  float least, most;
+  bool backwards;
+};
+
+TEST(Gait, LegsPointWhereHeGoes) {
+  constexpr std::array WAYS{
+      Way{"standing", {0.1f, 0.1f}, 0.0f, 0.0f, false}, Way{"ahead", {0, 5}, 0.0f, 0.0f, false},
+      Way{"left", {4, 0}, 0.9f, 1.6f, false},           Way{"right", {-4, 0}, -1.6f, -0.9f, false},
+      Way{"back", {0, -4}, -0.01f, 0.01f, true},        Way{"back and left", {3, -3}, -0.8f, -0.4f, true},
+      Way{"back and right", {-3, -3}, 0.4f, 0.8f, true}};
+  for (const Way& way : WAYS) {
+    const Gait gait = gait_for(way.velocity, {});
+    EXPECT_GE(gait.turn, way.least) << way.name;
+    EXPECT_LE(gait.turn, way.most) << way.name;
+    EXPECT_EQ(gait.backwards, way.backwards) << way.name;
+  }
+}
+
+// Straight to the side is neither ahead nor back; legs that swapped with every tremble would whirl about.
+TEST(Gait, StepsToTheSideStayAsTheyBegan) {
+  for (const bool backwards : {false, true})
+    for (const float tremble : {-0.3f, 0.3f})
+      EXPECT_EQ(gait_for({4.0f, tremble}, {0.0f, backwards}).backwards, backwards);
+}
+
+}  // namespace
+}  // namespace zrv

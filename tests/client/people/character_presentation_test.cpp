@@ -1,0 +1,118 @@
+#include "client/people/character_presentation.h"
+
+#include <gtest/gtest.h>
+
+#include "base/resources.h"
+#include "client/play/match_view.h"
+#include "engine/scene/scene_tree.h"
+
+namespace zrv {
+namespace {
+
+class CharacterPresentationTest : public testing::Test {
+ protected:
+  CharacterPresentationTest() {
+    view.add<Camera>("Camera").make_current();
+    fighter->place(FEET, {}, true);
+    fighter->yaw = 0.0;
+  }
+
+  void run(int frames = 30) {
+    for (int i = 0; i < frames; ++i) {
+      whereabouts.tick();
+      whereabouts.frame(1.0 / 30.0, 1.0);
+      tree.frame(1.0 / 30.0);
+      tree.free_marked();
+    }
+  }
+  ZrvCharacterPresentation& body_of(const ZrvActor& actor) const {
+    for (auto* body : view.all<ZrvCharacterPresentation>())
+      if (body->actor_id() == actor.actor_id) return *body;
+    std::abort();
+  }
+  Vec3f bone(std::string_view name) const {
+    const auto* skeleton = body_of(*fighter).find<Skeleton>("GeneralSkeleton");
+    return skeleton->world_transform().point(skeleton->global_pose(skeleton->bone(name)).origin);
+  }
+
+  static constexpr Vec3 FEET{-25.0, 0.0, 0.0};
+  Resources resources = shipped_resources();
+  Content content{resources};
+  Assets assets{resources};
+  ZrvMatch match{content, {.mode = Mode::tdm}};
+  ZrvActor* fighter = match.spawn_human("fighter", Team::red);
+  Whereabouts whereabouts{match};
+  SceneTree tree;
+  MatchView& view = tree.root().add<MatchView>(match, whereabouts, assets);
+};
+
+TEST_F(CharacterPresentationTest, LongGunsRestInTheShoulder) {
+  for (const Model model : {Model::r_m4, Model::r_ak, Model::s_pump}) {
+    fighter->weapon = ZrvRules::weapon(ZrvRules::row(model).slot, model);
+    run();
+    const std::string name = "Weapon_" + std::string(text(fighter->weapon.id));
+    const auto* gun = body_of(*fighter).find<Node3D>(name);
+    ASSERT_TRUE(gun) << name;
+    const Transform at = gun->world_transform();
+    EXPECT_LT(at.basis[2].z * -1.0f, -0.97f) << "it doesn't point ahead";
+    const float stock = *gun->tags.get<float>("length") + gun->tags.get<Vec3f>("muzzle")->z;
+    EXPECT_LT(glm::distance(at.point({0, 0, stock}), bone("RightUpperArm")), 0.16f);
+    EXPECT_GT(at.point(*gun->tags.get<Vec3f>("muzzle")).y, 1.25f) << "it would shoot into low walls";
+    // The left hand closes around the barrel.
+    const Vec3f held = at.inverse().point(bone("LeftHand"));
+    EXPECT_LT(glm::length(Vec2f(held)), 0.14f);
+    EXPECT_LT(held.z, -0.05f);
+  }
+}
+
+// The player's own body stands still while he looks out of it.
+TEST_F(CharacterPresentationTest, WhatHappenedUnseenIsNoNews) {
+  run(2);
+  const auto* flash = body_of(*fighter).find<MuzzleFlash>("MuzzleFlash");
+  ASSERT_TRUE(flash);
+  const auto fires = [&] { return flash->find<Node3D>("Fire")->shown(); };
+  view.look_out_of(fighter->actor_id);
+  run(2);
+  EXPECT_FALSE(body_of(*fighter).shown());
+  ++fighter->shot_sequence;
+  view.look_out_of(0);
+  run(1);
+  EXPECT_TRUE(body_of(*fighter).shown());
+  EXPECT_FALSE(fires());
+  ++fighter->shot_sequence;
+  run(1);
+  EXPECT_TRUE(fires());
+}
+
+TEST_F(CharacterPresentationTest, RevealedEnemiesGlowWithAllTheyCarry) {
+  ZrvActor* enemy = match.spawn_human("enemy", Team::blue);
+  ZrvActor* friendly = match.spawn_human("friend", Team::red);
+  const auto glowing = [&](const ZrvActor& actor) {
+    std::size_t count = 0;
+    for (const MeshNode* mesh : body_of(actor).all<MeshNode>()) count += mesh->overlay ? 1 : 0;
+    return count;
+  };
+  view.look_out_of(fighter->actor_id);
+  run(2);
+  EXPECT_EQ(glowing(*enemy), 0u);
+  match.snitch_until.front().second = match.tick + 30;
+  run(1);
+  EXPECT_GT(glowing(*enemy), 0u);
+  EXPECT_EQ(glowing(*friendly), 0u);
+  enemy->weapon = ZrvRules::weapon(Slot::sidearm);
+  run(1);
+  for (const MeshNode* mesh : body_of(*enemy).find<Node3D>("Weapon_sidearm")->all<MeshNode>())
+    EXPECT_TRUE(mesh->overlay) << mesh->name();
+  match.tick += 60;
+  run(1);
+  EXPECT_EQ(glowing(*enemy), 0u);
+}
+
+TEST_F(CharacterPresentationTest, TheShadeStaysOnTheGroundBelowAJump) {
+  fighter->place(FEET + Vec3(0, 1.2, 0));
+  run(2);
+  EXPECT_NEAR(body_of(*fighter).find<Node3D>("Shade")->world_position().y, 0.02f, 0.01f);
+}
+
+}  // namespace
+}  // namespace zrv
