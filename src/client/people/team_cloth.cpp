@@ -1,5 +1,7 @@
 #include "client/people/team_cloth.h"
 
+#include <algorithm>
+#include <cmath>
 #include <numbers>
 #include <string>
 
@@ -11,6 +13,43 @@ namespace zrv {
 Color team_color(Team team) {
   return team == Team::red ? Color::hex(0xed4054) : Color::hex(0x3b9eff);
 }
+
+namespace {
+
+// Hangs from its upper edge, which is in the pocket.
+MeshPtr hanging_strip() {
+  constexpr float HALF = 0.045f, LENGTH = 0.2f, INSIDE = 0.035f;
+  constexpr int ROWS = 4;
+  Surface strip;
+  const auto corner = [&](float side, int row) {
+    const float down = static_cast<float>(row) / ROWS, in = 1.0f - down;
+    return Vertex{.position = {side * HALF, -LENGTH * down, INSIDE * in * in * in}};
+  };
+  for (int row = 0; row < ROWS; ++row) {
+    strip.add_triangle(corner(1, row), corner(-1, row), corner(-1, row + 1));
+    strip.add_triangle(corner(1, row), corner(-1, row + 1), corner(1, row + 1));
+  }
+  strip.make_normals();
+  return std::make_shared<Mesh>(std::move(strip));
+}
+
+// On the hips, and pushed back by the thigh below it.
+void hang_cloth(Skeleton& skeleton, const MaterialPtr& cloth) {
+  const int hips = skeleton.bone("Hips"), thigh = skeleton.bone("LeftUpperLeg"),
+            knee = skeleton.bone("LeftLowerLeg");
+  auto& strip = skeleton.add<Socket>("TeamClothPocketSocket", "Hips")
+                    .add<MeshNode>("TeamClothPocket", hanging_strip(), cloth);
+  strip.set_position({0.11f, -0.07f, -0.125f});
+  strip.tags.set("team_attachment");
+  if (hips < 0 || thigh < 0 || knee < 0) return;
+  strip.hear(skeleton.updated, [&skeleton, &strip, hips, thigh, knee] {
+    const Vec3f leg = skeleton.global_pose(knee).origin - skeleton.global_pose(thigh).origin;
+    const Vec3f down = skeleton.global_pose(hips).inverse().direction(leg);
+    strip.set_rotation(0.0f, std::max(0.08f, std::atan2(-down.z, -down.y)));
+  });
+}
+
+}  // namespace
 
 void add_team_cloth(Skeleton& skeleton, Team team, std::string_view base) {
   auto cloth = plain_material(team_color(team), 0.0f, 0.85f);
@@ -29,8 +68,7 @@ void add_team_cloth(Skeleton& skeleton, Team team, std::string_view base) {
         Transform({0, 0.035f, 0.02f}));
   piece("Head", "TeamClothKnot", prism_mesh({0.17f, 0.12f, 0.02f}), cloth,
         {turn(0, std::numbers::pi_v<float>), {0, -0.04f, 0.1f}});
-  // Leans into the pocket with its upper end, or it would hover behind the hips.
-  piece("Hips", "TeamClothPocket", quad_mesh({0.09f, 0.2f}), cloth, {turn(0, 0.4f), {0.11f, -0.17f, -0.12f}});
+  hang_cloth(skeleton, cloth);
   const float radius = base.starts_with("Female_") ? 0.057f : 0.066f;
   for (const std::string side : {"Left", "Right"}) {
     const int lower = skeleton.bone(side + "LowerArm");

@@ -1,5 +1,6 @@
 #include "client/play/player_seat.h"
 
+#include "client/people/name_labels.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
@@ -116,7 +117,7 @@ void PlayerSeat::on_frame(double seconds) {
                 seconds);
   hands_->aiming = router.aiming();
   hands_->throw_hold = router.grenade_hold() && fighter->throwable_count() > 0;
-  hands_->suppressed = camera_.third_person();
+  hands_->suppressed = labels_->own_shown = camera_.third_person();
   view_.look_out_of(camera_.third_person() ? 0 : fighter->actor_id);
   fire();
 }

@@ -15,6 +15,7 @@
 
 namespace zrv {
 
+class NameLabels;
 struct PresentationUi;
 
 class PlayerSeat : public Node {
@@ -61,6 +62,7 @@ class PlayerSeat : public Node {
   ZrvFirstPersonPresentation* hands_ = nullptr;
   ShotCues* cues_ = nullptr;
   ZrvCoverRun* cover_run_ = nullptr;
+  NameLabels* labels_ = nullptr;
   std::set<int> looking_;  // fingers that turn the view
   int life_ = -1;
   bool interacting_ = false;  // in the last command

@@ -1,6 +1,8 @@
 // What shows a match beside its street and its bodies.
 #include <cmath>
 
+#include "client/people/footsteps.h"
+#include "client/people/name_labels.h"
 #include "client/play/player_seat.h"
 #include "client/settings/live_presentation.h"
 #include "engine/sound/player.h"
@@ -27,6 +29,8 @@ void clink(Node& view, const Services& services, const Vec3f& at) {
 void PlayerSeat::create_feedback_hud(const Services& services) {
   hands_ = &camera_.add<ZrvFirstPersonPresentation>(services, played_, view_);
   cues_ = &view_.add<ShotCues>(services, played_, player_.feel, camera_, *hands_, hud_);
+  labels_ = &view_.add<NameLabels>(services, played_);
+  view_.add<Footsteps>(services, played_);
   hear(view_.gun_fx().clinked, [this, services](const Vec3f& at) { clink(view_, services, at); });
   cover_run_ = &view_.add<ZrvCoverRun>(ZrvCoverRun::Around{
       services, player_.router, played_, camera_, player_.window, player_.files, hud_.cover_button()});

@@ -74,7 +74,7 @@ void Skeleton::set_global_pose(int bone, const Transform& global) {
 }
 
 void Skeleton::on_frame(double) {
-  if (stale_ || !modifiers_.empty()) update();
+  if (stale_) update();
 }
 
 void Skeleton::update() {

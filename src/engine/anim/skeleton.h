@@ -1,5 +1,5 @@
-// The bones of a figure. Once a frame, after all frame steps: the stored animated pose, then the modifiers in
-// order, then the sockets, then `updated`; what is drawn follows the result.
+// The bones of a figure. After the frame steps, when one of them animated it: the stored animated pose, then
+// the modifiers in order, then the sockets, then `updated`; what is drawn follows the result.
 #pragma once
 
 #include <memory>

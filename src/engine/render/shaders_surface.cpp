@@ -247,6 +247,10 @@ vec3 lit(Surface s) {
   vec4 ambient = halves(air.xy);
   vec3 sky = mirrored_light(reflect(-view, n), s.roughness) * ambient.w;
   vec3 sum = (diffuse * ambient.rgb * (0.75 + 0.25 * n.y) + sky * mirrored) * s.occlusion;
+#ifdef SKINNED
+  // People stand out from the night: more of the light around them, and an edge that dark clothes have, too.
+  sum += ambient.rgb * (0.5 * diffuse + 0.12 * third);
+#endif
 
   vec3 to_sun = halves(sun.xy).xyz;
   float facing = max(dot(n, to_sun), 0.0);

@@ -172,7 +172,7 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const Vec3& velocity = fighter->velocity();
   const double speed = std::hypot(velocity.x, velocity.z);
   const HandState state = state_of(*fighter, speed, tick, seconds);
-  sounds_.walk(*fighter, speed, state == HandState::sprint, seconds);
+  sounds_.walk(*fighter, speed, seconds);
   sounds_.phone(*fighter, tick);
   if (sounds_.reload(weapon, tick) && weapon.id == Slot::close)
     for (const float side : {0.4f, -0.4f}) eject(*fighter, 0, side);

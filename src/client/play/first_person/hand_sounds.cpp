@@ -77,12 +77,8 @@ void HandSounds::phone(const ZrvActor& actor, int tick) {
   play(snitch ? "snitch_ping" : std::string(cue.sound), cue.volume_db);
 }
 
-void HandSounds::walk(const ZrvActor& actor, double speed, bool sprinting, double seconds) {
-  constexpr double STEP = 1.5, LONG_STEP = 1.9, SLOWEST = 0.6;
-  if (!actor.grounded() || speed <= SLOWEST) return;
-  stride_ += speed * seconds;
-  if (stride_ < (sprinting ? LONG_STEP : STEP)) return;
-  stride_ = 0.0;
+void HandSounds::walk(const ZrvActor& actor, double speed, double seconds) {
+  if (!stride_.step(actor.grounded(), speed, seconds)) return;
   steps_.voice.settings.pitch = static_cast<float>(random_.real(0.9, 1.1));
   steps_.voice.play();
 }

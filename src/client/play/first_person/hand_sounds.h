@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/random.h"
+#include "client/people/footsteps.h"
 #include "client/services.h"
 #include "engine/sound/player.h"
 #include "sim/actor/actor.h"
@@ -22,7 +23,7 @@ class HandSounds : public Node {
   // Each frame. True when a reload has just begun.
   bool reload(const WeaponState& weapon, int tick);
   void phone(const ZrvActor& actor, int tick);
-  void walk(const ZrvActor& actor, double speed, bool sprinting, double seconds);
+  void walk(const ZrvActor& actor, double speed, double seconds);
 
  private:
   void play(const std::string& id, float volume_db);
@@ -30,7 +31,7 @@ class HandSounds : public Node {
   const Services services_;
   Random random_{1};
   SoundPlayer& steps_;
-  double stride_ = 0.0;  // metres since the last step
+  Stride stride_;
   int reload_stage_ = -1;
   int phone_stage_ = -1;
 };

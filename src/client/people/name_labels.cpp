@@ -1,0 +1,73 @@
+#include "client/people/name_labels.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "client/people/team_cloth.h"
+#include "engine/scene/stage.h"
+#include "engine/text/text_catalog.h"
+
+namespace zrv {
+namespace {
+
+constexpr float FARTHEST = 50.0f;  // metres
+constexpr float TRUE_SIZE = 4.0f;  // metres; farther off names grow, so that they stay readable
+
+}  // namespace
+
+std::string actor_public_label(const ZrvTextCatalog& texts, const ZrvActor& actor, bool own) {
+  return texts.message("{name} · {team}{role}{you}",
+                       {{"team", texts.message(upper_case(std::string(text(actor.team))))},
+                        {"role", actor.is_bot ? texts.message(" BOT") : ""},
+                        {"you", own && !actor.is_bot ? texts.message(" · You") : ""},
+                        {"name", actor.shown_name()}});  // last: players may write placeholders
+}
+
+NameLabels::NameLabels(const Services& services, const PlayedMatch& played)
+    : Node3D("NameLabels"), texts_(services.texts), played_(played) {}
+
+void NameLabels::add_missing() {
+  for (const auto& actor : played_.match().actors) {
+    Text3D*& label = labels_[actor->actor_id];
+    if (label) continue;
+    label = &add<Text3D>("Name");
+    label->draw_distance = FARTHEST;
+    label->draw_margin = 10.0f;
+    label->font.size = 24.0f;
+    label->outline.width = 4.0f;
+  }
+}
+
+void NameLabels::write(Text3D& label, const ZrvActor& actor) const {
+  std::string shown = actor_public_label(texts_, actor, &actor == played_.fighter());
+  if (label.text != shown) label.text = std::move(shown);
+  label.color = team_color(actor.team);
+}
+
+void NameLabels::on_frame(double seconds) {
+  constexpr float OVER_FEET = 2.1f;       // metres
+  constexpr double WRITTEN_EVERY = 0.25;  // seconds
+  add_missing();
+  until_written_ -= seconds;
+  const bool rewrite = until_written_ <= 0.0;
+  if (rewrite) until_written_ = WRITTEN_EVERY;
+
+  const Camera* camera = camera_of(*this);
+  const ZrvMatch& match = played_.match();
+  std::erase_if(labels_, [&](const auto& entry) {
+    if (match.get_actor(entry.first)) return false;
+    entry.second->free_later();
+    return true;
+  });
+  for (const auto& [id, label] : labels_) {
+    const ZrvActor& actor = *match.get_actor(id);
+    if (rewrite || label->text.empty()) write(*label, actor);
+    const bool on_his_way = actor.homie_owner > 0 && match.tick < actor.spawn_tick + ZrvRules::PHONE_TICKS;
+    label->show(actor.alive() && !on_his_way && (own_shown || &actor != played_.fighter()));
+    label->set_position(Vec3f(played_.whereabouts().of(actor).position) + Vec3f(0, OVER_FEET, 0));
+    const float away = camera ? glm::distance(camera->world_position(), label->transform.origin) : 0.0f;
+    label->set_scale(std::max(1.0f, away / TRUE_SIZE));
+  }
+}
+
+}  // namespace zrv

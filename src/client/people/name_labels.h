@@ -1,0 +1,36 @@
+// The names over the fighters' heads, in their side's colour.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "client/link/played_match.h"
+#include "client/services.h"
+#include "engine/scene/text3d.h"
+
+namespace zrv {
+
+// "Ace · BLUE", "Nico · RED BOT", "Dre · RED · You". `own`: the player's own fighter.
+std::string actor_public_label(const ZrvTextCatalog& texts, const ZrvActor& actor, bool own);
+
+class NameLabels : public Node3D {
+ public:
+  // Both outlive it. Stands in the world's origin.
+  NameLabels(const Services& services, const PlayedMatch& played);
+
+  bool own_shown = false;  // while the player sees his own body
+
+ protected:
+  void on_frame(double seconds) override;
+
+ private:
+  void add_missing();
+  void write(Text3D& label, const ZrvActor& actor) const;
+
+  const ZrvTextCatalog& texts_;
+  const PlayedMatch& played_;
+  std::map<int, Text3D*> labels_;  // by the fighter's id
+  double until_written_ = 0.0;     // seconds
+};
+
+}  // namespace zrv
