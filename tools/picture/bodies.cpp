@@ -35,7 +35,11 @@ void take(ZrvActor& actor, Model model) {
 
 const std::vector<Row>& rows() {
   static const std::vector<Row> ROWS{
-      {.gun = Model::r_m4, .from = 0.0f, .apart = 0.3f},
+      {.gun = Model::r_m4,
+       .from = 0.0f,
+       .act = [](ZrvActor& a, int, int column) { a.yaw = column * PI / 3; },
+       .apart = 0.3f,
+       .off = 2.4f},
       {.gun = Model::r_m4,
        .from = -1.5f,
        .act = [](ZrvActor& a, int, int column) { take(a, static_cast<Model>(3 + column)); },

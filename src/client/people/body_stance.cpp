@@ -70,8 +70,8 @@ void LongGunHold::modify(Skeleton& skeleton) {
   // The left shoulder comes forward, the cheek down to the stock.
   const float bladed = 0.5f * part * (1.0f - running);
   turn_bone(skeleton, "Chest", yaw(-bladed));
-  turn_bone(skeleton, "Neck", yaw(bladed) * glm::angleAxis(0.25f * bladed, Vec3f(1, 0, 0)));
-  turn_bone(skeleton, "Head", glm::angleAxis(0.4f * bladed, Vec3f(0, 0, 1)));
+  turn_bone(skeleton, "Neck", yaw(0.3f * bladed) * glm::angleAxis(0.25f * bladed, Vec3f(1, 0, 0)));
+  turn_bone(skeleton, "Head", yaw(0.7f * bladed) * glm::angleAxis(0.4f * bladed, Vec3f(0, 0, 1)));
 
   const Transform across =
       skeleton.global_pose(chest) * Transform::looking({-0.14f, -0.17f, 0.24f}, {0.30f, 0.02f, 0.46f});

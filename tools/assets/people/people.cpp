@@ -60,11 +60,13 @@ void add_faces(Mesh& mesh, const Piece& piece, const Shell& shell, const Field& 
   append(mesh, smooth ? part : shaded(part, 0.7f));
 }
 
-// A little of the shoulders comes along, so that no collar shows a gap.
+// A little of the shoulders comes along, so that no collar shows a gap; deep below the cloth, or it would
+// come through when somebody aims.
 Piece head_piece(const Person& person) {
-  const Field shape = joined({head_shape(person.face), trunk(person.build, {0, 0, 0})}, 0.025f);
+  const Fit deep{-0.009f, -0.009f, -0.009f};
+  const Field shape = joined({head_shape(person.face), trunk(person.build, deep)}, 0.025f);
   const Weave weave{{{-0.16f, 1.40f, -0.14f}, {0.16f, 1.85f, 0.14f}}, FINE};
-  Piece piece = sewn(shape, within({above(1.44f), outside(sleeve_from(0.115f))}), 0, 1390, 0, weave);
+  Piece piece = sewn(shape, within({above(1.44f), outside(sleeve_from(0.088f))}), 0, 1390, 0, weave);
   piece.layer = Layer::head;
   split_head(piece.shell);
   paint(piece.shell, below(1.50f), bust_area);
