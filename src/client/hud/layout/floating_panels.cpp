@@ -91,7 +91,11 @@ void place_hint_and_objective(Draft& draft) {
   const Vec2f below_map = draft.safe.at + Vec2f(0.0f, map);
   const Vec2f hint = draft.area(input_hint, draft.text(input_hint), draft.in.size.x);
   draft.seat(input_hint, hint, below_map, 2.0f * draft.unit);
-  if (draft.in.parts[objective].shown) draft.seat(objective, draft.in.parts[objective].least, below_map);
+  if (!draft.in.parts[objective].shown) return;
+  // The same for all bearings, so that nothing moves when the player turns.
+  constexpr float LONGEST = 175.0f;
+  const Vec2f least = draft.in.parts[objective].least;
+  draft.seat(objective, {std::max(least.x, LONGEST * draft.scale), least.y}, below_map);
 }
 
 }  // namespace zrv
