@@ -1,6 +1,8 @@
 // What shows a match beside its street and its bodies.
 #include <cmath>
 
+#include "client/effects/explosives_presenter.h"
+#include "client/effects/street_pickups.h"
 #include "client/people/footsteps.h"
 #include "client/people/name_labels.h"
 #include "client/play/player_seat.h"
@@ -38,6 +40,8 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
                                        Sounds::looping(services.sounds.load_sound("ambient_night")),
                                        VoiceSettings{.volume_db = -10.0f});
   night.voice.play();
+  view_.add<StreetPickups>(services, played_);
+  view_.add<ZrvExplosivesPresenter>(services, played_, camera_, cues_->impacts().spark_material());
   const auto apply = [this, &live = services.presentation] { apply_presentation_ui(live.ui()); };
   hear(services.presentation.changed, apply);
   apply();
