@@ -114,6 +114,7 @@ PerPart<Control*> places(const HudNodes& nodes) {
 
 HudNodes::HudNodes(Control& hud, const Services& services, ZrvInputRouter& router, bool practice)
     : vignettes(hud.add<Vignettes>(services.clock)),
+      crosshair(hud.add<ZrvCrosshair>()),
       call_status(hud.add<CallStatusCards>(services.clock)),
       objective(hud.add<ZrvObjectiveDirectionPanel>()),
       minimap(hud.add<Minimap>(services.clock)),

@@ -8,6 +8,7 @@
 #include "client/hud/call_status_cards.h"
 #include "client/hud/caption_line.h"
 #include "client/hud/combat_hud.h"
+#include "client/hud/crosshair.h"
 #include "client/hud/damage_numbers.h"
 #include "client/hud/hit_feedback.h"
 #include "client/hud/kill_feed.h"
@@ -29,6 +30,7 @@ struct HudNodes {
   HudNodes(Control& hud, const Services& services, ZrvInputRouter& router, bool practice);
 
   Vignettes& vignettes;
+  ZrvCrosshair& crosshair;
   CallStatusCards& call_status;
   ZrvObjectiveDirectionPanel& objective;
   ZrvHudWidgets::Minimap& minimap;

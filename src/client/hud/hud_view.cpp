@@ -68,6 +68,7 @@ void show_calls(HudNodes& nodes, const HudModel& model) {
 }  // namespace
 
 void show_model(HudNodes& nodes, const HudModel& model) {
+  nodes.crosshair.show(model.vitals.alive);
   nodes.score.show_score(model);
   if (ZrvModes::has_zones(model.mode)) show_zones(nodes, model);
   if (model.objective) nodes.objective.show_objective(*model.objective);

@@ -31,6 +31,7 @@ PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMat
   create_feedback_hud(services);
   follow_life();
   set_enabled(true);
+  bind_hud();  // for the frame before the first tick
 }
 
 // The only place that decides on the pointer.

@@ -4,7 +4,6 @@
 
 #include "base/log.h"
 #include "client/device/platform.h"
-#include "client/hud/crosshair.h"
 #include "client/menu/accessibility_bridge.h"
 #include "client/play/practice_lesson.h"
 #include "client/screens/leave_review.h"
@@ -183,9 +182,8 @@ void ClientApp::follow_attention() {
   if (seat_) seat_->set_enabled(playing && input_.focused());
 }
 
-// What lies over a match: the crosshair, and the HUD with all that fingers play with.
+// What lies over a match, with all that fingers play with.
 ZrvMatchHud& ClientApp::add_touch_controls(bool practice) {
-  frame_.panel().add<ZrvCrosshair>();
   auto& hud = frame_.panel().add<ZrvMatchHud>(services_, input_, practice);
   hud.hear(hud.menu_requested, [this] { open_match_menu(); });
   hud.hear(hud.practice_skip_requested, [this] { practice_flow_.skip(); });

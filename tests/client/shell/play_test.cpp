@@ -92,6 +92,16 @@ TEST_F(Play, ThePictureAnswersInTheFrameOfTheEvent) {
   EXPECT_EQ(tracers->instances.size(), 1u);
 }
 
+TEST_F(Play, TheHudKnowsTheMatchFromItsFirstFrame) {
+  game.app.start_practice({.mode = Mode::tdm});
+  const UiRoot& ui = game.app.display().ui();
+  EXPECT_EQ(ui.find<Label>("Health")->text(), "♥ 100");
+  EXPECT_TRUE(ui.find("Crosshair")->on_screen());
+  own().health = 0;
+  game.run(0.1);
+  EXPECT_FALSE(ui.find("Crosshair")->on_screen());
+}
+
 TEST_F(Play, MountsAGunAndLooksAlongItsArc) {
   const auto& turret = game.match().combat.turrets.front();
   own().place(ZrvHeavy::seat(turret.at, turret.yaw), {}, true);
