@@ -19,48 +19,38 @@ BodyGear::BodyGear(const BodyKit& kit, Skeleton& skeleton, const LongGunHold& ho
   posed_ = skeleton.updated.connect([this] { place_guns(); });
 }
 
-void BodyGear::take(Hand& hand, const std::optional<Gear>& gear) {
-  if (gear == hand.gear) return;
-  if (hand.gun) hand.gun->free_now();
-  hand.gun = nullptr;
-  hand.flash = nullptr;
-  hand.gear = gear;
-  if (!gear) return;
-  hand.gun = &hand.socket->adopt(ZrvWeaponVisuals::instantiate(kit_.assets, gear->slot, gear->model));
-  hand.flash = &hand.gun->adopt(kit_.gun_fx.flash(cause_of(gear->slot)));
-  hand.flash->set_position(ZrvWeaponVisuals::muzzle_offset(gear->slot, *hand.gun));
-  place_guns();  // far bodies may not move for a while
-}
-
 void BodyGear::update(const ZrvActor& actor, bool dual, const Shown& shown) {
-  const Gear gear{actor.weapon.id, actor.weapon.model};
-  take(hands_[0], gear);
-  take(hands_[1], dual ? std::optional(gear) : std::nullopt);
+  const std::array<std::optional<Gear>, 2> gear{gear_of(actor),
+                                                dual ? std::optional(gear_of(actor)) : std::nullopt};
+  bool changed = false;
+  for (std::size_t i = 0; i < hands_.size(); ++i)
+    changed |= hands_[i].gun.take(gear[i], actor.kills, *hands_[i].socket, kit_.workshop);
+  if (changed) place_guns();  // far bodies may not move for a while
   for (const Hand& hand : hands_)
-    if (hand.gun) hand.gun->show(shown.guns);
+    if (hand.gun.model) hand.gun.model->show(shown.guns);
   show_phone(shown.phone);
   show_throwable(actor.throwable, shown.throwable);
 }
 
 float BodyGear::stock() const {
   constexpr float USUAL = 0.3f;
-  if (!hands_[0].gun) return USUAL;
-  const auto length = hands_[0].gun->tags.get<float>("length");
-  const auto muzzle = hands_[0].gun->tags.get<Vec3f>("muzzle");
+  if (!hands_[0].gun.model) return USUAL;
+  const auto length = hands_[0].gun.model->tags.get<float>("length");
+  const auto muzzle = hands_[0].gun.model->tags.get<Vec3f>("muzzle");
   return length && muzzle ? *length + muzzle->z : USUAL;
 }
 
 void BodyGear::fire(const ZrvActor& actor, const Vec3f& velocity, const Node3D* camera) {
   constexpr float SHELLS_SEEN = 22.0f;  // metres
-  const Hand& hand = hands_[actor.shot_hand == 1 && hands_[1].gun ? 1 : 0];
-  if (!hand.gun || !hand.gun->shown()) return;
-  hand.flash->fire();
+  const Hand& hand = hands_[actor.shot_hand == 1 && hands_[1].gun.model ? 1 : 0];
+  if (!hand.gun.model || !hand.gun.model->shown()) return;
+  hand.gun.flash->fire();
   const Slot slot = actor.weapon.id;
   if (!camera || (slot != Slot::sidearm && slot != Slot::rifle)) return;
-  Transform port = hand.gun->world_transform();
+  Transform port = hand.gun.model->world_transform();
   if (glm::distance(camera->world_position(), port.origin) > SHELLS_SEEN) return;
-  port.origin = port.point(ZrvWeaponVisuals::ejection_port(slot, *hand.gun));
-  kit_.gun_fx.eject(port, cause_of(slot), velocity);
+  port.origin = port.point(ZrvWeaponVisuals::ejection_port(slot, *hand.gun.model));
+  kit_.workshop.gun_fx.eject(port, cause_of(slot), velocity);
 }
 
 void BodyGear::show_phone(bool shown) {
@@ -88,10 +78,11 @@ void BodyGear::show_throwable(int kind, bool shown) {
 // Along the forearm, or where both hands hold it.
 void BodyGear::place_guns() {
   for (const Hand& hand : hands_)
-    if (hand.gun) ZrvWeaponVisuals::follow_forearm(*hand.gun, skeleton_, hand.hand, hand.lower_arm);
-  if (hold_.part <= 0.0f || !hands_[0].gun || !skeleton_.tree()) return;
+    if (hand.gun.model)
+      ZrvWeaponVisuals::follow_forearm(*hand.gun.model, skeleton_, hand.hand, hand.lower_arm);
+  if (hold_.part <= 0.0f || !hands_[0].gun.model || !skeleton_.tree()) return;
   const Transform held = skeleton_.world_transform() * hold_.gun();
-  hands_[0].gun->set_world_transform(between(hands_[0].gun->world_transform(), held, hold_.part));
+  hands_[0].gun.model->set_world_transform(between(hands_[0].gun.model->world_transform(), held, hold_.part));
 }
 
 }  // namespace zrv

@@ -28,19 +28,11 @@ class BodyGear {
   float stock() const;
 
  private:
-  struct Gear {
-    Slot slot;
-    Model model;
-    bool operator==(const Gear&) const = default;
-  };
   struct Hand {
     Socket* socket = nullptr;
     int hand = -1, lower_arm = -1;
-    Node3D* gun = nullptr;
-    MuzzleFlash* flash = nullptr;
-    std::optional<Gear> gear;
+    HeldWeapon gun;
   };
-  void take(Hand& hand, const std::optional<Gear>& gear);
   void show_phone(bool shown);
   void show_throwable(int kind, bool shown);
   void place_guns();

@@ -49,7 +49,7 @@ void shade(inout Surface s) {
 
 }  // namespace
 
-BodyKit::BodyKit(Assets& models, const ClipLibrary& movements, ZrvGunFx& guns)
-    : assets(models), clips(movements), gun_fx(guns), shade(make_shade()), xray(make_xray()) {}
+BodyKit::BodyKit(const ClipLibrary& movements, const HeldWeapon::Workshop& guns)
+    : clips(movements), workshop(guns), shade(make_shade()), xray(make_xray()) {}
 
 }  // namespace zrv

@@ -1,20 +1,18 @@
 // What all bodies of a match share.
 #pragma once
 
-#include "client/weapons/gun_fx.h"
+#include "client/weapons/held_weapon.h"
 #include "engine/anim/clip.h"
-#include "engine/resources/assets.h"
 #include "engine/scene/mesh.h"
 
 namespace zrv {
 
 struct BodyKit {
-  BodyKit(Assets& models, const ClipLibrary& movements, ZrvGunFx& guns);
+  BodyKit(const ClipLibrary& movements, const HeldWeapon::Workshop& guns);
 
   // All of them outlive the bodies.
-  Assets& assets;
   const ClipLibrary& clips;
-  ZrvGunFx& gun_fx;
+  HeldWeapon::Workshop workshop;
 
   MeshPtr shade;      // the dark on the ground below somebody, facing up
   MaterialPtr xray;   // drawn over a body that is seen through walls

@@ -54,8 +54,9 @@ ZrvCharacterPresentation::ZrvCharacterPresentation(const ZrvMatch& world, const 
 
 void ZrvCharacterPresentation::set_up_model(Team team, std::string_view base) {
   const std::string name(base);
-  ModelPtr art = kit_.assets.model("Art/Characters/Rocketbox/" + name + "/" + name + ".fbx");
-  if (!art) art = kit_.assets.model("Art/Characters/block_runner_" + std::string(text(team)) + ".glb");
+  ModelPtr art = kit_.workshop.assets.model("Art/Characters/Rocketbox/" + name + "/" + name + ".fbx");
+  if (!art)
+    art = kit_.workshop.assets.model("Art/Characters/block_runner_" + std::string(text(team)) + ".glb");
   if (!art) return;
   model_ = &adopt(art->instance());
   skeleton_ = model_->find<Skeleton>("GeneralSkeleton");

@@ -15,7 +15,7 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
       skins_(assets, world.content.cosmetics),
       arena_(add<ArenaView>(world.arena, assets)),
       gun_fx_(add<ZrvGunFx>(assets, world.arena)),
-      kit_(assets, *clips_, gun_fx_),
+      kit_(*clips_, {assets, gun_fx_, skins_}),
       fighters_(add<Node3D>("Fighters")) {
   *environment = make_environment(world.arena.map().theme);
   arena_.show_zones(ZrvModes::has_zones(world.mode));

@@ -22,7 +22,7 @@ class MatchView : public Stage {
 
   const ClipLibrary& clips() const { return *clips_; }
   ZrvGunFx& gun_fx() { return gun_fx_; }
-  ZrvWeaponSkins& skins() { return skins_; }
+  const HeldWeapon::Workshop& workshop() const { return kit_.workshop; }
 
  protected:
   void on_frame(double seconds) override;

@@ -101,20 +101,11 @@ void ZrvFirstPersonPresentation::animate() {
 // The first weapon is simply there; others come up.
 void ZrvFirstPersonPresentation::update_gun(int hand, const std::optional<Gear>& gear, int kills) {
   HeldGun& gun = guns_[static_cast<std::size_t>(hand)];
-  const bool counts = gear && !gear->skin.empty() && gear->style.tier >= ZrvCosmetics::MAX_TIER;
-  if (gear == gun.gear) {
-    if (counts) ZrvWeaponSkins::update_plate(*gun.model, true, kills);
-    return;
-  }
-  if (gun.model) gun.model->free_now();
-  if (gun.gear && gear && hand == 0) motion_.dip();
-  gun = {.gear = gear};
+  const bool first = !gun.gear;
+  if (!gun.take(gear, kills, *skeleton_, view_.workshop())) return;
+  gun.magazine = nullptr;
   if (!gear) return;
-  gun.model =
-      &skeleton_->adopt(ZrvWeaponVisuals::instantiate(services_.assets, gear->slot, gear->model, gear->mag));
-  view_.skins().apply(*gun.model, gear->skin, gear->style, kills);  // before what must not wear it
-  gun.flash = &gun.model->adopt(view_.gun_fx().flash(cause_of(gear->slot)));
-  gun.flash->set_position(ZrvWeaponVisuals::muzzle_offset(gear->slot, *gun.model));
+  if (!first && hand == 0) motion_.dip();
   throw_no_shadow(*gun.model);
   gun.magazine = gun.model->find<Node3D>(gear->mag == Mag::none ? "Magazine" : "Mag");
   // It lies at the shoulder, beside the eye.
@@ -165,7 +156,7 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const int tick = played_.match().tick;
   const WeaponState& weapon = fighter->weapon;
   const bool dual = fighter->dual_active(tick);
-  const Gear gear{weapon.id, weapon.model, weapon.mag, fighter->held_skin(), fighter->held_style()};
+  const Gear gear = gear_of(*fighter);
   update_gun(0, gear, fighter->kills);
   update_gun(1, dual ? std::optional(gear) : std::nullopt, fighter->kills);
 

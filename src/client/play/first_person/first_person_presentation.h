@@ -37,19 +37,8 @@ class ZrvFirstPersonPresentation : public Node3D {
   void on_frame(double seconds) override;
 
  private:
-  struct Gear {
-    Slot slot;
-    Model model;
-    Mag mag;
-    std::string skin;
-    SkinStyle style;
-    bool operator==(const Gear&) const = default;
-  };
-  struct HeldGun {
-    Node3D* model = nullptr;
-    MuzzleFlash* flash = nullptr;
+  struct HeldGun : HeldWeapon {
     Node3D* magazine = nullptr;
-    std::optional<Gear> gear;
   };
   struct Moves {
     BlendTree tree;
