@@ -55,7 +55,10 @@ class Search {
       const Floor::Spot* next = floor_.at(feet + side * Floor::CELL);
       if (!next || next->access != Floor::Access::walk) continue;
       const double cost = costs_[at] + (room(arena_, next->feet) > 0.0 ? 1.0 : TIGHT);
-      if (cost < costs_[index_of(*next)] && walks(arena_, feet, next->feet)) reach(index_of(*next), at, cost);
+      // Down a ledge and not up again is no way.
+      if (cost < costs_[index_of(*next)] && walks(arena_, feet, next->feet) &&
+          walks(arena_, next->feet, feet))
+        reach(index_of(*next), at, cost);
     }
   }
 

@@ -6,6 +6,7 @@
 
 #include "tools/map_tool/floor_path.h"
 #include "tools/map_tool/passage.h"
+#include "tools/map_tool/way_edges.h"
 
 namespace zrv::map_tool {
 
@@ -13,10 +14,8 @@ namespace {
 
 constexpr double SPACING = 4.6;  // between nodes that see each other
 constexpr double LEAST_SPACING = 2.0;
-constexpr double LATTICE = 5.0;  // nodes of open places stand in rows
-constexpr double REACH = 5.0;    // how far the next node may be
-constexpr double LONGEST_EDGE = 9.0;
-constexpr double DETOUR = 1.12;    // an edge that saves less is left out
+constexpr double LATTICE = 5.0;    // nodes of open places stand in rows
+constexpr double REACH = 5.0;      // how far the next node may be
 constexpr std::size_t TESTED = 5;  // nodes that a bot tries to get on the graph
 
 class Finder {
@@ -29,8 +28,8 @@ class Finder {
     serve_all();
     do {
       std::ranges::sort(ways_.nodes, {}, [](const Vec3& v) { return std::tuple(v.z, v.x, v.y); });
-      join();
-    } while (bridge());
+      ways_.edges = find_edges(arena_, ways_.nodes);
+    } while (join_next_part());
     return std::move(ways_);
   }
 
@@ -40,12 +39,6 @@ class Finder {
     double room = 0.0;
     bool in_row = false;
   };
-  struct Edge {
-    double length = 0.0;
-    int a = 0;
-    int b = 0;
-  };
-
   void place(const Vec3& at) {
     ways_.nodes.push_back(at);
     if (symmetric_ && flat_distance(at, mirrored(at)) > 0.1) ways_.nodes.push_back(mirrored(at));
@@ -74,130 +67,83 @@ class Finder {
       if (!too_close(candidate.at)) place(candidate.at);
   }
 
-  // Whether somebody who stands here finds a clear way to one of the nodes that he tries.
-  bool is_served(const Vec3& feet) const {
-    std::array<std::pair<double, std::size_t>, TESTED> nearest;
+  // Distance and index of the nodes that somebody tries who stands here, the nearest first.
+  using Tried = std::array<std::pair<double, std::size_t>, TESTED>;
+  Tried nearest(const Vec3& feet) const {
+    Tried nearest;
     nearest.fill({std::numeric_limits<double>::infinity(), 0});
     for (std::size_t i = 0; i < ways_.nodes.size(); ++i) {
-      const Vec3 way = ways_.nodes[i] - feet;
-      const std::pair entry{glm::dot(way, way), i};
+      const std::pair entry{glm::distance(ways_.nodes[i], feet), i};
       if (entry >= nearest.back()) continue;
       nearest.back() = entry;
       std::ranges::sort(nearest);
     }
-    return std::ranges::any_of(nearest, [&](const auto& entry) {
-      return std::isfinite(entry.first) && arena_.segment_clear(feet, ways_.nodes[entry.second]);
-    });
+    return nearest;
   }
 
-  std::vector<Vec3> unserved() const {
-    std::vector<Vec3> places;
-    for (const Floor::Spot& spot : floor_.spots())
-      if (spot.access != Floor::Access::leap && !is_served(spot.feet)) places.push_back(spot.feet);
+  // Somebody who finds no clear way to any of them, and how near another one must be for him to try it.
+  struct Lost {
+    Vec3 feet{0.0};
+    double reach = 0.0;
+  };
+  std::vector<Lost> unserved() const {
+    std::vector<Lost> places;
+    for (const Floor::Spot& spot : floor_.spots()) {
+      if (spot.access == Floor::Access::leap) continue;
+      const Tried tried = nearest(spot.feet);
+      const bool served = std::ranges::any_of(tried, [&](const auto& entry) {
+        return std::isfinite(entry.first) && arena_.segment_clear(spot.feet, ways_.nodes[entry.second]);
+      });
+      if (!served) places.push_back({spot.feet, std::min(REACH, tried.back().first)});
+    }
     return places;
   }
 
-  // Adds nodes where they help most until nobody is left without one.
+  bool helps(const Vec3& node, const Lost& lost) const {
+    return glm::distance(node, lost.feet) < lost.reach && arena_.segment_clear(lost.feet, node);
+  }
+
+  // Of the nodes that help one of them the one that helps most; null when none does.
+  const Candidate* best_for(const Lost& one, const std::vector<Lost>& all) const {
+    const Candidate* best = nullptr;
+    std::ptrdiff_t most = 0;
+    for (const Candidate& candidate : candidates_) {
+      if (!helps(candidate.at, one)) continue;
+      const auto helped =
+          std::ranges::count_if(all, [&](const Lost& lost) { return helps(candidate.at, lost); });
+      if (helped <= most) continue;
+      most = helped;
+      best = &candidate;
+    }
+    return best;
+  }
+
+  // Adds nodes until nobody is left without one, but those whom none helps: the check tells about them.
   void serve_all() {
-    for (int round = 0; round < 200; ++round) {
-      const std::vector<Vec3> places = unserved();
-      if (places.empty()) return;
-      const Vec3& first = places.front();
+    while (ways_.nodes.size() < RouteGraph::MAX_NODES) {
+      const std::vector<Lost> places = unserved();
       const Candidate* best = nullptr;
-      std::ptrdiff_t most = 0;
-      for (const Candidate& candidate : candidates_) {
-        if (glm::length(candidate.at - first) > REACH || !arena_.segment_clear(first, candidate.at)) continue;
-        const auto helped = std::ranges::count_if(places, [&](const Vec3& feet) {
-          return glm::length(feet - candidate.at) < REACH && arena_.segment_clear(feet, candidate.at);
-        });
-        if (helped <= most) continue;
-        most = helped;
-        best = &candidate;
-      }
-      if (!best) return;  // the check tells about it
+      for (std::size_t i = 0; i < places.size() && !best; ++i) best = best_for(places[i], places);
+      if (!best) return;
       place(best->at);
     }
   }
 
-  std::vector<Edge> possible_edges() const {
-    std::vector<Edge> edges;
-    const int count = static_cast<int>(ways_.nodes.size());
-    for (int a = 0; a < count; ++a)
-      for (int b = a + 1; b < count; ++b) {
-        const Vec3 &from = ways_.nodes[static_cast<std::size_t>(a)],
-                   &to = ways_.nodes[static_cast<std::size_t>(b)];
-        const double length = glm::length(to - from);
-        if (length < LONGEST_EDGE && is_way(arena_, from, to)) edges.push_back({length, a, b});
-      }
-    std::ranges::sort(edges, {}, [](const Edge& e) { return std::tuple(e.length, e.a, e.b); });
-    return edges;
-  }
-
-  // The length of the way over the edges so far, as long as it is below the limit.
-  bool has_way(int from, int to, double limit) {
-    std::vector<double> costs(ways_.nodes.size(), std::numeric_limits<double>::infinity());
-    std::vector<std::pair<double, int>> open{{0.0, from}};
-    while (!open.empty()) {
-      std::ranges::pop_heap(open, std::greater<>());
-      const auto [cost, at] = open.back();
-      open.pop_back();
-      if (at == to) return true;
-      for (const auto& [next, length] : joined_[static_cast<std::size_t>(at)]) {
-        const double total = cost + length;
-        if (total > limit || total >= costs[static_cast<std::size_t>(next)]) continue;
-        costs[static_cast<std::size_t>(next)] = total;
-        open.emplace_back(total, next);
-        std::ranges::push_heap(open, std::greater<>());
-      }
-    }
-    return false;
-  }
-
-  // Shortest edges first; edges of one length are judged together, so that twins share their fate.
-  void join() {
-    joined_.assign(ways_.nodes.size(), {});
-    ways_.edges.clear();
-    const std::vector<Edge> edges = possible_edges();
-    for (std::size_t first = 0; first < edges.size();) {
-      std::vector<Edge> needed;
-      std::size_t i = first;
-      for (; i < edges.size() && edges[i].length < edges[first].length + 1e-9; ++i)
-        if (!has_way(edges[i].a, edges[i].b, edges[i].length * DETOUR)) needed.push_back(edges[i]);
-      for (const Edge& edge : needed) {
-        joined_[static_cast<std::size_t>(edge.a)].emplace_back(edge.b, edge.length);
-        joined_[static_cast<std::size_t>(edge.b)].emplace_back(edge.a, edge.length);
-        ways_.edges.emplace_back(edge.a, edge.b);
-      }
-      first = i;
-    }
-    std::ranges::sort(ways_.edges);
-  }
-
-  // The nodes that can be reached from the first.
-  std::vector<bool> reached() const {
-    std::vector<bool> seen(ways_.nodes.size());
-    std::vector<int> open{0};
-    seen[0] = true;
-    while (!open.empty()) {
-      const int at = open.back();
-      open.pop_back();
-      for (const auto& [next, length] : joined_[static_cast<std::size_t>(at)])
-        if (!seen[static_cast<std::size_t>(next)]) {
-          seen[static_cast<std::size_t>(next)] = true;
-          open.push_back(next);
-        }
-    }
-    return seen;
-  }
-
-  // Adds nodes on the way to the nearest part that hangs together with the rest by no edge; false when there
-  // is none. Stairs and landings need this: whoever stands there sees other nodes, but can't go straight.
-  bool bridge() {
-    const std::vector<bool> seen = reached();
+  // Joins the nearest part of the graph that hangs together with the rest by no edge; false when there is
+  // none. The game refuses a graph in two parts, so one to which no way leads is given up.
+  bool join_next_part() {
+    const std::vector<bool> joined = largest_part(ways_);
     std::vector<Vec3> starts, goals;
-    for (std::size_t i = 0; i < seen.size(); ++i) (seen[i] ? starts : goals).push_back(ways_.nodes[i]);
+    for (std::size_t i = 0; i < joined.size(); ++i) (joined[i] ? starts : goals).push_back(ways_.nodes[i]);
     if (goals.empty()) return false;
     const std::vector<Vec3> path = floor_path(arena_, floor_, starts, goals);
+    if (!place_along(path)) remove_part(path.empty() ? goals.front() : path.back());
+    return true;
+  }
+
+  // Stairs and landings need this: whoever stands there sees other nodes, but can't go straight. False when
+  // no node was missing or one can't be placed.
+  bool place_along(const std::vector<Vec3>& path) {
     bool placed = false;
     for (std::size_t at = 0; at + 1 < path.size();) {
       const auto fits = [&](std::size_t i) {
@@ -216,11 +162,19 @@ class Finder {
     return placed;
   }
 
+  // All nodes that hang together with the one at that place.
+  void remove_part(const Vec3& at) {
+    const std::vector<bool> part = part_of(ways_, nearest(at).front().second);
+    std::vector<Vec3> kept;
+    for (std::size_t i = 0; i < part.size(); ++i)
+      if (!part[i]) kept.push_back(ways_.nodes[i]);
+    ways_.nodes = std::move(kept);
+  }
+
   const ZrvArena& arena_;
   const Floor& floor_;
   const bool symmetric_;
   std::vector<Candidate> candidates_;
-  std::vector<std::vector<std::pair<int, double>>> joined_;
   Ways ways_;
 };
 

@@ -1,0 +1,17 @@
+// Which nodes of a map's ways are joined, and which hang together.
+#pragma once
+
+#include "tools/map_tool/ways.h"
+
+namespace zrv::map_tool {
+
+inline constexpr double LONGEST_EDGE = 9.0;
+
+// Between all that see each other, but for those beside which a way is hardly longer.
+std::vector<std::pair<int, int>> find_edges(const ZrvArena& arena, const std::vector<Vec3>& nodes);
+
+// By node: whether it hangs together with the given one, or belongs to the largest part that does.
+std::vector<bool> part_of(const Ways& ways, std::size_t node);
+std::vector<bool> largest_part(const Ways& ways);
+
+}  // namespace zrv::map_tool
