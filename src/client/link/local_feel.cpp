@@ -31,7 +31,7 @@ void ZrvLocalFeel::start() {
   next_fire_tick_ = {};
   turns_ = {};
   dual_until_ = last_hand_ = 0;
-  held_ = told_fire_ = cooking_ = false;
+  held_ = told_fire_ = hands_full_ = false;
   put_off_.reset();
 }
 

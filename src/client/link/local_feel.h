@@ -89,7 +89,8 @@ class ZrvLocalFeel {
   bool shot_untold() const;
   bool answered(const Shot& shot) const;
   bool may_shoot(int tick) const;
-  bool busies_hands(const Command& command) const;
+  bool asks_for_hands(const Command& command) const;
+  bool hands_full(const Command& command) const;
   Hands hands(int tick) const;
   Command shot_first(Command command);
   void tell_shot(std::int64_t sequence);
@@ -116,9 +117,9 @@ class ZrvLocalFeel {
   double lead_ = 0.0;
 
   int told_tick_ = 0;
-  std::int64_t asked_ = -1;  // the last command that asked for something else to do with his hands
-  bool told_fire_ = false;   // by the last command
-  bool cooking_ = false;
+  std::int64_t asked_ = -1;  // the last command that asked for his hands
+  bool told_fire_ = false;   // by the last command, as the next one
+  bool hands_full_ = false;
   std::optional<Command> put_off_;
 
   bool held_ = false;  // the trigger

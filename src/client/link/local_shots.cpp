@@ -59,11 +59,12 @@ int ZrvLocalFeel::predicted_ammo(int hand) const {
 bool ZrvLocalFeel::may_shoot(int tick) const {
   const ZrvActor& fighter = *fighter_;
   return match_->phase == Phase::active && fighter.alive() && fighter.weapon.id != Slot::special &&
-         fighter.mounted < 0 && fighter.phone_until <= tick && fighter.last_sequence >= asked_ && !cooking_;
+         fighter.mounted < 0 && fighter.phone_until <= tick && fighter.last_sequence >= asked_ &&
+         !hands_full_;
 }
 
-// Whether the match may answer it with something else to do for the hands than to shoot.
-bool ZrvLocalFeel::busies_hands(const Command& command) const {
+// What may keep his hands from shooting, as soon as the match has heard of it.
+bool ZrvLocalFeel::asks_for_hands(const Command& command) const {
   const ZrvActor& fighter = *fighter_;
   const int tick = static_cast<int>(command.tick);
   const auto reloads = [&](const WeaponState& held) {
@@ -72,7 +73,13 @@ bool ZrvLocalFeel::busies_hands(const Command& command) const {
   const Hands now = hands(tick);
   return (command.reload && (reloads(now.held[0]) || (now.dual && reloads(now.held[1])))) ||
          (command.call_in != CallIn::none && match_->can_call_in(&fighter, command.call_in)) ||
-         (command.interact && !match_->combat.prompt_for(&fighter).empty()) ||
+         (command.interact && !match_->combat.prompt_for(&fighter).empty());
+}
+
+// With a grenade that he cooks, or because he reaches for another weapon.
+bool ZrvLocalFeel::hands_full(const Command& command) const {
+  const ZrvActor& fighter = *fighter_;
+  return (command.grenade && fighter.throwable_count() > 0) ||
          (command.weapon_slot != fighter.weapon_slot &&
           (command.weapon_slot != SPECIAL_SLOT || fighter.carries_special()));
 }
@@ -96,8 +103,8 @@ Command ZrvLocalFeel::complete(Command command) {
   if (shot_untold() && (command.fire || !shots_.back().pressed)) command = shot_first(command);
   told_tick_ = static_cast<int>(command.tick);
   told_fire_ = command.fire;
-  if (busies_hands(command)) asked_ = command.sequence;
-  cooking_ = command.grenade && fighter_->throwable_count() > 0;
+  if (asks_for_hands(command)) asked_ = command.sequence;
+  hands_full_ = hands_full(command);
   if (command.fire && !command.sprint) tell_shot(command.sequence);
   return command;
 }
