@@ -18,11 +18,7 @@ void feel(benchmark::State& state) {
   const int rate = static_cast<int>(state.range(0));
   const TemporaryFolder folder;
   PlayedGame game(folder.path());
-  game.app.start_practice({.mode = Mode::tdm});
-  game.run(0.2, rate);
-  for (ZrvActor* actor : game.match().actor_list())
-    if (actor->is_bot) game.match().remove_actor(actor->actor_id);
-  game.match().phase = Phase::active;
+  game.start_alone();
   const Camera& camera = *game.app.display().scene().find<Camera>("Camera");
 
   const Vec3f before = camera.forward();

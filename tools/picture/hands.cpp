@@ -15,12 +15,7 @@ constexpr int WIDTH = 480, HEIGHT = 270, COLUMNS = 8;
 class Hands {
  public:
   explicit Hands(int guns) : sheet_(WIDTH * COLUMNS, HEIGHT * guns) {
-    game_.app.start_practice({.mode = Mode::tdm});
-    game_.run(0.2);
-    ZrvMatch& match = game_.match();
-    for (ZrvActor* actor : match.actor_list())
-      if (actor->is_bot) match.remove_actor(actor->actor_id);
-    match.phase = Phase::active;
+    game_.start_alone();
     view_ = game_.app.display().scene().find<Stage>("MatchView");
     view_->drawing = false;
   }

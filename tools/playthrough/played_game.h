@@ -59,6 +59,15 @@ class PlayedGame {
     window->play({.kind = InputEvent::Kind::drag, .device = finger, .position = at, .relative = moved});
   }
 
+  // A match that runs, without bots, so that nobody shoots while somebody looks.
+  void start_alone(Mode mode = Mode::tdm) {
+    app.start_practice({.mode = mode});
+    run(0.2);
+    for (ZrvActor* actor : match().actor_list())
+      if (actor->is_bot) match().remove_actor(actor->actor_id);
+    match().phase = Phase::active;
+  }
+
   ZrvMatch& match() { return app.practice()->world; }
   const ZrvActor& fighter() { return *app.practice()->fighter(); }
 

@@ -17,13 +17,8 @@ namespace {
 class Explosives : public testing::Test {
  protected:
   Explosives() {
-    game.app.start_practice({.mode = Mode::tdm});
-    game.run(0.2);
-    ZrvMatch& match = game.match();
-    for (ZrvActor* actor : match.actor_list())
-      if (actor->is_bot) match.remove_actor(actor->actor_id);
-    match.phase = Phase::active;
-    match.get_actor(game.fighter().actor_id)->place({-25.0, 0.0, 0.0}, {}, true);
+    game.start_alone();
+    game.match().get_actor(game.fighter().actor_id)->place({-25.0, 0.0, 0.0}, {}, true);
     game.app.input().set_view(-PI / 2.0, 0.0);
     game.run(0.2);
     shown = game.app.display().scene().find<ZrvExplosivesPresenter>("Explosives");

@@ -12,12 +12,7 @@ namespace {
 class FirstPerson : public testing::Test {
  protected:
   FirstPerson() {
-    game.app.start_practice({.mode = Mode::tdm});
-    game.run(0.2);
-    ZrvMatch& match = game.match();
-    for (ZrvActor* actor : match.actor_list())
-      if (actor->is_bot) match.remove_actor(actor->actor_id);
-    match.phase = Phase::active;
+    game.start_alone();
     own().place({-25.0, 0.0, 0.0}, {}, true);
     game.app.input().set_view(-PI / 2.0, 0.0);
     game.run(0.5);

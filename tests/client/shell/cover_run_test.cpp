@@ -23,12 +23,7 @@ class CoverRun : public testing::Test {
 
   // Alone on the street, with cover before him.
   void start() {
-    game.app.start_practice({.mode = Mode::turf});
-    game.run(0.2);
-    ZrvMatch& match = game.match();
-    for (ZrvActor* actor : match.actor_list())
-      if (actor->is_bot) match.remove_actor(actor->actor_id);
-    match.phase = Phase::active;
+    game.start_alone(Mode::turf);
     own().place({-22.0, 0.0, 2.0}, {}, true);
     game.app.input().set_view(-PI / 2.0, -0.15);
     game.run(0.1);

@@ -12,13 +12,7 @@ namespace {
 class Play : public testing::Test {
  protected:
   explicit Play(const Features& features = {}) : game(folder.path(), Window::Kind::headless, features) {
-    game.app.start_practice({.mode = Mode::tdm});
-    game.run(0.2);
-    // Alone in the match, so that nobody shoots while a test looks.
-    ZrvMatch& match = game.match();
-    for (ZrvActor* actor : match.actor_list())
-      if (actor->is_bot) match.remove_actor(actor->actor_id);
-    match.phase = Phase::active;
+    game.start_alone();
     own().place({-25.0, 0.0, 0.0}, {}, true);  // the length of the street lies before him
     game.app.input().set_view(-PI / 2.0, 0.0);
     game.run(0.1);
