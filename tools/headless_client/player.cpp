@@ -28,25 +28,28 @@ HeadlessPlayer::HeadlessPlayer(const LinkServices& services, PlayerOptions optio
                .storage = &storage_,
                .features = services.features,
                .open_browser = {}}),
-      client_(services),
-      window_(services.loop.clock()) {
-  connections_.push_back(flow_.admission_ready.connect(
-      [this](const Allocation& allocation, const MatchTicket& ticket) { connect(allocation, ticket); }));
-  connections_.push_back(client_.admitted.connect([this](const std::string&) { enter(); }));
+      play_(
+          services, [this] { return options_.config; }, online_.flow) {
+  play_.reroute = [this](Endpoint& endpoint) { reroute(endpoint); };
+  connections_.push_back(play_.entered.connect([this] { enter(); }));
+  connections_.push_back(play_.finished.connect([this] { finished_ = true; }));
+  connections_.push_back(play_.stopped.connect([this] { live_.reset(); }));
   connections_.push_back(
-      client_.snapshot_received.connect([this](const Snapshot& snapshot) { figures_.count(snapshot); }));
-  connections_.push_back(client_.failed.connect([this](const std::string& code) { lose(code); }));
+      play_.client.snapshot_received.connect([this](const Snapshot& snapshot) { figures_.count(snapshot); }));
+  connections_.push_back(play_.client.failed.connect([this](const std::string& code) {
+    if (in_match()) figures_.losses.push_back(code);
+  }));
   connections_.push_back(loop_.tick.connect([this] { tick(); }));
   connections_.push_back(loop_.frame.connect([this](double) { poll_line(); }));
 }
 
 Task<> HeadlessPlayer::run() {
-  if (!apply_client_config(options_.config, features_, flow_.api)) co_return give_up("no_backend");
-  const bool signed_in = co_await flow_.boot(make_uuid());
-  if (!signed_in) co_return give_up("boot: " + flow_.recovery_reason);
+  play_.open_online();
+  while (flow_.screen == OnlineScreen::Boot) co_await loop_.next_frame();
+  if (flow_.screen != OnlineScreen::Home) co_return give_up("boot: " + flow_.recovery_reason);
   const bool found = co_await find_match();
   if (!found) co_return give_up("search: " + flow_.recovery_reason);
-  co_await stay_in_match();
+  while (!finished_ && (play_.playing() || play_.reconnecting())) co_await loop_.next_frame();
   if (!finished_) co_return give_up("lost");
   co_await await_result();
   done_ = true;
@@ -56,12 +59,8 @@ Task<bool> HeadlessPlayer::find_match() {
   flow_.queue_mode = options_.mode;
   Task<bool> search = options_.meeting ? meet() : flow_.queue(options_.config.region, "Gamepad");
   const bool searching = co_await std::move(search);
-  if (!searching) co_return false;
-  while (flow_.screen == OnlineScreen::Queue) {
-    co_await loop_.wait_ms(POLL_MS);
-    co_await flow_.poll_allocation();
-  }
-  co_return flow_.screen != OnlineScreen::Recovery;
+  while (searching && !play_.playing() && flow_.screen != OnlineScreen::Recovery) co_await loop_.next_frame();
+  co_return play_.playing();
 }
 
 // Everybody changes the room at the same time, so each change may have to be made again.
@@ -98,26 +97,6 @@ bool HeadlessPlayer::all_ready() const {
          std::ranges::all_of(flow_.room->members, &RoomMember::ready);
 }
 
-Task<> HeadlessPlayer::stay_in_match() {
-  while (!finished_) {
-    co_await loop_.next_frame();
-    if (!lost_) continue;
-    const std::int64_t now = loop_.clock().ms();
-    if (flow_.allocation) window_.begin(flow_.allocation->match_id, now);
-    if (!window_.can_attempt(now)) co_return;
-    co_await come_back();
-  }
-}
-
-Task<> HeadlessPlayer::come_back() {
-  co_await loop_.wait_ms(POLL_MS);
-  finished_ = co_await flow_.refresh_result(true);
-  if (finished_) co_return;
-  lost_ = false;
-  const bool granted = co_await window_.resume(flow_, loop_.clock().ms());
-  if (!granted) lost_ = true;
-}
-
 Task<> HeadlessPlayer::await_result() {
   const std::int64_t deadline = loop_.clock().ms() + RESULT_MS;
   while (!figures_.confirmed && loop_.clock().ms() < deadline) {
@@ -128,52 +107,35 @@ Task<> HeadlessPlayer::await_result() {
   if (!figures_.confirmed) figures_.failure = "no result: " + flow_.recovery_reason;
 }
 
-void HeadlessPlayer::connect(const Allocation& allocation, const MatchTicket& ticket) {
-  Allocation to = allocation;
+void HeadlessPlayer::reroute(Endpoint& endpoint) {
   const LinkConditions& line = options_.line;
-  if (to.endpoint && (line.delay_ms > 0 || line.jitter_ms > 0 || line.loss > 0.0)) {
-    relay_.emplace(to.endpoint->port, loop_.clock(), static_cast<std::uint64_t>(options_.number) + 1);
-    relay_->conditions = line;
-    to.endpoint->port = relay_->port();
-  }
-  if (!client_.connect_match(to, ticket, flow_.api.trusted_ca)) flow_.begin_recovery("unavailable");
+  const bool good = line.delay_ms == 0 && line.jitter_ms == 0 && line.loss == 0.0;
+  if (good && options_.cut_after_s == 0) return;
+  relay_.emplace(endpoint.port, loop_.clock(), static_cast<std::uint64_t>(options_.number) + 1);
+  relay_->conditions = line;
+  endpoint.port = relay_->port();
 }
 
 void HeadlessPlayer::enter() {
-  flow_.match_admitted(client_.match_id());
-  window_.confirmed();
   if (entered_ms_ == 0) entered_ms_ = loop_.clock().ms();
   measured_ = {};
-  live_.emplace(client_, loop_.clock(), content_);
-}
-
-void HeadlessPlayer::lose(const std::string& reason) {
-  if (in_match() && !lost_) figures_.losses.push_back(reason);
-  lost_ = true;
-  live_.reset();
+  live_.emplace(play_.client, loop_.clock(), content_);
 }
 
 void HeadlessPlayer::tick() {
-  if (!live_ || client_.closed()) return;
+  if (!live_) return;
   live_->take_news();
   live_->act(pilot_.next(*live_));
   measure();
-  if (live_->world.phase == Phase::finishing) {
-    finished_ = true;
-    flow_.match_finished(client_.match_id());
-    client_.close();
-  } else if (options_.cut_after_s > 0 && figures_.losses.empty() &&
-             figures_.seconds > static_cast<double>(options_.cut_after_s)) {
-    client_.close();
-    lose("cut");
-  }
+  const bool due = figures_.seconds > static_cast<double>(options_.cut_after_s);
+  if (options_.cut_after_s > 0 && figures_.losses.empty() && due) relay_->conditions.loss = 1.0;
 }
 
 void HeadlessPlayer::measure() {
   if (const ZrvActor* fighter = live_->fighter()) figures_.count(*live_->prediction(), *fighter);
   figures_.seconds = static_cast<double>(loop_.clock().ms() - entered_ms_) / 1000.0;
-  figures_.round_trip_ms = client_.clock().rtt_ms;
-  const Traffic now = client_.network().traffic();
+  figures_.round_trip_ms = play_.client.clock().rtt_ms;
+  const Traffic now = play_.client.network().traffic();
   figures_.bytes_down += now.bytes_received - measured_.bytes_received;
   figures_.bytes_up += now.bytes_sent - measured_.bytes_sent;
   measured_ = now;

@@ -9,7 +9,7 @@
 
 #include "base/files.h"
 #include "client/link/live_match.h"
-#include "client/link/reconnect_coordinator.h"
+#include "client/link/online_play.h"
 #include "client/online/online.h"
 #include "net/client_config.h"
 #include "tools/headless_client/autopilot.h"
@@ -52,12 +52,9 @@ class HeadlessPlayer {
   Task<bool> meet();
   bool is_ready() const;
   bool all_ready() const;
-  Task<> stay_in_match();
-  Task<> come_back();
   Task<> await_result();
-  void connect(const Allocation& allocation, const MatchTicket& ticket);
+  void reroute(Endpoint& endpoint);
   void enter();
-  void lose(const std::string& reason);
   void tick();
   void measure();
   void give_up(const std::string& reason);
@@ -70,15 +67,13 @@ class HeadlessPlayer {
   Files files_;
   Online online_;
   ZrvAppCoordinator& flow_ = online_.flow;
-  ZrvOnlineClient client_;
-  ZrvReconnectCoordinator window_;
+  OnlinePlay play_;
   std::optional<UdpRelay> relay_;
   std::optional<LiveMatch> live_;
   Autopilot pilot_;
   PlayerFigures figures_;
   Traffic measured_;
   std::int64_t entered_ms_ = 0;
-  bool lost_ = false;      // the connection
   bool finished_ = false;  // the match
   bool done_ = false;
 
