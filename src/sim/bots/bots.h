@@ -47,6 +47,7 @@ struct BotMemory {
   bool flanking = false;
   int retreat_until = 0;
   int zone = -1;
+  int visited = -1;  // the node of the routes to which he roamed last
   bool want_medkit = false;
   Slot want_slot = Slot::rifle;
   std::optional<Vec3> grenade_at;

@@ -153,14 +153,15 @@ int ZrvBots::pick_zone_cover(const ZrvActor& actor, int zone, bool edge) const {
   return best;
 }
 
-// Hunts for a while, then visits some corner of the map, and hunts again once he is there.
+// Hunts for a while, then visits some corner of the map, and hunts again once he was there.
 Vec3 ZrvBots::roam_goal(const Turn& turn) const {
   constexpr double VISITED = 5.0;
   const int id = turn.actor.actor_id;
   const std::vector<int>& nodes = map_->routes.ids();
-  const auto index = static_cast<std::size_t>(turn.tick / ROAM_TICKS + 7 * id) % nodes.size();
-  const Vec3& place = map_->routes.position(nodes[index]);
-  if ((turn.tick / HUNT_TICKS + id) % 2 == 0 || glm::distance(turn.actor.position(), place) < VISITED)
+  const int node = nodes[static_cast<std::size_t>(turn.tick / ROAM_TICKS + 7 * id) % nodes.size()];
+  const Vec3& place = map_->routes.position(node);
+  if (glm::distance(turn.actor.position(), place) < VISITED) turn.memory.visited = node;
+  if ((turn.tick / HUNT_TICKS + id) % 2 == 0 || turn.memory.visited == node)
     if (const ZrvActor* enemy = match_.nearest_enemy(turn.actor, turn.actor.position()))
       return enemy->position();
   return place;

@@ -10,24 +10,51 @@ namespace {
 constexpr std::size_t TRIED = 5;
 constexpr double AT_GOAL = 0.4;
 constexpr double LAST_STEP = 9.0;  // from the last node to a goal beside the graph
+constexpr double ANKLE = 0.15;
+constexpr double DROP = 0.55;  // what somebody steps down without a thought
+
+std::optional<RayHit> floor_below(const ZrvArena& arena, const Vec3& feet) {
+  return arena.world().ray(feet + UP * ZrvArena::CHEST, feet - UP * DROP, WORLD_LAYER);
+}
+
+// Whether feet come from one piece of floor up to the next. Two slopes may meet in between, but in no step.
+bool steps_up(const ZrvArena& arena, RayHit from, RayHit to) {
+  constexpr double STEP = 0.12, EDGE = 0.03;
+  while (from.normal != to.normal && flat_distance(from.point, to.point) > EDGE) {
+    const auto middle = floor_below(arena, (from.point + to.point) / 2.0);
+    if (!middle) return false;
+    (middle->normal == to.normal ? to : from) = *middle;
+  }
+  // How much higher it lies than a floor that slopes like it from where he comes.
+  return glm::dot(to.point - from.point, to.normal) <= STEP * to.normal.y;
+}
+
+// Along the floor as it lies there: up slopes, but not up their sides, and over no edge.
+bool floor_leads(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
+  constexpr double STRIDE = 0.5;
+  const int strides = static_cast<int>(flat_distance(from, to) / STRIDE) + 1;
+  const Vec3 stride{(to.x - from.x) / strides, 0.0, (to.z - from.z) / strides};
+  auto floor = floor_below(arena, from);
+  for (int i = 0; floor && i < strides; ++i) {
+    const auto next = floor_below(arena, floor->point + stride);
+    if (!next || !steps_up(arena, *floor, *next)) return false;
+    floor = next;
+  }
+  return floor && std::abs(floor->point.y - to.y) < DROP;
+}
 
 }  // namespace
 
 bool ZrvBots::straight_way(const Vec3& from, const Vec3& to) const {
-  constexpr double STEPS = 3.0, STREET = 0.3, KNEE = 0.45, STRIDE = 0.6, STEP = 0.2, DROP = 0.5;
+  constexpr double STEPS = 3.0, STREET = 0.1;
   const ZrvArena& arena = match_.arena;
   const bool clear = glm::distance(from, to) < STEPS
                          ? arena.visible_between(from + UP * ZrvArena::CHEST, to + UP * ZrvArena::CHEST)
                          : arena.segment_clear(from, to);
   if (!clear) return false;
-  if (from.y < STREET && to.y < STREET) return arena.visible_between(from + UP * KNEE, to + UP * KNEE);
-  const int strides = static_cast<int>(glm::distance(from, to) / STRIDE) + 1;
-  for (int i = 1; i < strides; ++i) {
-    const Vec3 at = from + (to - from) * (static_cast<double>(i) / strides);
-    const bool ledge = !arena.visible_between(at + UP * ZrvArena::CHEST, at + UP * STEP);
-    if (ledge || arena.visible_between(at + UP * STEP, at - UP * DROP)) return false;
-  }
-  return std::abs(to.y - from.y) <= flat_distance(from, to) + DROP;
+  // On the street nothing but what stands on it can be in the way.
+  const bool street = from.y < STREET && to.y < STREET;
+  return street ? arena.visible_between(from + UP * ANKLE, to + UP * ANKLE) : floor_leads(arena, from, to);
 }
 
 // Of the points of the graph around a place the first in the given order that he can walk to, else the

@@ -36,5 +36,26 @@ TEST(BotNavigation, PlansOverTheGraphAndCutsItsCorners) {
   EXPECT_TRUE(yard.match.bots.plan_route({0, 0, 12}, {10, 0, 2}).empty());
 }
 
+TEST(BotNavigation, LeadsUpRampsButNotUpTheirSides) {
+  BotYard yard;
+  yard.wall({0, 1, -3}, {4, 2, 6});
+  yard.match.arena.world().add(ramp({0, 0, 4}, {0, 2, 0}, 2.0, 0.2));
+  const Vec3 deck{0, 2, -3}, low{0, 0.5, 3}, high{0, 1, 2}, street{0, 0, 6};
+  const struct {
+    Vec3 from, to;
+    bool leads;
+  } ways[] = {{street, deck, true},
+              {deck, street, true},
+              {low, deck, true},
+              {{2.5, 0, 3}, low, false},
+              {{2, 0, 4.6}, high, false},
+              {high, {2.5, 0, 2}, false},
+              {low, {2.5, 0, 3}, true},  // down the side goes well
+              {{2.5, 0, 3.5}, {-2.5, 0, 3.5}, false}};
+  for (const auto& way : ways)
+    EXPECT_EQ(yard.match.bots.straight_way(way.from, way.to), way.leads)
+        << way.from.x << ' ' << way.from.z << " to " << way.to.x << ' ' << way.to.z;
+}
+
 }  // namespace
 }  // namespace zrv

@@ -50,6 +50,18 @@ TEST(BotObjectives, PickUpWhatIsWorthADetour) {
   EXPECT_TRUE(yard.until(300, [&] { return bot.armor >= 50; }));
 }
 
+// Whoever has come by a place goes on to his enemy, and doesn't turn back for it.
+TEST(BotObjectives, VisitAPlaceOnce) {
+  BotYard yard;
+  yard.match.next_actor_id = 9;  // begins with a walk to the middle
+  const ZrvActor& bot = yard.add_bot(Team::red, {-12, 0, 0});
+  yard.add_player(Team::blue, {30, 0, 0});
+  yard.wall({25, 2, 0}, {1, 4, 40});
+  const auto from_middle = [&] { return glm::length(bot.position()); };
+  ASSERT_TRUE(yard.until(120, [&] { return from_middle() < 4.5; }));
+  EXPECT_TRUE(yard.until(150, [&] { return from_middle() > 8.0; }));
+}
+
 TEST(BotObjectives, HomiesStayWithTheirLeader) {
   BotYard yard;
   ZrvActor& leader = yard.add_player(Team::red, {0, 0, 5});
