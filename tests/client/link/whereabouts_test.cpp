@@ -141,8 +141,10 @@ TEST_P(Online, CorrectionsDoNotShakeTheView) {
   Autopilot pilot;
   play([&] { return pilot.next(*live); });
   Vec3 last = live->whereabouts().of(*live->fighter()).position;
-  double speed = 0.0;
+  double speed = 0.0;  // the fastest since the last frame, which may be two ticks ago
   int leaps = 0;
+  connections.push_back(
+      loop.tick.connect([&] { speed = std::max(speed, glm::length(live->fighter()->velocity())); }));
   connections.push_back(loop.frame.connect([&](double seconds) {
     const ZrvActor& own = *live->fighter();
     const Vec3 now = live->whereabouts().of(own).position;
