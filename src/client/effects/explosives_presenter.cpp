@@ -146,9 +146,7 @@ void ZrvExplosivesPresenter::show_grenades(float seconds) {
 }
 
 void ZrvExplosivesPresenter::show_fires() {
-  const ZrvMatch& match = played_.match();
-  auto burning = match.fire_sim.areas.empty() ? match.fire_view : match.fire_sim.snapshot();
-  std::erase_if(burning, [&](const FireAreaView& fire) { return fire.t <= match.tick; });
+  const auto burning = played_.match().fire_sim.burning();
   for (const FireAreaView& fire : burning) {
     Node3D*& view = fires_[fire.id];
     if (view) continue;

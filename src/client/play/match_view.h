@@ -20,7 +20,7 @@ class MatchView : public Stage {
   // Whose eyes the camera is in: his body is not drawn. 0: nobody's.
   void look_out_of(int actor_id);
 
-  const ClipLibrary& clips() const { return *clips_; }
+  const std::shared_ptr<ClipLibrary>& clips() const { return clips_; }
   ZrvGunFx& gun_fx() { return gun_fx_; }
   const HeldWeapon::Workshop& workshop() const { return kit_.workshop; }
 

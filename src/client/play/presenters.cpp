@@ -1,6 +1,7 @@
 // What shows a match beside its street and its bodies.
 #include <cmath>
 
+#include "client/effects/environment_presenter.h"
 #include "client/effects/explosives_presenter.h"
 #include "client/effects/street_pickups.h"
 #include "client/people/footsteps.h"
@@ -42,6 +43,7 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
   night.voice.play();
   view_.add<StreetPickups>(services, played_);
   view_.add<ZrvExplosivesPresenter>(services, played_, camera_, cues_->impacts().spark_material());
+  view_.add<ZrvEnvironmentPresenter>(services, played_, view_.clips());
   const auto apply = [this, &live = services.presentation] { apply_presentation_ui(live.ui()); };
   hear(services.presentation.changed, apply);
   apply();

@@ -76,4 +76,10 @@ std::vector<FireAreaView> ZrvFireSim::snapshot() const {
   return views;
 }
 
+std::vector<FireAreaView> ZrvFireSim::burning() const {
+  std::vector<FireAreaView> fires = areas.empty() ? world.fire_view : snapshot();
+  std::erase_if(fires, [this](const FireAreaView& fire) { return fire.t <= world.tick; });
+  return fires;
+}
+
 }  // namespace zrv

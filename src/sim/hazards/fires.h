@@ -37,6 +37,8 @@ class ZrvFireSim {
   const Area* area(int id) const;
   void step();
   std::vector<FireAreaView> snapshot() const;
+  // What is seen burning, on clients too.
+  std::vector<FireAreaView> burning() const;
 
  private:
   void pulse(const Area& area);

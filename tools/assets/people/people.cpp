@@ -169,6 +169,16 @@ Model runner(const std::string& name, std::uint32_t cloth, std::uint32_t dark) {
   return model;
 }
 
+// The worker's clothes in sand, with stripes that catch the light.
+Model firefighter() {
+  Person person = *std::ranges::find(people(), "Male_Adult_10", &Person::name);
+  person.name = "firefighter";
+  person.colours = {0xbba15d, 0x514733, 0xe3ee90, 0x8f7a44, 0x514733, 0x3a3325,
+                    0xe3ee90, 0x15191b, 0x15191b, 0x0d0f10, 0x15191b};
+  person.face.cap = 0xd4bb48;
+  return model_of(person);
+}
+
 }  // namespace
 
 void make_people(Output& out) {
@@ -176,6 +186,7 @@ void make_people(Output& out) {
     out.write("Art/Characters/Rocketbox/" + p.name + "/" + p.name + ".glb", model_named(p.name));
   out.write("Art/Characters/block_runner_red.glb", runner("block_runner_red", 0xc23a34, 0x7d2320));
   out.write("Art/Characters/block_runner_blue.glb", runner("block_runner_blue", 0x2f6fb5, 0x1d4775));
+  out.write("Art/Characters/firefighter.glb", firefighter());
 }
 
 }  // namespace zrv::assets

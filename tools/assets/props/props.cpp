@@ -8,11 +8,11 @@
 #include "assets/lib/noise.h"
 #include "assets/lib/shapes.h"
 #include "assets/paint/canvas.h"
+#include "assets/props/part.h"
 
 namespace zrv::assets {
-namespace {
 
-glm::mat4 at(glm::vec3 place, float yaw = 0) {
+glm::mat4 at(glm::vec3 place, float yaw) {
   return glm::rotate(glm::translate(glm::mat4(1), place), yaw, glm::vec3(0, 1, 0));
 }
 
@@ -20,9 +20,11 @@ glm::vec4 tint(std::uint32_t rgb) {
   return {to_linear(hex(rgb)), 1};
 }
 
-Mesh part(Mesh mesh, std::uint32_t colour, const glm::mat4& place = glm::mat4(1), float crease = 0.6f) {
+Mesh part(Mesh mesh, std::uint32_t colour, const glm::mat4& place, float crease) {
   return placed(coloured(shaded(mesh, crease), tint(colour)), place);
 }
+
+namespace {
 
 // Warning label: nobody should need to read it to know better than to shoot here.
 Image warning() {
@@ -152,6 +154,7 @@ void make_props(Output& out) {
   out.write("Art/Props/PH4/Barrel_01/Barrel_01.glb", barrel());
   out.write("Art/Props/tree_small_02.glb", tree());
   out.write("Art/Props/street_lamp_01.glb", street_lamp());
+  out.write("Art/Vehicles/fire_engine.glb", fire_engine());
   out.write("Art/Vehicles/Camaro/67camaro.glb", call_in_car());
   out.write("Art/Vehicles/Camaro/Red.png", png(car_paint(0xb3151c, 0xf3e6d0)));
   out.write("Art/Vehicles/Camaro/Blue.png", png(car_paint(0x1746b8, 0xdfeaf5)));

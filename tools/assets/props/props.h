@@ -9,6 +9,9 @@ Model barrel();
 Model tree();
 Model street_lamp();
 
+// 4.95 m long, its cab to -z. The nodes "FrontAxle" and "RearAxle" roll, "BeaconRed" and "BeaconWhite" flash.
+Model fire_engine();
+
 // The call-in car, 4.8 m long, nose to -z, open at the sides so that its riders are seen. The game dresses
 // all of it in one paint picture, so every part finds its colour there.
 Model call_in_car();

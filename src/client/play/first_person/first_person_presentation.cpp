@@ -89,8 +89,8 @@ void ZrvFirstPersonPresentation::animate() {
   moves_ = std::make_unique<Moves>();
   BlendTree& tree = moves_->tree;
   auto& state = tree.add<Transition>(0.18f);
-  state.input("hold", tree.add<ClipNode>(find_clip(view_.clips(), "Pistol_Aim_Neutral")))
-      .input("phone", tree.add<ClipNode>(find_clip(view_.clips(), "Phone_Text")));
+  state.input("hold", tree.add<ClipNode>(find_clip(*view_.clips(), "Pistol_Aim_Neutral")))
+      .input("phone", tree.add<ClipNode>(find_clip(*view_.clips(), "Phone_Text")));
   tree.set_output(state);
   moves_->state = &state;
   hold_ = std::make_shared<GunHold>();
