@@ -20,6 +20,9 @@ class PlayedMatch {
   // From here to the authority and back, in ms.
   virtual double rtt_ms() const { return 0.0; }
 
+  // A match that nobody else plays in stands still while the player does something else.
+  virtual void pause(bool /*paused*/) {}
+
   // --- Each tick, in this order.
   virtual void take_news() {}
   // The tick that the player's next command is for.

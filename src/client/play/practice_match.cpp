@@ -11,7 +11,7 @@ PracticeMatch::PracticeMatch(const Content& content, const PracticeChoice& choic
 }
 
 void PracticeMatch::act(const Command& command) {
-  if (paused) return;
+  if (paused_) return;
   world.submit(own_id_, command);
   world.step();
   whereabouts_.tick(fighter());

@@ -19,20 +19,20 @@ class PracticeMatch : public PlayedMatch {
   PracticeMatch(const Content& content, const PracticeChoice& choice, ZrvLocalFeel& feel);
 
   ZrvMatch world;
-  // Nothing happens any more until it goes on.
-  bool paused = false;
 
   const ZrvMatch& match() const override { return world; }
   const ZrvActor* fighter() const override { return world.get_actor(own_id_); }
   const Whereabouts& whereabouts() const override { return whereabouts_; }
   Signal<ConfirmedEvent>& confirmed_event() override { return world.confirmed_event; }
   int next_tick() const override { return world.tick + 1; }
+  void pause(bool paused) override { paused_ = paused; }
   void act(const Command& command) override;
   void frame(double seconds, double tick_fraction) override { whereabouts_.frame(seconds, tick_fraction); }
 
  private:
   Whereabouts whereabouts_;
   int own_id_ = 0;
+  bool paused_ = false;
 };
 
 }  // namespace zrv

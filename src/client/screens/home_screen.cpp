@@ -22,7 +22,7 @@ struct Row {
   bool in_demo = true;
 };
 // Those to play stand open, the first of them is what to do next.
-constexpr Row PLAY[] = {{"Practice vs bots", "practice_setup"}};
+constexpr Row PLAY[] = {{"Play online", "online"}, {"Practice vs bots", "practice_setup"}};
 constexpr Row MORE[] = {{"Settings", "settings"}, {"What's new", "whats_new", false}};
 
 }  // namespace
@@ -44,6 +44,7 @@ void HomeScreen::open() {
 void HomeScreen::add_actions(Box& actions) {
   bool first = true;
   for (const Row& row : PLAY) {
+    if (!navigator_.has(row.screen)) continue;
     Button& button = frame_.button(
         actions, row.text, [this, &row] { navigator_.open(row.screen); }, first);
     if (!std::exchange(first, false)) continue;

@@ -24,17 +24,6 @@ void add_title(Control& panel) {
   title.centre_in_parent();
 }
 
-// A match that was left, whole until the end of the frame: one of its own buttons may have ended it.
-struct LeftMatch : Node {
-  LeftMatch(std::unique_ptr<PracticeMatch> left, std::unique_ptr<Node> its_view,
-            std::unique_ptr<Node> its_seat)
-      : match(std::move(left)), view(std::move(its_view)), seat(std::move(its_seat)) {}
-
-  std::unique_ptr<PracticeMatch> match;  // goes last
-  std::unique_ptr<Node> view;
-  std::unique_ptr<Node> seat;
-};
-
 std::function<void(bool)> capture_volume_keys(ZrvPlatform* platform) {
   if (!ZrvNativeMethods::supports(platform, "set_volume_capture")) return {};
   return [platform](bool on) { platform->set_volume_capture(on); };
@@ -67,7 +56,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
       if (const auto which = from_text<VolumeKey>(key)) volume_keys_.on_volume_key(*which, pressed);
     }));
   connections_.push_back(loop_.frame.connect(
-      [this](double) { volume_keys_.update_volume_capture(practice_ && input_.enabled()); }));
+      [this](double) { volume_keys_.update_volume_capture(stage_.match() && input_.enabled()); }));
   connections_.push_back(frame_.opened.connect([this] { ambience_.ensure_menu_backdrop(); }));
   display_.scene().add<ZrvAccessibilityBridge>(display_.ui(), frame_.panel(), platform);
   display_.follow(loop_);
@@ -85,7 +74,7 @@ void ClientApp::load_presentation() {
 
 // What is shown goes before what it shows.
 ClientApp::~ClientApp() {
-  leave_match();
+  stage_.leave();
   frame_.clear_ui();
   display_.tree().free_marked();
 }
@@ -107,6 +96,17 @@ bool ClientApp::load() {
                            .maps = content_->maps,
                            .leave_match = [this] { leave_match(); },
                            .start_practice = [this](const auto& choice) { prepare_practice(choice); }});
+  online_ = std::make_unique<OnlineGame>(services_, OnlineGame::Parts{.loop = loop_,
+                                                                      .content = *content_,
+                                                                      .files = user_files_,
+                                                                      .frame = frame_,
+                                                                      .navigator = navigator_,
+                                                                      .router = input_,
+                                                                      .feel = local_feel_,
+                                                                      .stage = stage_,
+                                                                      .show_match = [this](auto match) {
+                                                                        show_match(std::move(match), false);
+                                                                      }});
   return true;
 }
 
@@ -117,13 +117,8 @@ void ClientApp::open_first_screen() {
 // --- A match on the screen
 
 void ClientApp::leave_match() {
-  if (!view_) return;
-  seat_->set_enabled(false);
-  display_.scene().add<LeftMatch>(std::move(practice_), view_->take_out(), seat_->take_out()).free_later();
-  seat_ = {};
-  view_ = {};
-  frame_.clear_ui();
-  follow_attention();
+  online_->play.close_online();
+  stage_.leave();
 }
 
 // Loading a street takes a moment, so the player first sees that it is on its way.
@@ -135,59 +130,39 @@ void ClientApp::prepare_practice(const PracticeChoice& choice) {
 }
 
 void ClientApp::start_practice(const PracticeChoice& choice) {
-  leave_match();
+  auto match = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
+  PracticeMatch& practice = *match;
+  practice.world.bots.set_difficulty(ZrvCoverRun::saved_difficulty(user_files_));
+  ZrvMatchHud& hud = show_match(std::move(match), true);
+  hud.hear(hud.practice_skip_requested, [this] { practice_flow_.skip(); });
+  hud.hear(practice.world.finished, [this](const MatchResult&) { end_practice(); });
+  stage_.view().add<PracticeLesson>(practice_flow_, practice, input_, hud);
+}
+
+ZrvMatchHud& ClientApp::show_match(std::unique_ptr<PlayedMatch> match, bool practice) {
   ambience_.free_menu_backdrop();
-  frame_.clear_ui();
-  practice_ = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
-  practice_->world.bots.set_difficulty(ZrvCoverRun::saved_difficulty(user_files_));
-  view_ = display_.scene().add<MatchView>(practice_->world, practice_->whereabouts(), assets_);
-  live_presentation_.show_world(*view_);
-  ZrvMatchHud& hud = add_touch_controls(true);
-  seat_ = display_.scene().add<PlayerSeat>(
-      services_, PlayerSeat::Player{loop_, window_, input_, local_feel_, user_files_}, *practice_, *view_,
-      hud);
-  seat_->hear(practice_->world.finished, [this](const MatchResult&) { end_practice(); });
-  view_->add<PracticeLesson>(practice_flow_, *practice_, input_, hud);
-  follow_attention();
-  input_.clear_held_actions();  // the button that chose "Start" is no jump
+  ZrvMatchHud& hud = stage_.show(std::move(match), practice);
+  hud.hear(hud.menu_requested, [this] { open_match_menu(); });
+  return hud;
 }
 
 void ClientApp::end_practice() {
-  practice_->paused = true;
-  follow_attention();
-  auto& end = view_->add<Timer>("LastLook", LAST_LOOK_SECONDS);
+  stage_.interrupt();
+  auto& end = stage_.view().add<Timer>("LastLook", LAST_LOOK_SECONDS);
   end.hear(end.timeout, [this] { navigator_.open("home"); });
 }
 
 void ClientApp::open_match_menu() {
-  if (!practice_ || match_menu_) return;
-  practice_->paused = true;
+  if (!stage_.match() || match_menu_) return;
   match_menu_ = add_leave_review(
       services_, frame_, [this] { close_match_menu(); }, [this] { navigator_.open("home"); });
-  follow_attention();
+  stage_.interrupt();
 }
 
 void ClientApp::close_match_menu() {
   match_menu_->free_later();
   match_menu_ = {};
-  practice_->paused = practice_->world.result.has_value();
-  follow_attention();
-  input_.clear_held_actions();
-}
-
-// The only place that decides whether hands move the fighter or the menus.
-void ClientApp::follow_attention() {
-  const bool playing = practice_ && !practice_->paused;
-  display_.ui().menu_keys = !playing;
-  if (seat_) seat_->set_enabled(playing && input_.focused());
-}
-
-// What lies over a match, with all that fingers play with.
-ZrvMatchHud& ClientApp::add_touch_controls(bool practice) {
-  auto& hud = frame_.panel().add<ZrvMatchHud>(services_, input_, practice);
-  hud.hear(hud.menu_requested, [this] { open_match_menu(); });
-  hud.hear(hud.practice_skip_requested, [this] { practice_flow_.skip(); });
-  return hud;
+  stage_.interrupt(stage_.match()->match().phase == Phase::finishing);
 }
 
 void ClientApp::take_notice(WindowNotice notice) {
@@ -197,14 +172,16 @@ void ClientApp::take_notice(WindowNotice notice) {
       break;
     case WindowNotice::focus_lost:
     case WindowNotice::paused:
+      if (notice == WindowNotice::paused && online_) online_->play.suspend();
       input_.set_focus(false);
-      follow_attention();
+      stage_.follow_attention();
       break;
     case WindowNotice::focus_gained:
     case WindowNotice::resumed:
       text_scale_.refresh_native_text_scale("resume");
       input_.set_focus(true);
-      follow_attention();
+      if (notice == WindowNotice::resumed && online_) online_->play.resume();
+      stage_.follow_attention();
       break;
     case WindowNotice::pads_changed:
       if (!std::ranges::count(window_.input().pads(), input_.controlling_device())) input_.device_removed();

@@ -13,14 +13,15 @@
 #include "client/menu/navigator.h"
 #include "client/menu/screen_frame.h"
 #include "client/menu/text_scale.h"
-#include "client/play/player_seat.h"
 #include "client/play/practice_match.h"
 #include "client/quality/frame_profile.h"
 #include "client/services.h"
 #include "client/settings/live_presentation.h"
 #include "client/shell/client_screens.h"
 #include "client/shell/input_routing.h"
+#include "client/shell/match_stage.h"
 #include "client/shell/menu_ambience.h"
+#include "client/shell/online_game.h"
 #include "engine/display.h"
 #include "engine/resources/assets.h"
 #include "engine/sound/sound.h"
@@ -49,17 +50,18 @@ class ClientApp {
   ZrvInputRouter& input() { return input_; }
   const Navigator& navigator() const { return navigator_; }
   // Null outside a match.
-  PracticeMatch* practice() { return practice_.get(); }
+  PlayedMatch* match() { return stage_.match(); }
+  // Null outside a practice match.
+  PracticeMatch* practice() { return dynamic_cast<PracticeMatch*>(stage_.match()); }
 
  private:
   void load_presentation();
   void prepare_practice(const PracticeChoice& choice);
+  ZrvMatchHud& show_match(std::unique_ptr<PlayedMatch> match, bool practice);
   void leave_match();
   void end_practice();
   void open_match_menu();
   void close_match_menu();
-  void follow_attention();
-  ZrvMatchHud& add_touch_controls(bool practice);
   void take_notice(WindowNotice notice);
 
   Window& window_;
@@ -97,18 +99,17 @@ class ClientApp {
   VolumeKeys volume_keys_;
   ZrvLocalFeel local_feel_{loop_.clock()};
   ZrvPracticeFlow practice_flow_;
-  std::unique_ptr<PracticeMatch> practice_;
-  NodeRef<MatchView> view_;
-  NodeRef<PlayerSeat> seat_;
-  NodeRef<Control> match_menu_;
 
   ScreenFrame frame_{display_.ui(), services_};
+  MatchStage stage_{services_, display_, frame_, {loop_, window_, input_, local_feel_, user_files_}};
+  NodeRef<Control> match_menu_;
   Navigator navigator_;
   MenuAmbience ambience_{display_.ui(), services_};
   InputRouting& routing_{display_.scene().add<InputRouting>(
       display_.ui(), frame_, input_, loop_.clock(),
       InputRouting::Ways{[this] { open_match_menu(); }, [this] { navigator_.open("home"); }})};
   std::unique_ptr<ClientScreens> screens_;
+  std::unique_ptr<OnlineGame> online_;
   std::vector<Connection> connections_;
 };
 

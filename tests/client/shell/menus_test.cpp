@@ -39,6 +39,9 @@ class Menus : public testing::Test {
 
 TEST_F(Menus, WhoPressesOnAndOnComesIntoAMatch) {
   game.app.open_first_screen();
+  tap(Key::enter);
+  ASSERT_EQ(title(), "RUN THE BLOCK");
+  tap(Key::down);  // past "Play online"
   for (int i = 0; i < 10 && !game.app.practice(); ++i) tap(Key::enter);
   ASSERT_TRUE(game.app.practice());
   EXPECT_EQ(title(), "");

@@ -1,0 +1,58 @@
+#include "client/shell/match_stage.h"
+
+#include <utility>
+
+#include "client/settings/live_presentation.h"
+
+namespace zrv {
+namespace {
+
+struct LeftMatch : Node {
+  LeftMatch(std::unique_ptr<PlayedMatch> left, std::unique_ptr<Node> its_view, std::unique_ptr<Node> its_seat)
+      : match(std::move(left)), view(std::move(its_view)), seat(std::move(its_seat)) {}
+
+  std::unique_ptr<PlayedMatch> match;  // goes last
+  std::unique_ptr<Node> view;
+  std::unique_ptr<Node> seat;
+};
+
+}  // namespace
+
+ZrvMatchHud& MatchStage::show(std::unique_ptr<PlayedMatch> match, bool practice) {
+  leave();
+  frame_.clear_ui();
+  match_ = std::move(match);
+  interrupted_ = false;
+  view_ = display_.scene().add<MatchView>(match_->match(), match_->whereabouts(), services_.assets);
+  services_.presentation.show_world(*view_);
+  auto& hud = frame_.panel().add<ZrvMatchHud>(services_, player_.router, practice);
+  seat_ = display_.scene().add<PlayerSeat>(services_, player_, *match_, *view_, hud);
+  follow_attention();
+  player_.router.clear_held_actions();  // the button that led here is no jump
+  return hud;
+}
+
+void MatchStage::leave() {
+  if (!match_) return;
+  seat_->set_enabled(false);
+  display_.scene().add<LeftMatch>(std::move(match_), view_->take_out(), seat_->take_out()).free_later();
+  seat_ = {};
+  view_ = {};
+  frame_.clear_ui();
+  follow_attention();
+}
+
+void MatchStage::interrupt(bool interrupted) {
+  interrupted_ = interrupted;
+  match_->pause(interrupted);
+  follow_attention();
+  player_.router.clear_held_actions();
+}
+
+void MatchStage::follow_attention() {
+  const bool playing = match_ && !interrupted_;
+  display_.ui().menu_keys = !playing;
+  if (seat_) seat_->set_enabled(playing && player_.router.focused());
+}
+
+}  // namespace zrv

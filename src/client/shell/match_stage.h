@@ -1,0 +1,43 @@
+// The match that is on the screen: its street, the player's seat in it, and the HUD over both.
+#pragma once
+
+#include <memory>
+
+#include "client/menu/screen_frame.h"
+#include "client/play/player_seat.h"
+#include "engine/display.h"
+
+namespace zrv {
+
+class MatchStage {
+ public:
+  // All of it outlives the stage.
+  MatchStage(const Services& services, Display& display, ScreenFrame& frame, const PlayerSeat::Player& player)
+      : services_(services), display_(display), frame_(frame), player_(player) {}
+
+  // In place of the one that was there. Keys, pads and fingers play from now on.
+  ZrvMatchHud& show(std::unique_ptr<PlayedMatch> match, bool practice);
+  // Also from inside of whatever was shown: it stays whole until the end of the frame.
+  void leave();
+
+  // Null while there is none.
+  PlayedMatch* match() const { return match_.get(); }
+  MatchView& view() const { return *view_; }
+
+  // Something lies over the match, or it is over. One that runs on this device stands still.
+  void interrupt(bool interrupted = true);
+  // The only place that decides whether hands move the fighter or the menus.
+  void follow_attention();
+
+ private:
+  const Services services_;
+  Display& display_;
+  ScreenFrame& frame_;
+  const PlayerSeat::Player player_;
+  std::unique_ptr<PlayedMatch> match_;
+  NodeRef<MatchView> view_;
+  NodeRef<PlayerSeat> seat_;
+  bool interrupted_ = false;
+};
+
+}  // namespace zrv

@@ -1,0 +1,60 @@
+#include "client/shell/online_game.h"
+
+#include "client/hud/cover_run.h"
+
+namespace zrv {
+namespace {
+
+constexpr double LAST_LOOK_SECONDS = 4.0;  // at a match that is over
+
+}  // namespace
+
+OnlineGame::OnlineGame(const Services& services, const Parts& parts)
+    : parts_(parts),
+      contracts_(services.files),
+      storage_(parts.files),
+      online_({.loop = parts.loop,
+               .contracts = contracts_,
+               .content = parts.content,
+               .files = parts.files,
+               .storage = &storage_,
+               .features = services.features,
+               .open_browser = {}}),
+      play(
+          {parts.loop, contracts_, parts.content, services.features},
+          [&services] { return load_client_config(services.files, services.features); }, online_.flow),
+      screens_(services, {parts.frame, parts.navigator, play, parts.router, parts.content.maps}) {
+  parts.navigator.set("online", [this] {
+    online_.flow.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
+    screens_.open();
+  });
+  parts.frame.follow_player([this] { return online_.flow.player_id(); });
+  connections_.push_back(online_.flow.changed.connect([this] { tasks_.run(draw()); }));
+  connections_.push_back(play.entered.connect([this] { show_match(); }));
+  connections_.push_back(play.finished.connect([this] { screens_.remember(parts_.stage.match()->match()); }));
+  connections_.push_back(play.stopped.connect([this] { parts_.stage.leave(); }));
+}
+
+void OnlineGame::show_match() {
+  const auto& profile = online_.flow.profile;
+  parts_.show_match(std::make_unique<LiveMatch>(play.client, parts_.loop.clock(), parts_.content,
+                                                &parts_.feel, profile ? profile->loadout : GameLoadout()));
+}
+
+// The server checks the result meanwhile.
+void OnlineGame::take_last_look() {
+  screens_.remember(parts_.stage.match()->match());
+  parts_.stage.interrupt();
+  last_look_ = parts_.stage.view().add<Timer>("LastLook", LAST_LOOK_SECONDS);
+  last_look_->hear(last_look_->timeout, [this] {
+    parts_.stage.leave();
+    tasks_.run(draw());
+  });
+}
+
+Task<> OnlineGame::draw() {
+  co_await parts_.loop.end_of_frame();
+  if (!parts_.stage.match()) screens_.render_online();
+}
+
+}  // namespace zrv
