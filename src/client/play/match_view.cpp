@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/people/clips.h"
+#include "client/world/arena_view.h"
 #include "client/world/themes.h"
 
 namespace zrv {
@@ -13,12 +14,11 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
       whereabouts_(whereabouts),
       clips_(make_clips(assets)),
       skins_(assets, world.content.cosmetics),
-      arena_(add<ArenaView>(world.arena, assets)),
       gun_fx_(add<ZrvGunFx>(assets, world.arena)),
       kit_(*clips_, {assets, gun_fx_, skins_}),
       fighters_(add<Node3D>("Fighters")) {
+  add<ArenaView>(world.arena, assets);
   *environment = make_environment(world.arena.map().theme);
-  arena_.show_zones(ZrvModes::has_zones(world.mode));
 }
 
 void MatchView::look_out_of(int actor_id) {

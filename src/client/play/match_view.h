@@ -7,7 +7,6 @@
 #include "client/people/character_presentation.h"
 #include "client/weapons/gun_fx.h"
 #include "client/weapons/weapon_skins.h"
-#include "client/world/arena_view.h"
 #include "engine/scene/stage.h"
 
 namespace zrv {
@@ -32,7 +31,6 @@ class MatchView : public Stage {
   const Whereabouts& whereabouts_;
   std::shared_ptr<ClipLibrary> clips_;
   ZrvWeaponSkins skins_;
-  ArenaView& arena_;
   ZrvGunFx& gun_fx_;
   BodyKit kit_;
   Node3D& fighters_;

@@ -8,6 +8,8 @@
 #include "client/people/name_labels.h"
 #include "client/play/player_seat.h"
 #include "client/settings/live_presentation.h"
+#include "client/world/ambient_fx.h"
+#include "client/world/zone_presenter.h"
 #include "engine/sound/player.h"
 
 namespace zrv {
@@ -44,6 +46,9 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
   view_.add<StreetPickups>(services, played_);
   view_.add<ZrvExplosivesPresenter>(services, played_, camera_, cues_->impacts().spark_material());
   view_.add<ZrvEnvironmentPresenter>(services, played_, view_.clips());
+  view_.add<ZrvZonePresenter>(services, played_.match());
+  view_.add<ZrvAmbientFx>(services).bind(played_.match().arena.map().ambience,
+                                         view_.find<Node3D>("BlockPresentation"));
   const auto apply = [this, &live = services.presentation] { apply_presentation_ui(live.ui()); };
   hear(services.presentation.changed, apply);
   apply();

@@ -1,5 +1,5 @@
 // What is seen of a match's arena: the map's scene, or its solid pieces as plain coloured boxes where it has
-// none; and the rings of the zones.
+// none.
 #pragma once
 
 #include "engine/resources/assets.h"
@@ -12,14 +12,8 @@ class ArenaView : public Node3D {
  public:
   ArenaView(const ZrvArena& arena, Assets& assets);
 
-  // Hidden in modes without zones.
-  void show_zones(bool shown);
-
  private:
   void add_pieces(const ZrvArena& arena);
-  void add_rings(const ZrvMapData& map);
-
-  Node3D* rings_ = nullptr;
 };
 
 }  // namespace zrv

@@ -100,6 +100,13 @@ struct MapEnvironment {
   std::vector<Route> routes;
 };
 
+// The small life of the street. Maps that name none have that of the block.
+struct MapAmbience {
+  std::vector<Vec3> steam{{-3, 0.05, -14}, {3, 0.05, 18}, {-24, 0.05, 3}, {30, 0.05, -2}};
+  std::vector<Vec3> moths{{-10.2, 4.6, -5.2}, {10.2, 4.6, 5.2}};
+  std::string flicker = "Neon_PAWN";  // a sign's node in the scene
+};
+
 struct ZrvMapData {
   std::string id;
   std::string title;
@@ -119,6 +126,7 @@ struct ZrvMapData {
   double driveby_clamp = 30.0;
   std::string scene_path;
   std::vector<MapShape> minimap_shapes;
+  MapAmbience ambience;
 
   // From the files beside the map; a missing or refused one leaves its part empty.
   RouteGraph routes;

@@ -169,6 +169,21 @@ std::vector<MapShape> read_shapes(const Json& list) {
   return shapes;
 }
 
+std::vector<Vec3> read_valid_points(const Json& list) {
+  std::vector<Vec3> points;
+  if (!list.is_array()) return points;
+  for (const Json& value : list)
+    if (Vec3 point; read(value, point)) points.push_back(point);
+  return points;
+}
+
+void read_ambience(const Json& record, MapAmbience& out) {
+  if (!record.is_object() || record.empty()) return;
+  out.steam = read_valid_points(field(record, "steam"));
+  out.moths = read_valid_points(field(record, "moths"));
+  read(record, "flicker", out.flicker);
+}
+
 void read_texts(const Json& file, std::string_view id, ZrvMapData& map) {
   map.theme = "night";
   map.wall_color = "5b6670";
@@ -203,6 +218,7 @@ Result<ZrvMapData> parse_map(const Json& file, std::string_view id) {
   if (!read_all(field(file, "solids"), read_solid, map.solids)) return Failure{"solid"};
   if (!read_driveby(field(file, "driveby"), map)) return Failure{"driveby"};
   map.minimap_shapes = read_shapes(field(file, "minimap_shapes"));
+  read_ambience(field(file, "ambient"), map.ambience);
   return map;
 }
 

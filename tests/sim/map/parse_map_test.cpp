@@ -84,6 +84,15 @@ TEST(ParseMap, DropsOnlyTheWrongShapesOfTheMinimap) {
   EXPECT_EQ(map->minimap_shapes[1].kind, "water");
 }
 
+TEST(ParseMap, AmbienceIsTheBlocksUntilAMapNamesItsOwn) {
+  EXPECT_EQ(parse_map(changed("/ambient", "{}"), "yard")->ambience.steam.size(), 4u);
+  const auto map = parse_map(changed("/ambient", R"({"steam": [[1,2,3], [4,5], "here"]})"), "yard");
+  ASSERT_TRUE(map);
+  EXPECT_EQ(map->ambience.steam, std::vector{Vec3(1, 2, 3)});
+  EXPECT_TRUE(map->ambience.moths.empty());
+  EXPECT_EQ(map->ambience.flicker, "Neon_PAWN");
+}
+
 TEST(MapData, MissingSpawnSetsComeFromTurf) {
   const auto map = parse_map(changed("/spawns/ffa", R"({"red": [[9, 0, 0]]})"), "yard");
   ASSERT_TRUE(map);

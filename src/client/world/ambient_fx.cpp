@@ -1,0 +1,90 @@
+#include "client/world/ambient_fx.h"
+
+#include "base/clock.h"
+#include "client/quality/frame_profile.h"
+#include "engine/resources/assets.h"
+#include "engine/scene/particles.h"
+#include "engine/scene/shapes.h"
+
+namespace zrv {
+namespace {
+
+MaterialPtr speck(const Color& color) {
+  MaterialPtr made = plain_material(color);
+  made->lit = false;
+  made->facing = Material::Facing::camera;
+  return made;
+}
+
+Particles::Settings steam() {
+  return {.count = 10,
+          .lifetime = 3.2f,
+          .pre_run = 3.0f,
+          .spread = 12.0f,
+          .speed = {0.35f, 0.7f},
+          .gravity = {0.15f, 0.05f, 0.0f},
+          .scale = {0.6f, 1.8f},
+          .colors = {Color{1, 1, 1, 0.0f}, Color{1, 1, 1, 0.9f}, Color{1, 1, 1, 0.0f}},
+          .color_places = {0.0f, 0.25f, 1.0f}};
+}
+
+Particles::Settings moths() {
+  return {.count = 7,
+          .lifetime = 2.0f,
+          .pre_run = 2.0f,
+          .source_radius = 0.4f,
+          .spread = 180.0f,
+          .speed = {0.4f, 0.9f},
+          .gravity = {},
+          .orbit = {0.6f, 1.2f}};
+}
+
+}  // namespace
+
+void ZrvAmbientFx::bind(const MapAmbience& ambience, const Node3D* block) {
+  drop_children();
+  sign_ = nullptr;
+  light_ = {};
+  if (block) find_sign(*block, ambience.flicker);
+  const auto add_swarm = [this](const char* name, const Vec3& at, const MeshPtr& mesh,
+                                const MaterialPtr& worn, Particles::Settings settings, float seen) {
+    auto& swarm = add<Particles>(name, mesh, worn, std::move(settings));
+    swarm.set_position(Vec3f(at));
+    swarm.cast_shadow = false;
+    swarm.draw_distance = seen;
+  };
+  const MaterialPtr vapour = speck({0.75f, 0.78f, 0.85f, 0.18f});
+  vapour->blend = Material::Blend::alpha;
+  vapour->texture = services_.assets.texture("Art/FX/smoke_puff.png");
+  vapour->near_fade = {0.5f, 2.0f};
+  for (const Vec3& spot : ambience.steam)
+    add_swarm("Steam", spot, quad_mesh(Vec2f(0.9f)), vapour, steam(), 45.0f);
+  const MaterialPtr wing = speck({1.0f, 0.9f, 0.7f});
+  for (const Vec3& spot : ambience.moths)
+    add_swarm("Moths", spot, quad_mesh(Vec2f(0.03f)), wing, moths(), 25.0f);
+}
+
+void ZrvAmbientFx::find_sign(const Node3D& block, const std::string& name) {
+  constexpr float BESIDE = 1.5f;  // metres
+  auto* sign = block.find<MeshNode>(name);
+  if (!sign || !sign->material) return;
+  sign_ = sign->material = std::make_shared<Material>(*sign->material);
+  for (const auto& child : block.children())
+    if (auto* light = dynamic_cast<Light*>(child.get());
+        light && light->kind == Light::Kind::omni &&
+        glm::distance(light->transform.origin, sign->transform.origin) < BESIDE)
+      light_ = *light;
+}
+
+void ZrvAmbientFx::on_frame(double) {
+  const auto measured = services_.profile.measure("ambient");
+  const std::int64_t now = services_.clock.ms();
+  if (!sign_ || now < next_flip_ms_) return;
+  // Dark moments stand alone: after one the sign always comes on again.
+  lit_ = random_.real(0.0, 1.0) >= 0.7 || !lit_;
+  next_flip_ms_ = now + (random_.real(0.0, 1.0) < 0.3 ? random_.whole(40, 140) : random_.whole(900, 3500));
+  sign_->emission_energy = lit_ ? 3.2f : 0.15f;
+  if (light_) light_->show(lit_);
+}
+
+}  // namespace zrv
