@@ -12,10 +12,12 @@ namespace zrv {
 
 class PlayedGame {
  public:
-  // `folder` holds what the game keeps for its player.
+  // `folder` holds what the game keeps for its player. Games that play together share a clock.
   explicit PlayedGame(std::filesystem::path folder, Window::Kind kind = Window::Kind::headless,
-                      const Features& features = {}, ZrvPlatform* platform = nullptr)
-      : window(Window::open({.kind = kind})),
+                      const Features& features = {}, ZrvPlatform* platform = nullptr,
+                      ManualClock* shared = nullptr)
+      : clock_(shared ? *shared : own_clock_),
+        window(Window::open({.kind = kind})),
         app(*window, loop, files_, Files(std::move(folder)), features, platform) {
     app.load();
   }
@@ -73,7 +75,8 @@ class PlayedGame {
 
  private:
   Resources files_ = shipped_resources();
-  ManualClock clock_;
+  ManualClock own_clock_;
+  ManualClock& clock_;
 
  public:
   std::unique_ptr<Window> window;

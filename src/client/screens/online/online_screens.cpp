@@ -57,7 +57,7 @@ void OnlineScreens::render_online() {
   }
   Box& box = frame_.shell(upper_case(std::string(text(flow_.screen))));
   page_ = box;
-  add_description(box);
+  if (flow_.screen != OnlineScreen::Room) add_description(box);  // which has a line of its own
   add_content(box);
 }
 

@@ -19,7 +19,7 @@ constexpr float GAP = 16.0f;
 ZrvRoomRoster::ZrvRoomRoster(const Services& services)
     : VBox("RoomRoster"),
       services_(services),
-      summary_(&add<Label>("Summary")),
+      summary_(&add<Label>("Summary", "", TextTier::section)),
       teams_(&add<Grid>("Teams", 2)),
       members_{&add_team(Team::red), &add_team(Team::blue)} {
   summary_->set_wrap(Wrap::words);

@@ -18,6 +18,7 @@ namespace zrv {
 namespace {
 
 constexpr std::int64_t NOTICE_MS = 10000;
+constexpr int READY_ATTEMPTS = 3;
 constexpr float RAIL_BUTTON_WIDTH = 170.0f;
 constexpr std::string_view CANNOT_START =
     "All humans must be ready and connected. Without bots, both teams need a human.";
@@ -113,9 +114,7 @@ void RoomScreen::add_rail() {
     button.expand_x();
     return button;
   };
-  const auto ready = [this](Team team) {
-    return [this, team] { tasks_.run(flow_.carry_out(flow_.ready(team, true))); };
-  };
+  const auto ready = [this](Team team) { return [this, team] { tasks_.run(stand_ready(team)); }; };
   controls_.red = add("Ready · RED", "Room_red", ready(Team::red));
   controls_.blue = add("Ready · BLUE", "Room_blue", ready(Team::blue));
   controls_.start =
@@ -200,6 +199,15 @@ void RoomScreen::update() {
 void RoomScreen::change_room_bot_fill() {
   controls_.bot_fill->set_on_quietly(flow_.room->bot_fill);
   tasks_.run(flow_.carry_out(flow_.set_bot_fill(!flow_.room->bot_fill)));
+}
+
+// Friends change the room at the same time: who was a moment too late is ready all the same.
+Task<> RoomScreen::stand_ready(Team team) {
+  for (int attempt = 0; attempt < READY_ATTEMPTS; ++attempt) {
+    Task<bool> asking = flow_.carry_out(flow_.ready(team, true));
+    const bool done = co_await std::move(asking);
+    if (done || flow_.error_code != "conflict") co_return;
+  }
 }
 
 void RoomScreen::request_room_leave() {

@@ -32,6 +32,7 @@ class RoomScreen {
   void add_rail();
   void update();
   void change_room_bot_fill();
+  Task<> stand_ready(Team team);
   void request_room_leave();
   void stay_in_room();
 

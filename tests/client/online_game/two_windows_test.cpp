@@ -1,0 +1,78 @@
+// Two people, each at a window of his own, with nothing but mouse and keys.
+#include "engine/ui/text_field.h"
+#include "tests/client/online_game/windows.h"
+
+namespace zrv {
+namespace {
+
+struct TwoWindows : Windows {
+  TwoWindows() { start(pooled()); }
+
+  // In a room, and from there into a match.
+  void meet() {
+    press(ada, "Action_Play online");
+    press(ada, "Action_Create crew room · bots fill");
+    ASSERT_TRUE(shows(ada, "ROOM"));
+    const std::string summary = text(ada, "Summary");
+    press(ben, "Action_Play online");
+    press(ben, "Action_Join with code");
+    ben.window->play({.kind = InputEvent::Kind::text, .text = summary.substr(summary.find(": ") + 2, 8)});
+    press(ben, "Action_Join friend room");
+    ASSERT_TRUE(shows(ben, "ROOM"));
+    press(ben, "Room_blue");
+    press(ada, "Room_red");
+    press(ada, "Room_start");
+    ASSERT_TRUE(until([&] {
+      return ada.app.match() && ben.app.match() && ada.app.match()->fighter() && ben.app.match()->fighter();
+    }));
+  }
+
+  PlayedGame& ada = open("ada");
+  PlayedGame& ben = open("ben");
+};
+
+TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
+  meet();
+  EXPECT_EQ(ada.app.match()->fighter()->team, Team::red);
+  EXPECT_EQ(ben.app.match()->fighter()->team, Team::blue);
+  EXPECT_TRUE(ada.window->pointer_captured());
+
+  end_match();
+  ASSERT_TRUE(shows(ada, "RESULTS"));
+  ASSERT_TRUE(shows(ben, "RESULTS"));
+  EXPECT_FALSE(ada.window->pointer_captured());
+  ASSERT_TRUE(until([&] { return !text(ada, "Totals").empty() && !text(ben, "Totals").empty(); }));
+  EXPECT_EQ(text(ada, "Summary"), text(ben, "Summary"));
+  press(ada, "Action_Next match");
+  EXPECT_TRUE(shows(ada, "ROOM"));
+}
+
+// Three ways to lose a match, each leading back into the same seat.
+TEST_F(TwoWindows, ComeBackIntoTheirSeats) {
+  meet();
+  const int seat = ada.app.match()->fighter()->actor_id;
+  const auto back = [&] {
+    return ada.app.match() && ada.app.match()->fighter() && ada.app.match()->fighter()->actor_id == seat;
+  };
+
+  ada.window->play(WindowNotice::focus_lost);
+  run(1.0);
+  EXPECT_TRUE(back()) << "who looks at another window goes on playing";
+  ada.window->play(WindowNotice::focus_gained);
+
+  ada.window->play(WindowNotice::paused);
+  ASSERT_TRUE(shows(ada, "RECOVERY"));
+  ada.window->play(WindowNotice::resumed);
+  EXPECT_TRUE(until(back, 20.0)) << "the program slept";
+
+  std::erase_if(games, [&](const auto& game) { return game.get() == &ada; });
+  PlayedGame& again = open("ada");
+  press(again, "Action_Play online");
+  press(again, "Action_Resume match");
+  ASSERT_TRUE(until([&] { return again.app.match() && again.app.match()->fighter(); }, 20.0))
+      << "it was killed";
+  EXPECT_EQ(again.app.match()->fighter()->actor_id, seat);
+}
+
+}  // namespace
+}  // namespace zrv
