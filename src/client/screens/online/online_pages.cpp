@@ -99,9 +99,10 @@ void OnlineScreens::add_connecting(Box& box) {
     return texts.message("Input · {input}", {{"input", message(pad ? "Controller" : "Touch")}});
   });
   box.add<ZrvSponsorCard>(services_);
+  // Also while the backend is asked for the way in: that may take long.
   Button& cancel = mark_way_back(frame_.button(
       box, "Cancel connection", [this] { play_.cancel_connection(); }, true));
-  cancel.add<Upkeep>([this, &cancel] { cancel.set_disabled(flow_.busy || play_.client.actor_id() > 0); });
+  cancel.add<Upkeep>([this, &cancel] { cancel.set_disabled(play_.client.actor_id() > 0); });
   cancel.grab_focus();
 }
 

@@ -1,0 +1,55 @@
+// Whatever the backend does to a player, he reads a sentence and has a way on.
+#include "tests/client/online_game/windows.h"
+
+namespace zrv {
+namespace {
+
+struct Troubles : Windows {
+  Troubles() {
+    start(pooled());
+    answer = [this](const HttpCall& call) {
+      const bool hit = !broken.empty() && call.path.find(broken) != std::string::npos;
+      return hit ? spoiled : backend.handle(call);
+    };
+  }
+
+  std::string broken;  // calls whose path has this in it
+  HttpAnswer spoiled;
+};
+
+TEST_F(Troubles, NeverEndOnADeadScreen) {
+  const struct {
+    const char* what;
+    HttpAnswer answer;
+  } faults[] = {{"away", {0, ""}},
+                {"broken", {500, "{}"}},
+                {"full", {503, R"({"code":"server_unavailable"})"}},
+                {"nonsense", {200, R"({"what":["ever"]})"}},
+                {"no JSON", {200, "<html>"}}};
+  for (const char* step :
+       {"/v1/config", "/v1/auth/guest", "/v1/profile", "/v1/queue", "/v1/allocations", "/admission"})
+    for (const auto& fault : faults) {
+      SCOPED_TRACE(std::string(step) + " " + fault.what);
+      broken = step;
+      spoiled = fault.answer;
+      games.clear();
+      PlayedGame& game = open(std::string(step).substr(1) + fault.what);
+      press(game, "Action_Play online");
+      const auto told = [&] {
+        return !text(game, "ScreenDescription").empty() && text(game, "ScreenTitle") != "BOOT";
+      };
+      if (broken != "/v1/config" && broken != "/v1/auth/guest" && broken != "/v1/profile") {
+        ASSERT_TRUE(shows(game, "HOME"));
+        press(game, "Action_Find public match");
+      }
+      EXPECT_TRUE(until(told, 40.0)) << text(game, "ScreenTitle");
+      for (int i = 0; i < 2 && text(game, "ScreenTitle") != "RUN THE BLOCK"; ++i) {
+        game.window->play(WindowNotice::back);
+        run(0.3);
+      }
+      EXPECT_EQ(text(game, "ScreenTitle"), "RUN THE BLOCK");
+    }
+}
+
+}  // namespace
+}  // namespace zrv
