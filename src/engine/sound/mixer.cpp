@@ -133,6 +133,13 @@ std::array<float, 2> SoundMixer::gain_after(Voice& voice, std::size_t frames) co
   return {voice.gain[0] * left, voice.gain[1] * left};
 }
 
+// At the end of its sound. False when it is no loop.
+bool SoundMixer::begin_again(Voice& voice) {
+  if (!voice.sound->loops) return false;
+  voice.at = std::fmod(voice.at, static_cast<double>(voice.sound->frames()));
+  return true;
+}
+
 // False when the voice is over.
 bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
   const Sound& sound = *voice.sound;
@@ -147,10 +154,7 @@ bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
   const std::array<float, 2> glide{(wanted[0] - gain[0]) / static_cast<float>(count),
                                    (wanted[1] - gain[1]) / static_cast<float>(count)};
   for (std::size_t i = 0; i < count; ++i) {
-    if (voice.at >= static_cast<double>(frames)) {
-      if (!sound.loops) return false;
-      voice.at = std::fmod(voice.at, static_cast<double>(frames));
-    }
+    if (voice.at >= static_cast<double>(frames) && !begin_again(voice)) return false;
     const auto here = static_cast<std::size_t>(voice.at);
     const std::size_t next = here + 1 < frames ? here + 1 : sound.loops ? 0 : here;
     const auto part = static_cast<float>(voice.at - static_cast<double>(here));
@@ -177,6 +181,15 @@ void SoundMixer::mix(std::span<float> stereo) {
     std::erase_if(voices_, [&](Voice& voice) { return !add(voice, block); });
   }
   for (float& v : stereo) v = soft_clip(v);
+}
+
+void SoundMixer::skip(double seconds) {
+  const std::lock_guard lock(mutex_);
+  std::erase_if(voices_, [seconds](Voice& voice) {
+    voice.at += seconds * static_cast<double>(voice.settings.pitch) * voice.sound->rate;
+    const bool over = voice.at >= static_cast<double>(voice.sound->frames());
+    return voice.ending || (over && !begin_again(voice));
+  });
 }
 
 }  // namespace zrv

@@ -55,6 +55,8 @@ class SoundMixer {
 
   // Left and right side by side.
   void mix(std::span<float> stereo);
+  // Where nobody listens, sounds pass by all the same.
+  void skip(double seconds);
 
  private:
   struct Voice {
@@ -72,6 +74,7 @@ class SoundMixer {
   std::array<float, 2> wanted_gain(const Voice& voice) const;
   std::array<float, 2> gain_after(Voice& voice, std::size_t frames) const;
   void drop_quietest();
+  static bool begin_again(Voice& voice);
   bool add(Voice& voice, std::span<float> stereo);
 
   mutable std::mutex mutex_;

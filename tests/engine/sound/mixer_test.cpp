@@ -101,6 +101,20 @@ TEST(SoundMixer, EndsLoopsAndKeepsItsPitch) {
   EXPECT_NEAR(mixer.position_seconds(forever), 0.04, 0.001);
 }
 
+TEST(SoundMixer, WithoutAnybodyListeningSoundsPassBy) {
+  SoundMixer mixer;
+  const VoiceId once = mixer.play(tone(0.1), {.pitch = 0.5f});
+  const SoundPtr loop = tone(0.1);
+  loop->loops = true;
+  const VoiceId forever = mixer.play(loop);
+  mixer.skip(0.15);
+  EXPECT_TRUE(mixer.playing(once));
+  EXPECT_NEAR(mixer.position_seconds(forever), 0.05, 0.001);
+  mixer.skip(0.1);
+  EXPECT_FALSE(mixer.playing(once));
+  EXPECT_TRUE(mixer.playing(forever));
+}
+
 TEST(SoundMixer, TheQuietestMakesRoom) {
   SoundMixer mixer;
   const VoiceId quiet = mixer.play(tone(1), {.volume_db = -30});
