@@ -31,7 +31,7 @@ constexpr Folder FOLDERS[] = {
 
 // Rooms of src/client. Each may use itself and those before it.
 constexpr std::string_view ROOMS[] = {
-  "services", "online", "link", "device", "quality", "input", "menu", "settings", "weapons", "people", "world", "narrator",
+  "services", "online", "link", "device", "quality", "input", "menu", "narrator", "settings", "weapons", "people", "world",
   "hud", "effects", "play", "shop", "offers", "update", "support", "screens", "shell",
   "client",
 };

@@ -1,4 +1,5 @@
-// Plays a match of the real game through its window, faster than a person could, and leaves pictures:
+// Plays a match of the real game through its window, faster than a person could, leaves pictures and tells
+// what the player hears and reads:
 //   zrv_playthrough FOLDER [turf|ffa|tdm] [SECONDS] [SECONDS_BETWEEN_PICTURES]
 #include <cstdio>
 #include <cstdlib>
@@ -6,6 +7,7 @@
 #include <string_view>
 
 #include "base/files.h"
+#include "client/narrator/match_director.h"
 #include "tools/playthrough/beginner.h"
 
 namespace zrv {
@@ -18,11 +20,26 @@ bool keep(const PlayedGame& game, const std::filesystem::path& file) {
   return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()});
 }
 
+// With the match's own time, in seconds.
+std::vector<Connection> print_news(PlayedGame& game) {
+  auto& director = *game.app.display().scene().find<ZrvMatchDirector>("MatchDirector");
+  const auto print = [&game](const char* what, const std::string& text) {
+    std::printf("%6.1f  %-8s%s\n", game.match().active_ticks * ZrvRules::TICK_SECONDS, what, text.c_str());
+  };
+  std::vector<Connection> heard;
+  heard.push_back(director.narrator.line_started.connect(
+      [print](const std::string& id, const std::string& text) { print("voice", id + ": " + text); }));
+  heard.push_back(
+      director.banner.connect([print](const std::string& text, const Color&) { print("banner", text); }));
+  return heard;
+}
+
 int run(const std::filesystem::path& folder, Mode mode, double seconds, double between) {
   const bool draws = between > 0.0;
   PlayedGame game(folder / "player", draws ? Window::Kind::offscreen : Window::Kind::headless);
   if (!game.window) return 1;
   game.app.start_practice({.mode = mode});
+  const std::vector<Connection> heard = print_news(game);
   Beginner beginner(game);
   double next = 0.0;
   int shown = 0;

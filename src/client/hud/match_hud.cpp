@@ -4,9 +4,11 @@
 #include <utility>
 
 #include "base/features.h"
+#include "base/text.h"
 #include "client/hud/hud_view.h"
 #include "client/hud/layout/hud_layout.h"
 #include "client/menu/ui_theme.h"
+#include "client/narrator/match_director.h"
 #include "client/settings/live_presentation.h"
 #include "engine/ui/ui_root.h"
 
@@ -96,6 +98,13 @@ void ZrvMatchHud::feed(const FeedEntry& entry) {
 void ZrvMatchHud::show_banner(std::string text, const Color& color) {
   const float font_size = std::max(28.0f, 0.06f * size().y) * hud_scale();
   nodes_.banner.show_text(std::move(text), color, std::floor(font_size));
+}
+
+void ZrvMatchHud::bind_director(ZrvMatchDirector& director) {
+  hear(director.feed, [this](const FeedEntry& entry) { feed(entry); });
+  hear(director.banner, [this](const std::string& text, const Color& color) { show_banner(text, color); });
+  hear(director.narrator.line_started,
+       [this](const std::string&, const std::string& caption) { announce(upper_case(caption), 2.2); });
 }
 
 void ZrvMatchHud::inspect_objective(const ZrvMatch& match, const ZrvActor& fighter) {

@@ -14,6 +14,8 @@
 
 namespace zrv {
 
+class ZrvMatchDirector;
+
 class ZrvMatchHud : public Control {
  public:
   // Covers its parent. All of it outlives the HUD.
@@ -42,6 +44,8 @@ class ZrvMatchHud : public Control {
   void announce(std::string text, double seconds = 2.0, bool essential = false);
   void feed(const FeedEntry& entry);
   void show_banner(std::string text, const Color& color);
+  // Shows what he has to say. He may go before the HUD.
+  void bind_director(ZrvMatchDirector& director);
   // The player asks what there is to do where he stands.
   void inspect_objective(const ZrvMatch& match, const ZrvActor& fighter);
 

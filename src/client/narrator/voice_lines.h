@@ -2,9 +2,12 @@
 // speaks each of them into Audio/Voices/<role>/<id>.ogg.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace zrv {
+
+class Random;
 
 struct VoiceLine {
   std::string_view role, id, text;
@@ -31,5 +34,10 @@ inline constexpr VoiceLine VOICE_LINES[] = {
     {"homie",  "fight_1",  "Over there! That is the one!"},
 };
 // clang-format on
+
+// How captions name who speaks.
+std::string speaker_label(std::string_view role);
+// Any of the role's lines whose ids begin like that; null when there is none.
+const VoiceLine* pick_line(std::string_view role, std::string_view prefix, Random& random);
 
 }  // namespace zrv

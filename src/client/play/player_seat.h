@@ -16,6 +16,7 @@
 namespace zrv {
 
 class NameLabels;
+class ZrvNarrator;
 struct PresentationUi;
 
 class PlayerSeat : public Node {
@@ -27,6 +28,7 @@ class PlayerSeat : public Node {
     ZrvInputRouter& router;
     ZrvLocalFeel& feel;
     Files& files;
+    ZrvNarrator& narrator;
   };
   // Moves `played` on, tick by tick, and looks at it through `view`, which stands in the tree. `hud` says how
   // things stand.

@@ -4,6 +4,7 @@
 #include "client/effects/environment_presenter.h"
 #include "client/effects/explosives_presenter.h"
 #include "client/effects/street_pickups.h"
+#include "client/narrator/match_director.h"
 #include "client/people/footsteps.h"
 #include "client/people/name_labels.h"
 #include "client/play/player_seat.h"
@@ -49,6 +50,7 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
   view_.add<ZrvZonePresenter>(services, played_.match());
   view_.add<ZrvAmbientFx>(services).bind(played_.match().arena.map().ambience,
                                          view_.find<Node3D>("BlockPresentation"));
+  hud_.bind_director(view_.add<ZrvMatchDirector>(services, played_, player_.narrator));
   const auto apply = [this, &live = services.presentation] { apply_presentation_ui(live.ui()); };
   hear(services.presentation.changed, apply);
   apply();

@@ -1,15 +1,19 @@
 #include "client/settings/settings_screen.h"
 
+#include <utility>
+
 #include "client/device/platform.h"
 #include "client/input/controller_prompts.h"
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
 #include "client/menu/colors.h"
 #include "client/menu/ui_theme.h"
+#include "client/narrator/narrator.h"
 #include "client/settings/control_settings.h"
 #include "client/settings/presentation_settings.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "net/client_edition.h"
 
 namespace zrv {
 namespace {
@@ -48,7 +52,7 @@ void SettingsScreen::open() {
   Box& box = frame.shell("CONTROLS & PRIVACY", description());
   frame.panel().find<Label>("ScreenDescription")->apply_text(TextTier::metadata);
   SettingsForm& controls = add_control_form(add_card(box, "Controls"));
-  add_volume_buttons(box);
+  add_switches(box);
   SettingsForm& presentation =
       add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
   if (navigator.has("credits"))
@@ -88,17 +92,26 @@ SettingsForm& SettingsScreen::add_control_form(Control& box) {
   return form;
 }
 
-// Where the system hands them over.
-void SettingsScreen::add_volume_buttons(Control& box) {
-  if (!ZrvNativeMethods::supports(services_.platform, "set_volume_capture")) return;
+// They act at once, and are kept.
+void SettingsScreen::add_switches(Control& box) {
+  const auto add = [&](const char* name, std::string_view text, bool on, std::function<void(bool)> toggled) {
+    auto& toggle = box.add<Button>(name, services_.texts.message(text), Button::Form::check);
+    toggle.set_wrap(Wrap::words);
+    toggle.track_touch_target({0.0f, 56.0f});
+    toggle.set_on_quietly(on);
+    toggle.hear(toggle.toggled, std::move(toggled));
+  };
   VolumeKeys& keys = parts_.volume_keys;
-  auto& toggle = box.add<Button>("VolumeButtonsToggle",
-                                 services_.texts.message("Volume buttons: Up fires · Down throws a grenade"),
-                                 Button::Form::check);
-  toggle.set_wrap(Wrap::words);
-  toggle.track_touch_target({0.0f, 56.0f});
-  toggle.set_on_quietly(keys.volume_buttons_enabled());
-  toggle.hear(toggle.toggled, [&keys](bool on) { keys.set_volume_buttons(on); });
+  if (ZrvNativeMethods::supports(services_.platform, "set_volume_capture"))
+    add("VolumeButtonsToggle", "Volume buttons: Up fires · Down throws a grenade",
+        keys.volume_buttons_enabled(), [&keys](bool on) { keys.set_volume_buttons(on); });
+  ZrvNarrator& narrator = parts_.narrator;
+  add("NarratorToggle",
+      ZrvClientEdition::demo(services_.features) ? "Narrator voice (clean power-up callouts)"
+                                                 : "Narrator voice (street MC hype, explicit)",
+      narrator.enabled(), [&narrator](bool on) { narrator.set_enabled(on); });
+  add("CleanCaptionsToggle", "Clean narrator captions", narrator.clean_captions(),
+      [&narrator](bool on) { narrator.set_clean_captions(on); });
 }
 
 }  // namespace zrv

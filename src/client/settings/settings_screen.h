@@ -1,7 +1,9 @@
 // "CONTROLS & PRIVACY": all that a player can set.
 #pragma once
 
+#include <functional>
 #include <string>
+#include <string_view>
 
 #include "client/menu/navigator.h"
 #include "client/menu/screen_frame.h"
@@ -12,6 +14,7 @@ namespace zrv {
 class Files;
 class SettingsForm;
 class VolumeKeys;
+class ZrvNarrator;
 class ZrvInputRouter;
 
 class SettingsScreen {
@@ -22,6 +25,7 @@ class SettingsScreen {
     Files& files;
     ZrvInputRouter& router;
     VolumeKeys& volume_keys;
+    ZrvNarrator& narrator;
     ZrvPresentationPreferences& presentation;
   };
   // All of it outlives the screen.
@@ -33,7 +37,7 @@ class SettingsScreen {
   std::string description() const;
   SettingsForm& add_control_form(Control& box);
   void add_footer(SettingsForm& controls, SettingsForm& presentation);
-  void add_volume_buttons(Control& box);
+  void add_switches(Control& box);
 
   const Services services_;
   const Parts parts_;

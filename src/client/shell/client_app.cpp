@@ -91,6 +91,7 @@ bool ClientApp::load() {
                            .navigator = navigator_,
                            .router = input_,
                            .files = user_files_,
+                           .narrator = narrator_,
                            .volume_keys = volume_keys_,
                            .presentation = presentation_,
                            .maps = content_->maps,

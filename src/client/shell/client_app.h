@@ -13,6 +13,7 @@
 #include "client/menu/navigator.h"
 #include "client/menu/screen_frame.h"
 #include "client/menu/text_scale.h"
+#include "client/narrator/narrator.h"
 #include "client/play/practice_match.h"
 #include "client/quality/frame_profile.h"
 #include "client/services.h"
@@ -94,6 +95,7 @@ class ClientApp {
                            .presentation = live_presentation_,
                            .platform = platform_};
   std::unique_ptr<Content> content_;
+  ZrvNarrator& narrator_{display_.scene().add<ZrvNarrator>(services_, user_files_)};
 
   ZrvInputRouter input_;
   VolumeKeys volume_keys_;
@@ -101,7 +103,8 @@ class ClientApp {
   ZrvPracticeFlow practice_flow_;
 
   ScreenFrame frame_{display_.ui(), services_};
-  MatchStage stage_{services_, display_, frame_, {loop_, window_, input_, local_feel_, user_files_}};
+  MatchStage stage_{
+      services_, display_, frame_, {loop_, window_, input_, local_feel_, user_files_, narrator_}};
   NodeRef<Control> match_menu_;
   Navigator navigator_;
   MenuAmbience ambience_{display_.ui(), services_};

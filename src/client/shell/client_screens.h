@@ -17,6 +17,7 @@ class ClientScreens {
     Navigator& navigator;
     ZrvInputRouter& router;
     Files& files;
+    ZrvNarrator& narrator;
     VolumeKeys& volume_keys;
     ZrvPresentationPreferences& presentation;
     const ZrvMaps& maps;

@@ -4,6 +4,7 @@
 
 #include "client/device/platform.h"
 #include "client/input/volume_keys.h"
+#include "client/narrator/narrator.h"
 #include "tests/client/settings/settings_fixture.h"
 
 namespace zrv {
@@ -19,13 +20,15 @@ struct SettingsScreenTest : testing::Test, SettingsSet {
   void open(ZrvPlatform* platform = nullptr) {
     Services all = services.all;
     all.platform = platform;
-    settings.emplace(all, SettingsScreen::Parts{frame, navigator, files, router, volume_keys, presentation});
+    settings.emplace(
+        all, SettingsScreen::Parts{frame, navigator, files, router, volume_keys, narrator, presentation});
     settings->open();
   }
 
   ScreenFrame frame{screen.ui, services.all};
   Navigator navigator;
   VolumeKeys volume_keys{files, router, services.loop, services.features, {}};
+  ZrvNarrator narrator{services.all, files};
   std::optional<SettingsScreen> settings;
 };
 
@@ -56,6 +59,17 @@ TEST_F(SettingsScreenTest, OffersToSaveWhatIsUnsaved) {
   EXPECT_TRUE(services.presentation.ui().reduced_motion);
   EXPECT_FALSE(save.shown());
   EXPECT_TRUE(part("Action_Back").has_focus());
+}
+
+TEST_F(SettingsScreenTest, TheNarratorFollowsAtOnce) {
+  open();
+  ASSERT_TRUE(part("NarratorToggle").on());
+  part("NarratorToggle").activate();
+  part("CleanCaptionsToggle").activate();
+  EXPECT_FALSE(narrator.enabled());
+  EXPECT_TRUE(narrator.clean_captions());
+  open();
+  EXPECT_FALSE(part("NarratorToggle").on());
 }
 
 TEST_F(SettingsScreenTest, OffersOnlyWhatThereIs) {

@@ -1,0 +1,194 @@
+#include "client/narrator/match_director.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/quality/frame_profile.h"
+#include "sim/match/match.h"
+
+namespace zrv {
+namespace {
+
+constexpr std::int64_t IN_A_ROW_MS = 4500;
+
+// Who has won as seen by that fighter. Online the match ends before its result is there.
+std::string_view outcome_for(const ZrvActor& fighter, const ZrvMatch& match) {
+  if (match.mode == Mode::ffa) {
+    const int winner =
+        match.result
+            ? match.result->winner_actor_id
+            : ZrvModes::ffa_end(match.core_kills(), ZrvModes::duration_ticks(match.mode))->winner_actor_id;
+    return winner == 0 ? "draw" : winner == fighter.actor_id ? "win" : "lose";
+  }
+  const Team winner =
+      match.result ? match.result->winner : ZrvModes::leader(match.red_score, match.blue_score);
+  return winner == Team::none ? "draw" : winner == fighter.team ? "win" : "lose";
+}
+
+}  // namespace
+
+ZrvMatchDirector::ZrvMatchDirector(const Services& services, PlayedMatch& played, ZrvNarrator& announcer)
+    : Node("MatchDirector"),
+      narrator(announcer),
+      services_(services),
+      played_(played),
+      stinger_(services.mixer, nullptr, {.volume_db = -6.0f}) {
+  narrator.clear();
+  hear(played.confirmed_event(), [this](const ConfirmedEvent& event) { present(event); });
+}
+
+void ZrvMatchDirector::tell(const MatchNews& news) {
+  if (!news.line.empty()) narrator.say(news.line);
+  if (!news.banner.empty()) banner.emit(news.banner, news.color);
+  if (news.stinger.empty()) return;
+  stinger_.sound = services_.sounds.load_sound(std::string(news.stinger));
+  stinger_.play();
+}
+
+std::string ZrvMatchDirector::actor_name(int actor_id) const {
+  if (actor_id <= 0) return "The street";
+  const ZrvActor* own = played_.fighter();
+  if (own && own->actor_id == actor_id) return "You";
+  const ZrvActor* actor = played_.match().get_actor(actor_id);
+  if (!actor) return "Player " + std::to_string(actor_id);
+  return (actor->homie_owner > 0 ? "Homie " : "") + actor->shown_name();
+}
+
+// --- What has happened
+
+void ZrvMatchDirector::present(const ConfirmedEvent& event) {
+  if (event.as<ShotEvent>() || !seen_.insert(event.event_id).second) return;
+  const ZrvActor* own = played_.fighter();
+  const Team team = own ? own->team : Team::red;
+  if (const auto* death = event.as<KillEvent>())
+    kill(*death);
+  else if (const auto* call = event.as<CallInEvent>())
+    call_in(*call);
+  else if (const auto* capture = event.as<CaptureEvent>())
+    tell(capture_news(*capture, team, played_.match().arena.map()));
+  else if (const auto* pickup = event.as<PickupEvent>(); pickup && own && pickup->actor_id == own->actor_id)
+    tell(pickup_news(pickup->item));
+}
+
+void ZrvMatchDirector::kill(const KillEvent& kill) {
+  const ZrvMatch& match = played_.match();
+  const ZrvActor* own = played_.fighter();
+  const ZrvActor* killer = match.get_actor(kill.killer);
+  const ZrvActor* victim = match.get_actor(kill.victim);
+  const int own_id = own ? own->actor_id : 0;
+  const bool by_player = own && kill.killer == own_id, of_player = own && kill.victim == own_id;
+  const ZrvCosmetics& cosmetics = match.content.cosmetics;
+  feed.emit({FeedEntry::Kill{.killer = actor_name(kill.killer),
+                             .killer_team = killer ? killer->team : Team::none,
+                             .victim = actor_name(kill.victim),
+                             .victim_team = victim ? victim->team : Team::none,
+                             .cause = kill.cause,
+                             .tag = killer ? cosmetics.tag_text(killer->look_cosmetics) : "",
+                             .taunt = killer ? cosmetics.emote_text(killer->look_cosmetics) : ""},
+             by_player || of_player});
+  if (kill.killer > 0 && !std::exchange(first_blood_, true)) narrator.say("first_blood");
+  if (by_player) own_kill(kill);
+  if (!of_player) return;
+  recent_kills_.clear();
+  streak_ = 0;
+  if (kill.killer > 0) last_killer_ = kill.killer;
+}
+
+void ZrvMatchDirector::own_kill(const KillEvent& kill) {
+  const std::int64_t now = services_.clock.ms();
+  std::erase_if(recent_kills_, [now](std::int64_t then) { return now - then >= IN_A_ROW_MS; });
+  recent_kills_.push_back(now);
+  // Homies and what cars hit don't count, and must not be praised as the kill before.
+  const bool counts = std::exchange(streak_, kill.streak) < kill.streak;
+  MatchNews news = kill_news({.cause = kill.cause,
+                              .streak = counts ? kill.streak : 0,
+                              .in_a_row = recent_kills_.size(),
+                              .payback = kill.victim == last_killer_},
+                             played_.match().arena.map());
+  news.stinger = "kill_confirm";
+  tell(news);
+  if (kill.victim == last_killer_) last_killer_ = 0;
+}
+
+void ZrvMatchDirector::call_in(const CallInEvent& call) {
+  const ZrvMatch& match = played_.match();
+  const ZrvActor* own = played_.fighter();
+  const bool by_player = own && call.actor_id == own->actor_id;
+  const Team team = own ? own->team : Team::red;
+  // Where everybody fights for himself, teams are only colours.
+  const bool ours = by_player || (ZrvModes::has_teams(match.mode) && call.team == team);
+  tell(call_news(call.call, ours, team, match.arena.map()));
+  feed.emit({FeedEntry::Call{call.call, actor_name(call.actor_id), call.team}, by_player});
+}
+
+// --- How the match stands
+
+void ZrvMatchDirector::on_frame(double /*seconds*/) {
+  const auto measured = services_.profile.measure("director");
+  const ZrvActor* fighter = played_.fighter();
+  if (!fighter) return;
+  if (played_.match().phase == Phase::active) {
+    watch_start();
+    watch_lead(*fighter);
+    watch_clock();
+    watch_calls(*fighter);
+  }
+  if (played_.match().phase == Phase::finishing) watch_end(*fighter);
+}
+
+void ZrvMatchDirector::watch_start() {
+  const ZrvMatch& match = played_.match();
+  if (std::exchange(started_, true)) return;
+  // Online players may come late.
+  first_blood_ |= std::ranges::any_of(match.actors, [](const auto& actor) { return actor->kills > 0; });
+  tell(start_news(match.mode, match.arena.map()));
+}
+
+// A lead says little before somebody has ten points.
+void ZrvMatchDirector::watch_lead(const ZrvActor& fighter) {
+  constexpr int WORTH_TELLING = 10;
+  const ZrvMatch& match = played_.match();
+  const Team leader = ZrvModes::leader(match.red_score, match.blue_score);
+  if (!ZrvModes::has_teams(match.mode) || leader == Team::none) return;
+  const int lead = leader == fighter.team ? 1 : -1;
+  if (std::exchange(last_lead_, lead) == lead) return;
+  if (std::max(match.red_score, match.blue_score) >= WORTH_TELLING)
+    narrator.say(lead > 0 ? "lead_taken" : "lead_lost");
+}
+
+void ZrvMatchDirector::watch_clock() {
+  constexpr int MINUTE = 60 * ZrvRules::HZ, TOO_LATE = 5 * ZrvRules::HZ;
+  const ZrvMatch& match = played_.match();
+  const int left = ZrvModes::duration_ticks(match.mode) - match.active_ticks;
+  if (left > MINUTE || std::exchange(minute_warned_, true)) return;
+  if (left > MINUTE - TOO_LATE) tell({"low_time", "ONE MINUTE LEFT"});
+}
+
+void ZrvMatchDirector::watch_calls(const ZrvActor& fighter) {
+  for (const CallIn kind : {CallIn::snitch, CallIn::homies, CallIn::driveby, CallIn::hero}) {
+    const int mask = ZrvRules::call_in_mask(kind);
+    const bool ready = fighter.alive() &&
+                       ZrvRules::call_in_ready(fighter.streak, fighter.streak_used, kind) &&
+                       (kind != CallIn::hero || played_.match().hero_sim.can_summon(&fighter));
+    const bool announced = (ready_calls_ & mask) != 0;
+    ready_calls_ = ready ? ready_calls_ | mask : ready_calls_ & ~mask;
+    if (!ready || announced) continue;
+    tell({"ready_" + std::string(text(kind)), kind == CallIn::hero ? "10-KILL HERO READY" : ""});
+  }
+}
+
+void ZrvMatchDirector::watch_end(const ZrvActor& fighter) {
+  if (std::exchange(finished_, true)) return;
+  const std::string_view outcome = outcome_for(fighter, played_.match());
+  tell({.line = std::string(outcome),
+        .stinger = outcome == "win"    ? "victory"
+                   : outcome == "lose" ? "defeat"
+                                       : ""});
+}
+
+// Of a match that was left nobody wants to hear more, but the last word on a whole one may be finished.
+void ZrvMatchDirector::on_leave() {
+  if (!finished_) narrator.clear();
+}
+
+}  // namespace zrv
