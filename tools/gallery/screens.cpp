@@ -6,6 +6,7 @@
 #include "base/files.h"
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
+#include "client/narrator/narrator.h"
 #include "client/screens/leave_review.h"
 #include "client/shell/client_screens.h"
 #include "client/shell/menu_ambience.h"
@@ -20,6 +21,7 @@ struct Menus {
       : router(
             input, [] { return false; }, set.ui.device().handheld),
         frame(set.ui, set.services),
+        narrator(set.services, files),
         ambience(set.ui, set.services),
         maps(set.services.files) {
     ambience.ensure_menu_backdrop();
@@ -28,6 +30,7 @@ struct Menus {
                                                                            .navigator = navigator,
                                                                            .router = router,
                                                                            .files = files,
+                                                                           .narrator = narrator,
                                                                            .volume_keys = volume_keys,
                                                                            .presentation = presentation,
                                                                            .maps = maps,
@@ -44,6 +47,7 @@ struct Menus {
   ZrvPresentationPreferences presentation{files};
   ScreenFrame frame;
   Navigator navigator;
+  ZrvNarrator narrator;
   MenuAmbience ambience;
   ZrvMaps maps;
   std::unique_ptr<ClientScreens> screens;
