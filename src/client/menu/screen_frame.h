@@ -60,6 +60,7 @@ class ScreenFrame {
   FlowGuard guard(FlowGuard::Needs needs = {}) const { return {flow_, std::move(needs)}; }
   // Who tells the signed-in player's id.
   void follow_player(std::function<std::string()> player_id) { flow_.player_id = std::move(player_id); }
+  bool signed_in() const { return !flow_.player_id().empty(); }
 
   Signal<> opened;    // a new screen stands, still without content
   Signal<> laid_out;  // the safe area has another size

@@ -40,6 +40,9 @@ inline constexpr BackendCall
   email_verify     {"POST",   "/v1/auth/email/verify",         "EmailVerifyRequest",    "SessionDto"},
   name             {"POST",   "/v1/account/name",              "NameRequest",           "NameDto"},
 
+  confirm_deletion {"POST",   "/v1/account/confirmation",      "DeletionConfirmationRequest", "DeletionConfirmationDto"},
+  delete_account   {"DELETE", "/v1/account",                   "DeleteAccountRequest",  "DeletionDto"},
+
   profile          {"GET",    "/v1/profile",                   "",                      "ProfileDto",         owned},
   avatar           {"POST",   "/v1/profile/avatar",            "AvatarRequest",         "ProfileDto"},
   loadout          {"POST",   "/v1/profile/loadout",           "LoadoutDto",            "ProfileDto"},

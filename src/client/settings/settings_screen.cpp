@@ -55,6 +55,14 @@ void SettingsScreen::open() {
   add_switches(box);
   SettingsForm& presentation =
       add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
+  if (navigator.has("delete_account")) {
+    Button& button =
+        frame.button(box, "Delete guest account", [&navigator] { navigator.open("delete_account"); });
+    button.set_disabled(!frame.signed_in());
+    if (button.disabled())
+      button.tooltip = button.notes.disabled_reason =
+          services_.texts.message("You are not signed in. Play online first.");
+  }
   if (navigator.has("credits"))
     frame.button(box, "Credits & licenses", [&navigator] { navigator.open("credits"); });
   add_footer(controls, presentation);

@@ -23,7 +23,9 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
       play(
           {parts.loop, contracts_, parts.content, services.features},
           [&services] { return load_client_config(services.files, services.features); }, online_.flow),
-      screens_(services, {parts.frame, parts.navigator, play, parts.router, parts.content.maps}) {
+      screens_(services, {parts.frame, parts.navigator, play, parts.router, parts.content.maps}),
+      deletion_(services, parts.frame, parts.navigator, online_.flow) {
+  parts.navigator.set("delete_account", [this] { deletion_.open_account_deletion(); });
   parts.navigator.set("online", [this] {
     online_.flow.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
     screens_.open();

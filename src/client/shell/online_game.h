@@ -8,6 +8,7 @@
 
 #include "client/link/live_match.h"
 #include "client/online/online.h"
+#include "client/screens/online/account_deletion_screen.h"
 #include "client/screens/online/online_screens.h"
 #include "client/shell/match_stage.h"
 #include "engine/scene/timer.h"
@@ -47,6 +48,7 @@ class OnlineGame {
 
  private:
   OnlineScreens screens_;
+  AccountDeletionScreen deletion_;
   NodeRef<Timer> last_look_;  // at a match that is over
   std::vector<Connection> connections_;
   Tasks tasks_;

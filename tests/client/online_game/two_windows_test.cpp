@@ -74,5 +74,18 @@ TEST_F(TwoWindows, ComeBackIntoTheirSeats) {
   EXPECT_EQ(again.app.match()->fighter()->actor_id, seat);
 }
 
+TEST_F(TwoWindows, WhoDeletesHisAccountIsSignedOut) {
+  press(ada, "Action_Play online");
+  ASSERT_TRUE(shows(ada, "HOME"));
+  press(ada, "Action_Back");
+  ada.app.navigator().open("settings");
+  press(ada, "Action_Delete guest account");
+  press(ada, "Action_Confirm permanent deletion");
+  EXPECT_TRUE(until([&] { return text(ada, "ScreenDescription").starts_with("Deletion request confirmed"); }));
+  press(ada, "Action_Cancel");
+  run(0.1);
+  EXPECT_TRUE(ada.app.display().ui().find<Button>("Action_Delete guest account")->disabled());
+}
+
 }  // namespace
 }  // namespace zrv

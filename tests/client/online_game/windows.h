@@ -60,6 +60,7 @@ struct Windows : OnlineMatch {
   void press(PlayedGame& game, const std::string& name) {
     const auto button = [&] { return game.app.display().ui().find<Button>(name); };
     ASSERT_TRUE(until([&] { return button() && !button()->disabled() && button()->on_screen(); })) << name;
+    button()->grab_focus();  // scrolls to it
     frame();
     const Vec2f at = button()->screen_rect().centre();
     game.window->play({.kind = InputEvent::Kind::mouse_motion, .position = at});
