@@ -17,6 +17,7 @@ struct TwoWindows : Windows {
     press(ben, "Action_Play online");
     press(ben, "Action_Join with code");
     ben.window->play({.kind = InputEvent::Kind::text, .text = summary.substr(summary.find(": ") + 2, 8)});
+    frame();
     press(ben, "Action_Join friend room");
     ASSERT_TRUE(shows(ben, "ROOM"));
     press(ben, "Room_blue");
@@ -33,6 +34,7 @@ struct TwoWindows : Windows {
 
 TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   meet();
+  if (HasFatalFailure()) return;
   EXPECT_EQ(ada.app.match()->fighter()->team, Team::red);
   EXPECT_EQ(ben.app.match()->fighter()->team, Team::blue);
   EXPECT_TRUE(ada.window->pointer_captured());
@@ -50,6 +52,7 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
 // Three ways to lose a match, each leading back into the same seat.
 TEST_F(TwoWindows, ComeBackIntoTheirSeats) {
   meet();
+  if (HasFatalFailure()) return;
   const int seat = ada.app.match()->fighter()->actor_id;
   const auto back = [&] {
     return ada.app.match() && ada.app.match()->fighter() && ada.app.match()->fighter()->actor_id == seat;
