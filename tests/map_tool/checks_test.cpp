@@ -61,6 +61,9 @@ TEST_F(Checks, FindFaults) {
   expect("blocked route"), add_box(map, {0, 0, -12}, {20, 4, 0.1});
   expect("turret without room to turn");
   add_box(map, map.heavy.mounted_mg[0].at + Vec3{1.2, 0, 0}, {0.1, 4, 2});
+  // It looks at the ground on which red arrives: too much for blue, while red gains nothing there.
+  expect("turret too strong for blue"), map.heavy.mounted_mg.push_back({{-24.5, 0, 0}, 0.0});
+  expect("zone taken from the floor above"), map.zones[2].at = {-18, 3, 12};
   expect("not exactly 4 barrels"), map.environment.barrels.pop_back();
   expect("low cover too high");
   for (MapSolid& solid : map.solids)

@@ -6,6 +6,7 @@
 
 #include "sim/bots/tuning.h"
 #include "sim/heavy/geometry.h"
+#include "tools/map_tool/gun_power.h"
 #include "tools/map_tool/passage.h"
 
 namespace zrv::map_tool {
@@ -33,6 +34,7 @@ class Checker {
     check_spawns();
     check_heights();
     check_places();
+    check_storeys();
     check_street();
     check_routes();
     check_cover();
@@ -117,6 +119,17 @@ class Checker {
     if (map_.powerups.size() != 4) fault("no power-ups");
   }
 
+  // From a floor close above it a zone is taken by people whom nobody in it can see.
+  void check_storeys() {
+    constexpr double STOREY = 2.5;
+    for (std::size_t i = 0; i < map_.zones.size(); ++i)
+      for (const Floor::Spot& spot : floor_.spots())
+        if (spot.feet.y > map_.zones[i].at.y + STOREY && map_.zone_contains(spot.feet, static_cast<int>(i))) {
+          fault("zone taken from the floor above" + place(spot.feet));
+          break;
+        }
+  }
+
   // A box along the drive-by street, `low` and `high` metres across it.
   bool street_free(double low, double high, double along, double top) const {
     return map_.driveby_along_x ? is_free({-along, 0.05, low}, {along, top, high})
@@ -191,6 +204,9 @@ class Checker {
             !arena_.world().capsule_overlaps(0.35, 1.8, ZrvHeavy::seat(gun.at, yaw) + UP * 0.95, WORLD_LAYER);
         if (!room) fault("turret without room to turn" + place(gun.at));
       }
+      for (const Team gunner : {Team::red, Team::blue})
+        if (!map_.routes.empty() && gun_power(arena_, gun, gunner) > TOO_STRONG)
+          fault("turret too strong for " + std::string(text(gunner)) + place(gun.at));
     }
   }
 
