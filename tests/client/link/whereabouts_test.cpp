@@ -139,21 +139,26 @@ TEST_P(Online, OthersAreHitWhereTheyAreSeen) {
 TEST_P(Online, CorrectionsDoNotShakeTheView) {
   server.world.fill_bots();
   Autopilot pilot;
-  play([&] { return pilot.next(*live); });
+  Vec3 from{0.0};
+  play([&] {
+    if (const ZrvActor* own = live->fighter()) from = own->position();
+    return pilot.next(*live);
+  });
   Vec3 last = live->whereabouts().of(*live->fighter()).position;
-  double speed = 0.0;  // the fastest since the last frame, which may be two ticks ago
+  double pace = 0.0, fastest = 0.0;  // of his last tick, and since the last frame, which may be two ticks ago
   int leaps = 0;
-  connections.push_back(
-      loop.tick.connect([&] { speed = std::max(speed, glm::length(live->fighter()->velocity())); }));
+  connections.push_back(loop.tick.connect([&] {
+    pace = glm::distance(from, live->fighter()->position()) * ZrvRules::HZ;
+    fastest = std::max(fastest, pace);
+  }));
   connections.push_back(loop.frame.connect([&](double seconds) {
-    const ZrvActor& own = *live->fighter();
-    const Vec3 now = live->whereabouts().of(own).position;
+    const Vec3 now = live->whereabouts().of(*live->fighter()).position;
     const double step = glm::distance(std::exchange(last, now), now);
-    const double faster = std::max(std::exchange(speed, glm::length(own.velocity())), speed);
+    const double walked = std::exchange(fastest, pace) * seconds;
     if (step > ZrvLocalFeel::SNAP_DISTANCE)
       ++leaps;
     else
-      EXPECT_LE(step - faster * seconds, 3.0 * seconds + 0.001) << "5 cm in a sixtieth of a second";
+      EXPECT_LE(step - walked, 3.0 * seconds + 0.001) << "5 cm in a sixtieth of a second";
   }));
   const int life = live->fighter()->life_id;
   run_ms(120000);
