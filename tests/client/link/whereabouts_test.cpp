@@ -145,20 +145,24 @@ TEST_P(Online, CorrectionsDoNotShakeTheView) {
     return pilot.next(*live);
   });
   Vec3 last = live->whereabouts().of(*live->fighter()).position;
-  double pace = 0.0, fastest = 0.0;  // of his last tick, and since the last frame, which may be two ticks ago
+  double speed = 0.0;  // the fastest since the last frame, which may be two ticks ago
+  double pace = 0.0;   // of the last tick: a wall that he slides along leaves him less speed than that
   int leaps = 0;
   connections.push_back(loop.tick.connect([&] {
-    pace = glm::distance(from, live->fighter()->position()) * ZrvRules::HZ;
-    fastest = std::max(fastest, pace);
+    const ZrvActor& own = *live->fighter();
+    pace = glm::distance(from, own.position()) * ZrvRules::HZ;
+    speed = std::max({speed, pace, glm::length(own.velocity())});
   }));
   connections.push_back(loop.frame.connect([&](double seconds) {
-    const Vec3 now = live->whereabouts().of(*live->fighter()).position;
+    const ZrvActor& own = *live->fighter();
+    const Vec3 now = live->whereabouts().of(own).position;
     const double step = glm::distance(std::exchange(last, now), now);
-    const double walked = std::exchange(fastest, pace) * seconds;
+    const double now_fast = std::max(pace, glm::length(own.velocity()));
+    const double faster = std::max(std::exchange(speed, now_fast), now_fast);
     if (step > ZrvLocalFeel::SNAP_DISTANCE)
       ++leaps;
     else
-      EXPECT_LE(step - walked, 3.0 * seconds + 0.001) << "5 cm in a sixtieth of a second";
+      EXPECT_LE(step - faster * seconds, 3.0 * seconds + 0.001) << "5 cm in a sixtieth of a second";
   }));
   const int life = live->fighter()->life_id;
   run_ms(120000);
