@@ -51,13 +51,8 @@ ZrvExplosivesPresenter::ZrvExplosivesPresenter(const Services& services, PlayedM
 
 void ZrvExplosivesPresenter::sound(const std::string& id, const Vec3f& at, float volume_db,
                                    const SoundPlace& place) {
-  SoundPtr sound = services_.sounds.load_sound(id);
-  if (!sound) return;
-  auto& voice = add<SoundPlayer3D>(id, services_.mixer, std::move(sound),
-                                   VoiceSettings{.volume_db = volume_db, .place = place});
-  voice.set_position(at);
-  voice.play();
-  voice.frees_itself = true;
+  play_once(*this, id, services_.mixer, services_.sounds.load_sound(id), at,
+            {.volume_db = volume_db, .place = place});
 }
 
 Vec3 ZrvExplosivesPresenter::place_of(const PickupEvent& pickup) const {

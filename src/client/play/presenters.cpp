@@ -18,15 +18,11 @@ namespace {
 
 void clink(Node& view, const Services& services, const Vec3f& at) {
   SoundPtr sound = services.sounds.load_sound("shell_casings", services.sounds.load_sound("shell"));
-  if (!sound) return;
   // Higher or lower by where it falls, so that no two sound alike.
   const float pitch = 0.9f + 0.35f * std::abs(std::fmod(at.x * 7.3f + at.z * 3.1f, 1.0f));
   const VoiceSettings how{
       .volume_db = -10.0f, .pitch = pitch, .place = SoundPlace{.unit_size = 1.5f, .max_distance = 14.0f}};
-  auto& voice = view.add<SoundPlayer3D>("Clink", services.mixer, std::move(sound), how);
-  voice.set_position(at);
-  voice.play();
-  voice.frees_itself = true;
+  play_once(view, "Clink", services.mixer, std::move(sound), at, how);
 }
 
 }  // namespace

@@ -38,6 +38,15 @@ void SoundPlayer3D::on_frame(double) {
   if (ended) finished.emit();
 }
 
+void play_once(Node& parent, std::string name, SoundMixer& mixer, SoundPtr sound, const Vec3f& at,
+               const VoiceSettings& how) {
+  if (!sound) return;
+  auto& player = parent.add<SoundPlayer3D>(std::move(name), mixer, std::move(sound), how);
+  player.set_position(at);
+  player.play();
+  player.frees_itself = true;
+}
+
 void stop_sounds(const Node& node) {
   for (SoundPlayer* player : node.all<SoundPlayer>()) player->voice.stop();
   for (SoundPlayer3D* player : node.all<SoundPlayer3D>()) player->voice.stop();

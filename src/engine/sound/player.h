@@ -71,6 +71,10 @@ class SoundPlayer3D : public Node3D {
   void on_frame(double) override;
 };
 
+// Plays the sound once, from that place in the parent. Nothing without a sound.
+void play_once(Node& parent, std::string name, SoundMixer& mixer, SoundPtr sound, const Vec3f& at,
+               const VoiceSettings& how);
+
 // Silences every player at and below the node.
 void stop_sounds(const Node& node);
 
