@@ -58,6 +58,8 @@ class ZrvCombatSim {
   bool mount(ZrvActor& actor, int index);
   void dismount(ZrvActor& actor);
   void set_aim(int index, double aim);
+  // Turns the shields to where their gunners look.
+  void follow_gunners();
   void fire_turret(ZrvActor& actor, int view_tick);
   int shielded(const ZrvActor& target, const Vec3& from, int amount) const;
   // What a mounted bot does in place of its own wishes.

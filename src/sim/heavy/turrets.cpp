@@ -112,11 +112,18 @@ void ZrvCombatSim::set_aim(int index, double aim) {
 }
 
 void ZrvCombatSim::step() {
-  for (int i = 0; i < static_cast<int>(turrets.size()); ++i) {
-    Turret& turret = turrets[static_cast<std::size_t>(i)];
+  for (Turret& turret : turrets) {
     const bool idle = world.tick - turret.last_shot > IDLE_TICKS;
     turret.heat = std::max(0.0, turret.heat - (idle ? MOUNTED.cool_idle_per_tick : MOUNTED.cool_per_tick));
     if (turret.locked && turret.heat <= MOUNTED.recover) turret.locked = false;
+  }
+  follow_gunners();
+  std::erase_if(dropped, [&](const DroppedBelt& belt) { return world.tick >= belt.expire; });
+}
+
+void ZrvCombatSim::follow_gunners() {
+  for (int i = 0; i < static_cast<int>(turrets.size()); ++i) {
+    Turret& turret = turrets[static_cast<std::size_t>(i)];
     const ZrvActor* gunner = turret.occupant != 0 ? world.get_actor(turret.occupant) : nullptr;
     if (!gunner || !gunner->alive() || gunner->mounted != i) {
       turret.occupant = 0;
@@ -124,7 +131,6 @@ void ZrvCombatSim::step() {
     }
     set_aim(i, gunner ? ZrvHeavy::clamp_yaw(gunner->yaw, turret.yaw) : turret.yaw);
   }
-  std::erase_if(dropped, [&](const DroppedBelt& belt) { return world.tick >= belt.expire; });
 }
 
 void ZrvCombatSim::heat_up(int index, ZrvActor& gunner) {

@@ -71,6 +71,7 @@ void Replica::apply(const Snapshot& snapshot, int local_actor_id) {
   }
   // Gunners are told to their guns above, so the guns come last.
   match_.combat.apply_view(snapshot.heavy, snapshot.tick);
+  match_.combat.follow_gunners();
 }
 
 void Replica::apply_match(const Snapshot& snapshot) {

@@ -92,5 +92,19 @@ TEST_F(ReplicaTest, CarsFindTheirSide) {
   EXPECT_FALSE(view.car_friendly(view.drivebys[0], seen(SOMEBODY)));
 }
 
+TEST_F(ReplicaTest, ShieldsTurnWithTheirGunners) {
+  receive();
+  const ZrvCombatSim::Turret& turret = view.combat.turrets.front();
+  const double aim = wrap_angle(turret.yaw + 0.5);
+  const auto plate = [&] { return view.arena.world().body(turret.plate).centre; };
+  state(SOMEBODY).mounted = 1;
+  state(SOMEBODY).yaw = aim;
+  receive();
+  EXPECT_EQ(plate(), ZrvHeavy::plate_center(turret.at, aim));
+  state(SOMEBODY).mounted = 0;
+  receive();
+  EXPECT_EQ(plate(), ZrvHeavy::plate_center(turret.at, turret.yaw));
+}
+
 }  // namespace
 }  // namespace zrv
