@@ -6,6 +6,8 @@
 
 #include "client/people/gun_hands.h"
 #include "client/people/skeleton_modifiers.h"
+#include "client/weapons/heavy_models.h"
+#include "sim/heavy/geometry.h"
 
 namespace zrv {
 namespace {
@@ -79,6 +81,18 @@ void LongGunHold::modify(Skeleton& skeleton) {
   bring(skeleton, right, gun_ * trigger_hand(), {-0.7f, -1, -0.3f}, part);
   const Vec3f held = within_reach(skeleton, left, gun_, grip->held_at);
   bring(skeleton, left, gun_ * support_hand(*grip, held), {0.5f, -1, 0}, part);
+}
+
+void GunnerHold::modify(Skeleton& skeleton) {
+  const Arm right = ZrvShoeLacePose::arm_of(skeleton, "Right"),
+            left = ZrvShoeLacePose::arm_of(skeleton, "Left");
+  if (!holds || !right || !left) return;
+  const Vec3f pivot(0.0f, ZrvHeavy::PIVOT_HEIGHT, ZrvHeavy::SEAT_BACK);
+  const Transform gun = Transform::looking(pivot, pivot + Vec3f(0.0f, std::sin(pitch), std::cos(pitch)));
+  const Transform hand =
+      hand_at(ZrvWeaponVisuals::LEFT_HANDLE, {0.1f, 0.1f, -1.0f}, {1.0f, 0.0f, 0.0f}, 0.078f, 0.03f);
+  bring(skeleton, left, gun * hand, {0.6f, -1.0f, 0.0f}, 1.0f);
+  bring(skeleton, right, gun * mirrored(hand), {-0.6f, -1.0f, 0.0f}, 1.0f);
 }
 
 }  // namespace zrv

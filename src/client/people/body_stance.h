@@ -43,4 +43,13 @@ class LongGunHold : public PoseModifier {
   Transform gun_;
 };
 
+// Both hands at a mounted gun, which stands before the body and tilts.
+class GunnerHold : public PoseModifier {
+ public:
+  bool holds = false;
+  float pitch = 0.0f;  // of the gun, upwards
+
+  void modify(Skeleton& skeleton) override;
+};
+
 }  // namespace zrv

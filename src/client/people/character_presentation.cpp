@@ -72,6 +72,8 @@ void ZrvCharacterPresentation::set_up_model(Team team, std::string_view base) {
   modify(hold_);
   modify(dual_);
   modify(lace_);
+  modify(gunner_);
+  modify(head_);
   gear_ = std::make_unique<BodyGear>(kit_, *skeleton_, *hold_);
 }
 
@@ -90,9 +92,13 @@ void ZrvCharacterPresentation::remember(const ZrvActor& actor) {
 
 void ZrvCharacterPresentation::on_frame(double seconds) {
   const ZrvActor* actor = world_.get_actor(actor_id_);
-  show(actor && !local_view_);
+  const bool gunner = actor && actor->alive() && actor->mounted >= 0;
+  show(actor && (gunner || !local_view_));
   if (!shown() || !model_) return;
-  const InterpolatedPose pose = whereabouts_.of(*actor);
+  const InterpolatedPose pose = gunner ? seat_gunner(*actor) : whereabouts_.of(*actor);
+  if (gunner_) gunner_->holds = gunner;
+  if (head_)
+    head_->hidden_bones = local_view_ ? std::vector<std::string>{"Head"} : std::vector<std::string>{};
   transform.origin = Vec3f(pose.position);
   set_rotation(static_cast<float>(pose.yaw + PI));
   // Homies are still in their car while the phone call lasts.
@@ -100,6 +106,19 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   lay_shade();
   if (animation_) animate(*actor, pose, seconds);
   update_xray(*actor);
+}
+
+// The player's own hands stay at the gun, which follows his view at once.
+InterpolatedPose ZrvCharacterPresentation::seat_gunner(const ZrvActor& actor) {
+  InterpolatedPose pose = whereabouts_.of(actor);
+  if (const Camera* camera = camera_of(*this); camera && actor_id_ == kit_.viewer_id) {
+    const Vec3 view(camera->forward());
+    pose.yaw = std::atan2(-view.x, -view.z);
+    pose.pitch = std::asin(std::clamp(view.y, -1.0, 1.0));
+    pose.position = ZrvHeavy::seat(actor.mount_at, pose.yaw);
+  }
+  if (gunner_) gunner_->pitch = static_cast<float>(ZrvHeavy::clamp_pitch(pose.pitch));
+  return pose;
 }
 
 void ZrvCharacterPresentation::animate(const ZrvActor& actor, const InterpolatedPose& pose, double seconds) {
@@ -125,7 +144,8 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
     gear_->fire(actor, Vec3f(pose.velocity), camera_of(*this));
   }
   remember(actor);
-  const double wait = animation_interval(camera_of(*this), transform.origin, model_->shown());
+  const double wait =
+      local_view_ ? 0.0 : animation_interval(camera_of(*this), transform.origin, model_->shown());
   a.advance(seconds, wait, *skeleton_);
 }
 
@@ -181,8 +201,8 @@ void ZrvCharacterPresentation::stand(const InterpolatedPose& pose, const Doing& 
 void ZrvCharacterPresentation::hold_gun(const ZrvActor& actor, const Doing& now, double seconds) {
   constexpr double RAISES = 6.0, RECOVERS = 8.0;  // a second
   const GunGrip& grip = grip_of(actor.weapon);
-  const bool held =
-      grip.support != GunGrip::Support::cup && now.holds_guns() && now.arms == "aim" && !now.dual;
+  const bool held = grip.support != GunGrip::Support::cup && now.holds_guns() && now.arms == "aim" &&
+                    !now.dual && actor.mounted < 0;
   hold_->grip = &grip;
   hold_->stock = gear_->stock();
   approach(hold_->part, held ? 1.0f : 0.0f, RAISES, seconds);

@@ -41,6 +41,7 @@ class ZrvCharacterPresentation : public Node3D {
 
   void set_up_model(Team team, std::string_view base);
   void remember(const ZrvActor& actor);
+  InterpolatedPose seat_gunner(const ZrvActor& actor);
   void animate(const ZrvActor& actor, const InterpolatedPose& pose, double seconds);
   Doing doing(const ZrvActor& actor, double speed, double seconds);
   bool update_throw(const ZrvActor& actor, double seconds);
@@ -62,6 +63,8 @@ class ZrvCharacterPresentation : public Node3D {
   std::shared_ptr<LongGunHold> hold_;
   std::shared_ptr<ZrvDualPose> dual_;
   std::shared_ptr<ZrvShoeLacePose> lace_;
+  std::shared_ptr<GunnerHold> gunner_;
+  std::shared_ptr<ZrvBoneHider> head_;  // which he doesn't see who looks out of it
   std::unique_ptr<BodyGear> gear_;
 
   int last_shot_sequence_ = -1;

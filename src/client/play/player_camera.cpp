@@ -32,7 +32,9 @@ Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, c
 
 void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, const Look& look,
                          double seconds) {
-  const Vec3 feet = played.whereabouts().of(fighter).position;
+  // A gunner turns with his gun, which follows the view at once.
+  const Vec3 feet = fighter.alive() && fighter.mounted >= 0 ? ZrvHeavy::seat(fighter.mount_at, look.yaw)
+                                                            : played.whereabouts().of(fighter).position;
   const Vec3 eye = feet + UP * eye_height(fighter, seconds);
   blend_ = move_toward(blend_, look.from_behind && fighter.alive() ? 1.0 : 0.0, CHANGES_A_SECOND * seconds);
   const Vec3 at = blend_ > 0.0 ? glm::mix(eye, behind_shoulder(played, eye, look), blend_) : eye;

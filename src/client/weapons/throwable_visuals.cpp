@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "client/weapons/heavy_models.h"
 #include "engine/scene/particles.h"
 #include "engine/scene/shapes.h"
 
@@ -42,12 +43,12 @@ void part(Node3D& root, MeshPtr mesh, const MaterialPtr& worn, const Vec3f& at,
 
 std::unique_ptr<Node3D> ZrvThrowableVisuals::grenade() {
   static const MaterialPtr BODY = plain_material({0.22f, 0.26f, 0.16f}, 0.3f, 0.6f);
-  static const MaterialPtr STEEL = plain_material({0.5f, 0.51f, 0.54f}, 0.45f, 0.42f);
+  const MaterialPtr& steel = ZrvWeaponVisuals::heavy_material(ZrvWeaponVisuals::HeavyPaint::steel);
   auto root = std::make_unique<Node3D>("HeldGrenade");
   part(*root, sphere_mesh(0.04f, 0.1f, 12, 6), BODY, {});
-  part(*root, box_mesh({0.012f, 0.07f, 0.02f}), STEEL, {0.03f, 0.035f, 0});
-  part(*root, cylinder_mesh(0.012f, 0.012f, 0.025f, 8), STEEL, {0, 0.055f, 0});
-  part(*root, torus_mesh(0.008f, 0.013f), STEEL, {-0.012f, 0.07f, 0}, turn(0, 0, QUARTER));
+  part(*root, box_mesh({0.012f, 0.07f, 0.02f}), steel, {0.03f, 0.035f, 0});
+  part(*root, cylinder_mesh(0.012f, 0.012f, 0.025f, 8), steel, {0, 0.055f, 0});
+  part(*root, torus_mesh(0.008f, 0.013f), steel, {-0.012f, 0.07f, 0}, turn(0, 0, QUARTER));
   return root;
 }
 

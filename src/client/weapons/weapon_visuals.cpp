@@ -60,15 +60,19 @@ Box3 add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length) {
   return box;
 }
 
+void add_heavy(Node3D& holder, bool belt_mg) {
+  holder.adopt(belt_mg ? ZrvWeaponVisuals::build_belt_mg() : ZrvWeaponVisuals::build_rpg());
+  holder.tags.set("muzzle", belt_mg ? Vec3f(0, 0.03f, -0.86f) : Vec3f(0, 0.04f, -0.62f));
+  holder.tags.set("port", belt_mg ? Vec3f(0.05f, 0.05f, -0.02f) : Vec3f(0, 0.04f, 0.45f));
+  if (belt_mg) holder.tags.set("length", 1.2f);
+}
+
 }  // namespace
 
 std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role, Model model, Mag mag) {
   auto holder = std::make_unique<Node3D>("Weapon_" + std::string(text(role)));
   if (role == Slot::special) {
-    if (model == Model::belt_mg)
-      add_belt_mg(*holder);
-    else
-      add_rpg(*holder);
+    add_heavy(*holder, model == Model::belt_mg);
     return holder;
   }
   const Model shown = ZrvRules::model_for(role, model);
