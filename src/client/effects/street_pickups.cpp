@@ -1,5 +1,6 @@
 #include "client/effects/street_pickups.h"
 
+#include "client/effects/street_sign.h"
 #include "client/quality/frame_profile.h"
 #include "client/settings/live_presentation.h"
 #include "client/weapons/powerup_visuals.h"
@@ -7,7 +8,6 @@
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
-#include "engine/scene/text3d.h"
 
 namespace zrv {
 namespace {
@@ -25,14 +25,13 @@ std::unique_ptr<Node3D> stash(Assets& assets) {
   light.energy = 2.5f;
   light.range = 6.0f;
   light.set_position({0.0f, 1.2f, 0.0f});
-  auto& label = root->add<Text3D>("Label", "◆ RPG");
-  label.set_position({0.0f, 2.2f, 0.0f});
-  label.font.size = 64.0f;
-  label.pixel_size = 0.008f;
-  label.color = Color::hex(0xffc845);
-  label.outline.width = 14.0f;
-  label.depth_test = false;
-  label.draw_distance = 200.0f;  // its own, or weak devices would lose the sign first
+  add_street_sign(*root, "◆ RPG",
+                  {.color = Color::hex(0xffc845),
+                   .size = 64.0f,
+                   .outline = 14.0f,
+                   .pixel_size = 0.008f,
+                   .height = 2.2f,
+                   .readable = 200.0f});
   return root;
 }
 

@@ -1,5 +1,6 @@
 #include "client/play/player_seat.h"
 
+#include "client/effects/throw_preview.h"
 #include "client/people/name_labels.h"
 #include "engine/ui/ui_root.h"
 
@@ -87,7 +88,8 @@ void PlayerSeat::hear_event(const ConfirmedEvent& event) {
   const ZrvActor* fighter = played_.fighter();
   const int own_id = fighter ? fighter->actor_id : 0;
   const PickupEvent* pickup = event.as<PickupEvent>();
-  if (pickup && pickup->actor_id == own_id) player_.router.select_weapon(SPECIAL_SLOT);
+  if (pickup && pickup->actor_id == own_id && pickup->item == PickupEvent::Item::rpg)
+    player_.router.select_weapon(SPECIAL_SLOT);
   const BroxPointsEvent* bonus = event.as<BroxPointsEvent>();
   if (bonus && bonus->actor_id == own_id)
     hud_.announce("+" + std::to_string(bonus->points) + " Brox Points · Firefighter bonus", 3.0, true);
@@ -117,7 +119,7 @@ void PlayerSeat::on_frame(double seconds) {
                  .from_behind = router.view_mode() == 1 && !router.aiming()},
                 seconds);
   hands_->aiming = router.aiming();
-  hands_->throw_hold = router.grenade_hold() && fighter->throwable_count() > 0;
+  hands_->throw_hold = holding_grenade(*fighter, router);
   hands_->suppressed = labels_->own_shown = camera_.third_person();
   view_.look_out_of(camera_.third_person() ? 0 : fighter->actor_id);
   fire();

@@ -1,6 +1,7 @@
 // What shows a match beside its street and its bodies.
 #include <cmath>
 
+#include "client/effects/combat_view.h"
 #include "client/effects/environment_presenter.h"
 #include "client/effects/explosives_presenter.h"
 #include "client/effects/street_pickups.h"
@@ -43,6 +44,9 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
   view_.add<StreetPickups>(services, played_);
   view_.add<ZrvExplosivesPresenter>(services, played_, camera_, cues_->impacts().spark_material());
   view_.add<ZrvEnvironmentPresenter>(services, played_, view_.clips());
+  view_.add<ZrvCombatView>(
+      services, played_,
+      ZrvCombatView::Around{camera_, player_.router, hud_, view_.gun_fx(), player_.narrator});
   view_.add<ZrvZonePresenter>(services, played_.match());
   view_.add<ZrvAmbientFx>(services).bind(played_.match().arena.map().ambience,
                                          view_.find<Node3D>("BlockPresentation"));

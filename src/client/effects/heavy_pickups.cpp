@@ -1,0 +1,114 @@
+#include "client/effects/heavy_pickups.h"
+
+#include "client/effects/street_sign.h"
+#include "client/quality/frame_profile.h"
+#include "client/settings/live_presentation.h"
+#include "client/weapons/heavy_models.h"
+#include "engine/resources/assets.h"
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/shapes.h"
+
+namespace zrv {
+namespace {
+
+constexpr SignLook BELT_SIGN{Color::hex(0xffc845), 56.0f, 12.0f, 0.007f, 1.9f, 40.0f};
+constexpr SignLook ARMOR_SIGN{Color::hex(0x8fc4ff), 56.0f, 12.0f, 0.007f, 1.9f, 40.0f};
+
+void box(Node3D& root, const Vec3f& size, const Vec3f& at, const MaterialPtr& worn) {
+  root.add<MeshNode>("", box_mesh(size), worn).set_position(at);
+}
+
+void light_the_ground(Node3D& root, Assets& assets, float across, const Color& color) {
+  auto& glow = root.add<MeshNode>("Glow", quad_mesh(Vec2f(across), true),
+                                  glow_material(color, assets.texture("Art/FX/glow.png")));
+  glow.set_position({0.0f, 0.04f, 0.0f});
+  glow.cast_shadow = false;
+}
+
+std::unique_ptr<Node3D> belt_pickup(Assets& assets) {
+  static const MaterialPtr CRATE = [] {
+    MaterialPtr made = plain_material({0.62f, 0.66f, 0.44f}, 0.0f, 0.78f);
+    made->emission = {0.55f, 0.48f, 0.25f};
+    made->emission_energy = 0.35f;
+    return made;
+  }();
+  auto root = std::make_unique<Node3D>("BeltMgPickup");
+  Node3D& gun = root->add<Node3D>("Spinner").adopt(ZrvWeaponVisuals::build_belt_mg());
+  gun.set_position({0.0f, 0.95f, 0.0f});
+  gun.set_rotation(0.0f, 0.0f, 0.25f);
+  gun.set_scale(1.4f);
+  box(*root, {1.3f, 0.45f, 0.55f}, {0.0f, 0.22f, 0.0f}, CRATE);
+  light_the_ground(*root, assets, 2.2f, {1.0f, 0.6f, 0.2f, 0.7f});
+  return root;
+}
+
+std::unique_ptr<Node3D> armor_pickup(Assets& assets) {
+  auto root = std::make_unique<Node3D>("ArmorPickup");
+  Node3D& spinner = root->add<Node3D>("Spinner");
+  spinner.set_position({0.0f, 0.65f, 0.0f});
+  spinner.adopt(build_vest());
+  light_the_ground(*root, assets, 1.5f, {0.3f, 0.6f, 1.0f, 0.7f});
+  return root;
+}
+
+}  // namespace
+
+std::unique_ptr<Node3D> build_vest() {
+  static const MaterialPtr CLOTH = plain_material({0.33f, 0.37f, 0.26f}, 0.0f, 0.85f);
+  static const MaterialPtr STRAP = plain_material({0.14f, 0.14f, 0.15f}, 0.0f, 0.8f);
+  auto vest = std::make_unique<Node3D>("Vest");
+  for (const float side : {-1.0f, 1.0f}) {
+    box(*vest, {0.36f, 0.42f, 0.06f}, {0.0f, 0.0f, 0.11f * side}, CLOTH);
+    box(*vest, {0.06f, 0.04f, 0.26f}, {0.12f * side, 0.22f, 0.0f}, STRAP);
+    box(*vest, {0.05f, 0.18f, 0.24f}, {0.19f * side, -0.08f, 0.0f}, CLOTH);
+  }
+  for (const float x : {-0.11f, 0.0f, 0.11f}) box(*vest, {0.09f, 0.11f, 0.05f}, {x, -0.1f, 0.16f}, STRAP);
+  return vest;
+}
+
+HeavyPickups::HeavyPickups(const Services& services, const PlayedMatch& played)
+    : Node3D("HeavyPickups"), services_(services), played_(played) {
+  lay_out();
+}
+
+void HeavyPickups::lay_out() {
+  const ZrvCombatSim& combat = played_.match().combat;
+  map_ = played_.match().map_id;
+  drop_children();
+  belts_.clear();
+  armor_.clear();
+  for (const Vec3& spot : combat.belt_spots) {
+    belts_.push_back(&adopt(belt_pickup(services_.assets)));
+    belts_.back()->set_position(Vec3f(spot));
+    add_street_sign(*belts_.back(), "◆ BELT-FED MG", BELT_SIGN);
+  }
+  for (const Vec3& spot : combat.armor_spots) {
+    armor_.push_back(&adopt(armor_pickup(services_.assets)));
+    armor_.back()->set_position(Vec3f(spot));
+    add_street_sign(*armor_.back(), "◆ ARMOR", ARMOR_SIGN);
+  }
+  for (Node3D*& lying : dropped_) lying = &adopt(belt_pickup(services_.assets));
+}
+
+void HeavyPickups::on_frame(double seconds) {
+  constexpr float BELT_TURNS = 0.9f, ARMOR_TURNS = 1.3f;  // radians a second
+  const auto measured = services_.profile.measure("combat_view");
+  const ZrvMatch& match = played_.match();
+  if (map_ != match.map_id) lay_out();
+  const float moved = services_.presentation.ui().reduced_motion ? 0.0f : static_cast<float>(seconds);
+  const auto update = [&](const std::vector<Node3D*>& views, const std::vector<int>& ready_at, float turns) {
+    for (std::size_t i = 0; i < views.size(); ++i) {
+      views[i]->show(match.tick >= ready_at[i]);
+      if (views[i]->shown()) views[i]->at<Node3D>("Spinner")->turn_by(turns * moved);
+    }
+  };
+  update(belts_, match.combat.belt_ready_at, BELT_TURNS);
+  update(armor_, match.combat.armor_ready_at, ARMOR_TURNS);
+  const auto& dropped = match.combat.dropped;
+  for (std::size_t i = 0; i < dropped_.size(); ++i) {
+    dropped_[i]->show(i < dropped.size());
+    if (dropped_[i]->shown()) dropped_[i]->set_position(Vec3f(dropped[i].position));
+  }
+}
+
+}  // namespace zrv
