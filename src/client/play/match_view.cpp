@@ -18,7 +18,7 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
       kit_(*clips_, {assets, gun_fx_, skins_}),
       fighters_(add<Node3D>("Fighters")) {
   add<ArenaView>(world.arena, assets);
-  *environment = make_environment(world.arena.map().theme);
+  *environment = make_environment(assets, world.arena.map().theme);
 }
 
 void MatchView::look_out_of(int actor_id) {

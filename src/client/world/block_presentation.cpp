@@ -1,8 +1,12 @@
 #include "client/world/block_presentation.h"
 
 #include <array>
+#include <cmath>
+#include <numbers>
+#include <vector>
 
 #include "client/world/facade_meshes.h"
+#include "client/world/ground_light.h"
 #include "client/world/street_dressing.h"
 #include "engine/scene/mesh_node.h"
 
@@ -37,11 +41,12 @@ constexpr std::array<Plain, 5> PLAIN{{{"steel", 0x263039, 0.4f, 0.6f},
 ZrvBlockPresentation::ZrvBlockPresentation(Node3D& scene, Assets& assets) {
   // What lies on the ground, hangs flat on a wall or stands beyond the walls throws no shadow that anybody
   // sees.
-  for (const char* name :
-       {"Ground", "Markings", "Skyline", "Batch_brands", "Neon_PAWN", "Street", "PlainHouses"})
+  for (const char* name : {"Ground", "Markings", "Skyline", "Batch_brands", "Neon_PAWN", "Street"})
     if (auto* flat = scene.find<MeshNode>(name)) flat->cast_shadow = false;
+  lay_ground_light(scene);
   make_materials(assets);
   add_facades(scene);
+  add_cables(scene);
 }
 
 void ZrvBlockPresentation::make_materials(Assets& assets) {
@@ -74,6 +79,26 @@ void ZrvBlockPresentation::add_facades(Node3D& scene) {
     node->material = materials["facade_" + node->name().substr(5)];
   // Sills and boards lie in the plane of the bricks and would flicker: 2 cm outwards.
   for (Instances* node : facades.all<Instances>("Slot_paint")) node->set_scale({1.003f, 1.0f, 1.003f});
+}
+
+// Between the poles behind the walls. Lines, since anything round and that thin would be seen as dots.
+void ZrvBlockPresentation::add_cables(Node3D& scene) {
+  Surface cables;
+  cables.lines = true;
+  const auto hang = [&](const Vec3f& from, const Vec3f& to, float sag, int points) {
+    std::vector<Vec3f> line;
+    for (int i = 0; i < points; ++i) {
+      const float part = static_cast<float>(i) / static_cast<float>(points - 1);
+      line.push_back(glm::mix(from, to, part) -
+                     Vec3f(0, sag * std::sin(std::numbers::pi_v<float> * part), 0));
+    }
+    cables.add_line(line);
+  };
+  for (const float x : {-52.55f, -51.45f, 51.45f, 52.55f}) hang({x, 11.5f, -38}, {x, 11.5f, 38}, 0.65f, 25);
+  for (const float z : {-38.0f, 38.0f}) hang({-52, 11.5f, z}, {52, 11.5f, z}, 1.1f, 33);
+  const MaterialPtr dark = plain_material(Color::hex(0x10171f));
+  dark->lit = false;
+  scene.add<MeshNode>("UtilityCables", std::make_shared<Mesh>(std::move(cables)), dark).cast_shadow = false;
 }
 
 }  // namespace zrv

@@ -76,7 +76,7 @@ void add_light(Stage& stage, const Vec3f& at, std::uint32_t color, float energy,
 }  // namespace
 
 void add_night_crew(Stage& stage, Assets& assets) {
-  *stage.environment = make_environment();
+  *stage.environment = make_environment(assets);
   if (Node3D* block = add_model(stage, assets, "Art/Block01/BroxBlock.scn", Vec3f(0.0f), 0.0f))
     ZrvBlockPresentation(*block, assets);
   add_people(stage, assets);

@@ -19,18 +19,20 @@ struct Theme {
   float fog_density;
   std::uint32_t ambient;
   float ambient_energy, exposure;
+  std::uint32_t clouds;  // as the city lights them
+  float cloud_energy, star_energy, moon_energy;
 };
 
 // clang-format off
 constexpr std::array<Theme, 7> THEMES{{
-//  name             top       horizon   ground    sky   fog       density  ambient   energy  exposure
-    {"night",         0x060a1c, 0x4a2f3a, 0x2a1d24, 1.4f, 0x2a2740, 0.009f,  0x6273a0, 0.85f,  1.05f},
-    {"city_night",    0x070a1a, 0x5a2f4a, 0x2a1d28, 1.5f, 0x2f2a46, 0.008f,  0x6a76a8, 1.2f,   1.15f},
-    {"dusk",          0x1c2244, 0xc46a48, 0x3a2a2c, 1.1f, 0x5a4a52, 0.006f,  0x7a7290, 0.95f,  1.0f},
-    {"sodium",        0x0c0e16, 0x7a4a26, 0x2a1d18, 1.3f, 0x3a2c22, 0.009f,  0x74708a, 1.0f,   1.1f},
-    {"rooftop_night", 0x0a1028, 0x5a3a5e, 0x241a2a, 1.4f, 0x2a2a3a, 0.006f,  0x6c76a8, 1.05f,  1.1f},
-    {"indoor",        0x161a22, 0x2a2e36, 0x1a1a1e, 0.8f, 0x2a3038, 0.007f,  0x8a93a8, 1.15f,  1.1f},
-    {"moon",          0x0a1430, 0x3a3e5c, 0x20202c, 1.5f, 0x283048, 0.008f,  0x6c7cab, 1.05f,  1.1f},
+//  name             top       horizon   ground    sky   fog       density  ambient   energy  exposure  clouds    energy  stars  moon
+    {"night",         0x060a1c, 0x4a2f3a, 0x2a1d24, 1.4f, 0x2a2740, 0.009f,  0x6273a0, 0.85f,  1.05f,    0x6a4a7c, 0.55f,  0.9f,  1.6f},
+    {"city_night",    0x070a1a, 0x5a2f4a, 0x2a1d28, 1.5f, 0x2f2a46, 0.008f,  0x6a76a8, 1.2f,   1.15f,    0x7a4470, 0.55f,  0.5f,  1.4f},
+    {"dusk",          0x1c2244, 0xc46a48, 0x3a2a2c, 1.1f, 0x5a4a52, 0.006f,  0x7a7290, 0.95f,  1.0f,     0xe08a74, 0.60f,  0.1f,  0.0f},
+    {"sodium",        0x0c0e16, 0x7a4a26, 0x2a1d18, 1.3f, 0x3a2c22, 0.009f,  0x74708a, 1.0f,   1.1f,     0x8a5a34, 0.50f,  0.3f,  0.0f},
+    {"rooftop_night", 0x0a1028, 0x5a3a5e, 0x241a2a, 1.4f, 0x2a2a3a, 0.006f,  0x6c76a8, 1.05f,  1.1f,     0x6a5490, 0.50f,  1.1f,  1.6f},
+    {"indoor",        0x161a22, 0x2a2e36, 0x1a1a1e, 0.8f, 0x2a3038, 0.007f,  0x8a93a8, 1.15f,  1.1f,     0x2a2e36, 0.00f,  0.0f,  0.0f},
+    {"moon",          0x0a1430, 0x3a3e5c, 0x20202c, 1.5f, 0x283048, 0.008f,  0x6c7cab, 1.05f,  1.1f,     0x5c6a9c, 0.45f,  1.2f,  2.2f},
 }};
 // clang-format on
 
@@ -57,7 +59,7 @@ TexturePtr street_lights(const Environment::Sky& sky, float brightest) {
 
 }  // namespace
 
-Environment make_environment(std::string_view theme) {
+Environment make_environment(Assets& assets, std::string_view theme) {
   const auto found = std::ranges::find(THEMES, theme, &Theme::name);
   const Theme& t = found == THEMES.end() ? THEMES[0] : *found;
   Environment e;
@@ -69,6 +71,12 @@ Environment make_environment(std::string_view theme) {
            .ground_curve = 0.05f,
            .energy = t.sky_energy,
            .ground_energy = 0.6f};
+  e.heavens = {.picture = assets.texture("Art/Sky/night.png"),
+               .clouds = Color::hex(t.clouds),
+               .cloud_energy = t.cloud_energy,
+               .star_energy = t.star_energy,
+               .moon_energy = t.moon_energy,
+               .to_moon = glm::normalize(Vec3f(-0.45f, 0.40f, 0.62f))};
   e.mirrored_energy = 3.0f;
   e.mirrored = street_lights(e.sky, e.mirrored_energy);
   e.ambient_color = Color::hex(t.ambient);

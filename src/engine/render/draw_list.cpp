@@ -20,7 +20,8 @@ bool looks_alike(const Material& a, const Material& b) {
          a.triplanar == b.triplanar && a.uv_scale == b.uv_scale && a.uv_offset == b.uv_offset &&
          a.blend == b.blend && a.faces == b.faces && a.facing == b.facing && a.lit == b.lit &&
          a.depth_test == b.depth_test && a.receives_shadow == b.receives_shadow && a.priority == b.priority &&
-         a.near_fade == b.near_fade && a.shiny() == b.shiny() && a.coated() == b.coated();
+         a.near_fade == b.near_fade && a.baked_light == b.baked_light && a.shiny() == b.shiny() &&
+         a.coated() == b.coated();
 }
 
 DrawInstance instance_of(const Material& m, const Transform& at, const Color& tint, float alpha,
@@ -238,8 +239,8 @@ void DrawList::add_light(const Light& light, const Transform& world, const View&
   if (energy <= 0.0f || !view.frustum.sees(reach)) return;
   const bool spot = light.kind == Light::Kind::spot;
   found_lamps_.push_back({world.origin, light.range, to_linear(light.color) * energy,
-                          -glm::normalize(world.basis[2]),
-                          spot ? std::cos(glm::radians(light.angle)) : -1.0f});
+                          -glm::normalize(world.basis[2]), spot ? std::cos(glm::radians(light.angle)) : -1.0f,
+                          light.baked});
 }
 
 void DrawList::add_text(const Text3D& text, const Transform& world, const View& view) {
@@ -466,11 +467,10 @@ void DrawList::collect_blended() {
   });
   std::uint32_t last_look = 0;
   for (Blended& item : see_through_) {
-    const bool joins = !blended.empty() && item.look == last_look && blended.back().mesh == item.batch.mesh &&
-                       blended.back().surface == item.batch.surface &&
-                       blended.back().pose == item.batch.pose &&
-                       blended.back().mirrored == item.batch.mirrored &&
-                       blended.back().before_all == item.batch.before_all;
+    const bool joins =
+        !blended.empty() && item.look == last_look && blended.back().mesh == item.batch.mesh &&
+        blended.back().surface == item.batch.surface && blended.back().pose == item.batch.pose &&
+        blended.back().mirrored == item.batch.mirrored && blended.back().before_all == item.batch.before_all;
     if (!joins) {
       item.batch.first = instances.size();
       blended.push_back(std::move(item.batch));

@@ -39,6 +39,8 @@ Finish::Finish()
       finish_("finish", shaders::SCREEN_VERTEX, with_grade(shaders::FINISH_FRAGMENT)),
       finish_with_glow_("finish with glow", shaders::SCREEN_VERTEX, with_grade(shaders::FINISH_FRAGMENT),
                         {"GLOW"}),
+      finish_with_smooth_glow_("finish with smooth glow", shaders::SCREEN_VERTEX,
+                               with_grade(shaders::FINISH_FRAGMENT), {"GLOW", "SMOOTH"}),
       fxaa_("fxaa", shaders::SCREEN_VERTEX, shaders::FXAA_FRAGMENT),
       copy_("copy", shaders::SCREEN_VERTEX, shaders::FXAA_FRAGMENT, {"COPY"}),
       nothing_(GlVertexArray::make()) {}
@@ -76,7 +78,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
     } else {
       into_goal();
     }
-    GlProgram& program = glows ? finish_with_glow_ : finish_;
+    GlProgram& program = !glows ? finish_ : fxaa ? finish_with_smooth_glow_ : finish_with_glow_;
     program.use();
     scene.bind(0);
     program.set("source", 0);

@@ -28,7 +28,7 @@ class Finish {
   const Target& draw_glow(const Target& scene, const Environment::Glow& glow);
   void screen();
 
-  GlProgram first_, down_, up_, finish_, finish_with_glow_, fxaa_, copy_;
+  GlProgram first_, down_, up_, finish_, finish_with_glow_, finish_with_smooth_glow_, fxaa_, copy_;
   std::array<Target, 7> levels_;
   Target graded_;
   GlVertexArray nothing_;

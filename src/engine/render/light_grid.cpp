@@ -32,8 +32,10 @@ void LightGrid::fill(std::vector<Lamp> lamps, const Vec3f& centre, int lamps_a_c
     add(static_cast<int>(i), static_cast<std::size_t>(std::clamp(lamps_a_cell, 1, LAMPS_A_CELL)));
   cells_.assign(GRID_SIDE * GRID_SIDE, {});
   for (std::size_t at = 0; at < cells_.size(); ++at)
-    for (std::size_t slot = 0; slot < LAMPS_A_CELL; ++slot)
-      cells_[at][slot / 4] |= static_cast<std::uint32_t>(slots_[at][slot].id) << (8 * (slot % 4));
+    for (std::size_t slot = 0; slot < 2 * LAMPS_A_CELL; ++slot)
+      cells_[at][slot / 4] |=
+          static_cast<std::uint32_t>(slots_[at][slot / LAMPS_A_CELL][slot % LAMPS_A_CELL].id)
+          << (8 * (slot % 4));
 }
 
 void LightGrid::add(int index, std::size_t lamps_a_cell) {
@@ -42,17 +44,20 @@ void LightGrid::add(int index, std::size_t lamps_a_cell) {
   const auto cell = [](float v) {
     return std::clamp(static_cast<int>(std::floor(v / GRID_CELL)), 0, GRID_SIDE - 1);
   };
+  // The strongest at this place first; the weakest falls out, which is hardly seen.
+  const auto add_to = [lamps_a_cell](Slots& slots, Slot added) {
+    for (std::size_t slot = 0; slot < lamps_a_cell && added.id; ++slot)
+      if (added.strength > slots[slot].strength) std::swap(slots[slot], added);
+  };
   for (int z = cell(place.y - lamp.range); z <= cell(place.y + lamp.range); ++z)
     for (int x = cell(place.x - lamp.range); x <= cell(place.x + lamp.range); ++x) {
       const Vec2f low = Vec2f(x, z) * GRID_CELL;
       const float away = glm::distance(glm::clamp(place, low, low + GRID_CELL), place);
       if (away > lamp.range) continue;
-      // The strongest at this place first; the weakest falls out, which is hardly seen.
-      Slot added{static_cast<std::uint8_t>(index + 1), strength(lamp, away)};
-      for (std::size_t slot = 0; slot < lamps_a_cell && added.id; ++slot)
-        if (Slot& there = slots_[static_cast<std::size_t>(z * GRID_SIDE + x)][slot];
-            added.strength > there.strength)
-          std::swap(there, added);
+      const Slot added{static_cast<std::uint8_t>(index + 1), strength(lamp, away)};
+      auto& [all, live] = slots_[static_cast<std::size_t>(z * GRID_SIDE + x)];
+      add_to(all, added);
+      if (!lamp.baked) add_to(live, added);
     }
 }
 

@@ -22,6 +22,7 @@ struct Lamp {
   Vec3f light{0.0f};  // linear colour times energy, with the fade by distance in it
   Vec3f direction{0.0f, -1.0f, 0.0f};
   float cone = -1.0f;  // cosine of a spot's angle; -1 shines all around
+  bool baked = false;
 };
 
 class LightGrid {
@@ -31,8 +32,9 @@ class LightGrid {
 
   const std::vector<Lamp>& lamps() const { return lamps_; }
   Vec2f corner() const { return corner_; }  // least x and z
-  // Two words a cell, eight bits for each lamp: its index + 1, or 0.
-  const std::vector<std::array<std::uint32_t, 2>>& cells() const { return cells_; }
+  // Two words a cell, eight bits for each lamp: its index + 1, or 0. Then two more with those that are not
+  // baked.
+  const std::vector<std::array<std::uint32_t, 4>>& cells() const { return cells_; }
   std::vector<int> lamps_at(const Vec3f& place) const;
 
  private:
@@ -40,11 +42,12 @@ class LightGrid {
     std::uint8_t id = 0;  // index + 1
     float strength = 0.0f;
   };
+  using Slots = std::array<Slot, LAMPS_A_CELL>;
   void add(int lamp, std::size_t lamps_a_cell);
 
   std::vector<Lamp> lamps_;
-  std::vector<std::array<std::uint32_t, 2>> cells_;
-  std::vector<std::array<Slot, LAMPS_A_CELL>> slots_;
+  std::vector<std::array<std::uint32_t, 4>> cells_;
+  std::vector<std::array<Slots, 2>> slots_;  // of all lamps, and of those that are not baked
   Vec2f corner_{0.0f};
 };
 

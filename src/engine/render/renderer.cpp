@@ -56,7 +56,7 @@ struct Renderer::Passes {
   void upload(const FrameBlock& frame);
   void draw_shadows(Target& shadow);
   void draw_colors(std::span<const Batch> batches, const Stage& stage);
-  void draw_sky(const Mat4& view_projection);
+  void draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection);
   void wear(const Material& material, GlProgram& program);
   void set_own_values(const Material& material, GlProgram& program);
   void draw_batch(const Batch& batch);
@@ -114,7 +114,7 @@ void Renderer::Passes::upload(const FrameBlock& block) {
   fill(instances, GL_ARRAY_BUFFER, list.instances.data(), list.instances.size());
   glActiveTexture(GL_TEXTURE0 + Slot::LAMP_GRID);
   glBindTexture(GL_TEXTURE_2D, grid.id());
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RG32UI, GRID_SIDE, GRID_SIDE, 0, GL_RG_INTEGER, GL_UNSIGNED_INT,
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32UI, GRID_SIDE, GRID_SIDE, 0, GL_RGBA_INTEGER, GL_UNSIGNED_INT,
                list.lamps.cells().data());
 }
 
@@ -194,6 +194,11 @@ void Renderer::Passes::wear(const Material& m, GlProgram& program) {
   }
   if (m.roughness_texture) textures.bind(Slot::ROUGHNESS, m.roughness_texture);
   if (m.emission_texture) textures.bind(Slot::EMISSION, m.emission_texture);
+  if (m.baked_light) {
+    textures.bind(Slot::BAKED_LIGHT, m.baked_light);
+    program.set("baked_place", m.baked_place);
+    program.set("baked_energy", m.baked_energy);
+  }
   program.set("uv_place", Vec4f(m.uv_scale, m.uv_offset));
   if (m.triplanar != Material::Triplanar::off) program.set("triplanar_scale", m.uv_scale);
   if (m.near_fade.y > 0.0f) program.set("near_fade", m.near_fade);
@@ -245,7 +250,7 @@ void Renderer::Passes::draw_colors(std::span<const Batch> batches, const Stage& 
   glDepthRangef(0.0f, 1.0f);
 }
 
-void Renderer::Passes::draw_sky(const Mat4& view_projection) {
+void Renderer::Passes::draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection) {
   glBindVertexArray(nothing.id());
   glEnable(GL_DEPTH_TEST);
   glDisable(GL_BLEND);
@@ -253,6 +258,12 @@ void Renderer::Passes::draw_sky(const Mat4& view_projection) {
   glDepthMask(GL_FALSE);
   sky.use();
   sky.set("from_clip", glm::inverse(view_projection));
+  textures.bind(Slot::ALBEDO, heavens.picture);
+  sky.set("heavens", Slot::ALBEDO);
+  sky.set("cloudy", heavens.picture ? 1.0f : 0.0f);
+  sky.set("clouds", Vec4f(to_linear(heavens.clouds) * heavens.cloud_energy, heavens.star_energy));
+  sky.set("to_moon", Vec4f(heavens.to_moon, 1.0f / heavens.moon_radius));
+  sky.set("moonlight", to_linear(heavens.moon) * heavens.moon_energy);
   glDrawArrays(GL_TRIANGLES, 0, 3);
   ++counters.draws;
 }
@@ -361,7 +372,7 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
                solid ? 1.0f : 0.0f);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
   p.draw_colors(p.list.opaque, stage);
-  if (e.background == Environment::Background::sky) p.draw_sky(block.view_projection);
+  if (e.background == Environment::Background::sky) p.draw_sky(e.heavens, block.view_projection);
   p.draw_colors(p.list.blended, stage);
   glDepthMask(GL_TRUE);
   scene.resolve();

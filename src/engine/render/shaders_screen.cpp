@@ -77,11 +77,28 @@ uniform sampler2D source;
 uniform sampler2D glow;
 uniform float glow_intensity;
 uniform bool clear;  // nothing lies behind the scene: colours come mixed with black where it is see-through
+
+// The glow has few texels. Mixed in straight lines, halos would be squares: a cubic spline of four samples makes
+// them round.
+vec3 widened(vec2 at) {
+#ifdef SMOOTH
+  vec2 size = vec2(textureSize(glow, 0));
+  vec2 texel = at * size - 0.5, f = fract(texel), g = 1.0 - f;
+  vec2 before = g * g * g / 6.0 + 2.0 / 3.0 - 0.5 * f * f * (2.0 - f), behind = 1.0 - before;
+  vec2 first = (texel - f - 0.5 + (2.0 / 3.0 - 0.5 * f * f * (2.0 - f)) / before) / size;
+  vec2 second = (texel - f + 1.5 + f * f * f / 6.0 / behind) / size;
+  return (texture(glow, first).rgb * before.x + texture(glow, vec2(second.x, first.y)).rgb * behind.x) * before.y +
+         (texture(glow, vec2(first.x, second.y)).rgb * before.x + texture(glow, second).rgb * behind.x) * behind.y;
+#else
+  return texture(glow, at).rgb;
+#endif
+}
+
 void main() {
   vec4 texel = texture(source, place);
   vec3 c = clear ? texel.rgb / clamp(texel.a, 0.01, 1.0) : texel.rgb;
 #ifdef GLOW
-  vec3 g = texture(glow, place).rgb * glow_intensity;
+  vec3 g = widened(place) * glow_intensity;
   c = max(c + g - min(c, vec3(1.0)) * min(g, vec3(1.0)), vec3(0.0));
 #endif
   color = vec4(graded(c), texel.a);

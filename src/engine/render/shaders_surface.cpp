@@ -152,12 +152,15 @@ uniform float bump_strength;
 uniform vec2 triplanar_scale;
 uniform vec2 near_fade;
 uniform sampler2D panorama;
+uniform sampler2D baked_map;
+uniform vec4 baked_place;
+uniform float baked_energy;
 
 uniform highp usampler2D lamp_grid;
 uniform sampler2DShadow shadow_map;
 layout(std140) uniform Lamps {
   uvec4 lamp_light[64];  // counts of x and z; count of y, half of 1 / range; halves of rgb, sharpness of the cone
-  uvec4 lamp_aim[64];    // counts of the direction and the cosine of the cone
+  uvec4 lamp_aim[64];    // counts of the direction and the cosine of the cone; 1 when it is baked
 };
 
 struct Surface {
@@ -246,6 +249,10 @@ vec3 lit(Surface s) {
   vec3 mirrored = f0 * (-1.04 * edge + r.z) + (1.04 * edge + r.w);
   vec4 ambient = halves(air.xy);
   vec3 sky = mirrored_light(reflect(-view, n), s.roughness) * ambient.w;
+#ifdef BAKED
+  vec4 baked = texture(baked_map, clamp((position.xz - baked_place.xy) * baked_place.zw, 0.001, 0.999));
+  s.occlusion *= baked.a;
+#endif
   vec3 sum = (diffuse * ambient.rgb * (0.75 + 0.25 * n.y) + sky * mirrored) * s.occlusion;
 #ifdef SKINNED
   // People stand out from the night: more of the light around them, and an edge that dark clothes have, too.
@@ -261,11 +268,19 @@ vec3 lit(Surface s) {
   sum += sunlight * (diffuse * facing + f0 * highlight(facing, nv, dot(to_sun, view), gloss));
 
   vec2 plan = position.xz - vec2(low_half(grid.x), high_half(grid.x));
-  uvec2 ids = texelFetch(lamp_grid, ivec2(clamp(plan * 0.25, 0.0, 39.0)), 0).rg;
+  uvec4 lamps = texelFetch(lamp_grid, ivec2(clamp(plan * 0.25, 0.0, 39.0)), 0);
+#ifdef BAKED
+  sum += sunlight * diffuse * facing * (baked.a - 1.0) + diffuse * to_linear(baked.rgb) * baked_energy;
+#endif
+#if defined(BAKED) && !defined(LAMP_HIGHLIGHTS)
+  uvec2 ids = lamps.ba;
+#else
+  uvec2 ids = lamps.rg;
+#endif
   for (; ids.x != 0u; ids = uvec2(ids.x >> 8 | ids.y << 24, ids.y >> 8)) {
     uint i = (ids.x & 255u) - 1u;
     uvec4 light = lamp_light[i];
-    uvec2 aim = lamp_aim[i].xy;
+    uvec4 aim = lamp_aim[i];
     vec4 tint = halves(light.zw);
     vec2 aside = counts(light.x) * 0.005 - 80.0 - plan;
     vec3 away = vec3(aside.x, float(light.y & 0xffffu) * 0.005 - 80.0 - position.y, aside.y);
@@ -281,6 +296,9 @@ vec3 lit(Surface s) {
     // Light wraps round a little, so that the side away from a lamp keeps its shape.
     float nl = dot(n, to_lamp);
     vec3 part = diffuse * max(nl * 0.85 + 0.15, 0.0);
+#ifdef BAKED
+    if (aim.z == 1u) part = vec3(0.0);
+#endif
 #ifdef LAMP_HIGHLIGHTS
     part += f0 * highlight(max(nl, 0.0), nv, dot(to_lamp, view), gloss);
 #endif
@@ -429,9 +447,28 @@ void main() {
 const std::string_view SKY_FRAGMENT = R"(
 in vec3 ray;
 out vec4 color;
+uniform sampler2D heavens;
+uniform vec4 clouds;     // light; that of the stars
+uniform vec4 to_moon;    // xyz, 1 / radius
+uniform vec3 moonlight;
+uniform float cloudy;    // 0: an empty sky
+
 void main() {
   vec3 d = normalize(ray);
   vec3 c = sky_color(d, 1.0);
+  vec3 seen = textureLod(heavens, d.xz * (0.5 / (1.0 + max(d.y, 0.0))) + 0.5, 0.0).rgb * cloudy;
+  float open = 1.0 - 0.8 * seen.g;
+  vec3 off = (d - to_moon.xyz) * to_moon.w;
+  float square = dot(off, off);
+  // A little past its first quarter, with seas, in a wide shine.
+  float lit = clamp(0.75 + off.x + 0.5 * off.y, 0.06, 1.0);
+  float seas = 0.8 + 0.2 * sin(off.x * 4.0 + 2.0 * sin(off.y * 3.0 + 1.0)) * cos(off.y * 3.5);
+  float disc = clamp((1.0 - square) * 6.0, 0.0, 1.0) * lit * seas;
+  // The city's glow hangs in the haze, thick over the roofs, and lies on the clouds.
+  float low = exp2(-5.0 * max(d.y, 0.0));
+  c = c * (1.0 - 0.4 * seen.g) + clouds.rgb * cloudy * (seen.r * (0.6 + low) + 0.14 + 0.5 * low);
+  c += clouds.w * seen.b * open * (1.0 - 0.8 * low);
+  c += moonlight * (disc * open + 0.02 * (0.5 + seen.r) / (1.0 + 0.06 * square));
   c = mix(c, halves(air.zw).rgb, low_half(fog_range.y) * (1.0 - smoothstep(0.0, 0.35, d.y)));
 #ifdef DIRECT
   c = graded(c);

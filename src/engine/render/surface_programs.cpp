@@ -30,9 +30,10 @@ enum Trait : std::uint32_t {
   DEPTH_ONLY = 1u << 14,
   COATED = 1u << 15,
   PANORAMA = 1u << 16,
+  BAKED = 1u << 17,
 };
 
-constexpr std::array<std::pair<std::uint32_t, const char*>, 17> NAMES{{{SKINNED, "SKINNED"},
+constexpr std::array<std::pair<std::uint32_t, const char*>, 18> NAMES{{{SKINNED, "SKINNED"},
                                                                        {TEXTURE, "TEXTURE"},
                                                                        {NORMAL_MAP, "NORMAL_MAP"},
                                                                        {ROUGHNESS_MAP, "ROUGHNESS_MAP"},
@@ -48,7 +49,8 @@ constexpr std::array<std::pair<std::uint32_t, const char*>, 17> NAMES{{{SKINNED,
                                                                        {BLENDED, "BLENDED"},
                                                                        {DEPTH_ONLY, "DEPTH_ONLY"},
                                                                        {COATED, "COATED"},
-                                                                       {PANORAMA, "PANORAMA"}}};
+                                                                       {PANORAMA, "PANORAMA"},
+                                                                       {BAKED, "BAKED"}}};
 
 std::uint32_t when(bool condition, Trait trait) {
   return condition ? trait : 0u;
@@ -64,10 +66,10 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
   // An unlit look of our own may still ask for the shadow.
   if (!m.lit) return traits | UNLIT | when(m.shader && use.shadows && m.receives_shadow, SHADOWS);
   return traits | when(m.normal_texture && m.use_normals && quality.normal_maps, NORMAL_MAP) |
-         when(m.roughness_texture && quality.lamp_highlights, ROUGHNESS_MAP) |
+         when(m.roughness_texture && (quality.lamp_highlights || m.baked_light), ROUGHNESS_MAP) |
          when(use.shadows && m.receives_shadow, SHADOWS) |
          when(quality.lamp_highlights && m.shiny(), LAMP_HIGHLIGHTS) | when(m.coated(), COATED) |
-         when(use.mirrored && m.shiny(), PANORAMA);
+         when(m.baked_light != nullptr, BAKED) | when(use.mirrored && m.shiny(), PANORAMA);
 }
 
 constexpr std::array KINDS{"float", "int", "vec2", "vec3", "vec4", "vec4", "sampler2D"};  // of Shader::Value
@@ -108,6 +110,7 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
   program.set("lamp_grid", Slot::LAMP_GRID);
   program.set("shadow_map", Slot::SHADOW);
   program.set("panorama", Slot::PANORAMA);
+  program.set("baked_map", Slot::BAKED_LIGHT);
   return program;
 }
 

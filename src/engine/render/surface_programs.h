@@ -15,7 +15,7 @@ namespace zrv {
 namespace Slot {
 inline constexpr unsigned FRAME_BLOCK = 0, LAMP_BLOCK = 1, POSE_BLOCK = 2;
 inline constexpr int ALBEDO = 0, NORMAL = 1, ROUGHNESS = 2, EMISSION = 3, LAMP_GRID = 4, SHADOW = 5,
-                     PANORAMA = 6, FIRST_OWN = 7;
+                     PANORAMA = 6, BAKED_LIGHT = 7, FIRST_OWN = 8;
 }  // namespace Slot
 
 class SurfacePrograms {

@@ -20,6 +20,19 @@ struct Environment {
     float energy = 1.0f;
     float ground_energy = 1.0f;
   };
+  // Clouds, stars and moon over the gradient.
+  struct Heavens {
+    // All above the horizon, the zenith in its middle, +x to the right and +z down: red is the light that
+    // clouds throw back, green how much they hide, blue the stars. Null: nothing of it.
+    TexturePtr picture;
+    Color clouds{0.4f, 0.3f, 0.45f};
+    float cloud_energy = 1.0f;
+    float star_energy = 1.0f;
+    Color moon{0.9f, 0.93f, 1.0f};
+    float moon_energy = 0.0f;
+    Vec3f to_moon{0.0f, 0.5f, -0.86f};  // a unit vector
+    float moon_radius = 0.03f;          // radians
+  };
   struct Fog {
     bool on = false;
     Color color{0.3f, 0.3f, 0.4f};
@@ -42,6 +55,7 @@ struct Environment {
   Background background = Background::sky;
   Color background_color{0.0f, 0.0f, 0.0f};
   Sky sky;
+  Heavens heavens;
   Color ambient_color{0.35f, 0.38f, 0.5f};
   float ambient_energy = 0.4f;
   float reflection_energy = 1.0f;

@@ -21,6 +21,7 @@ class Light : public Node3D {
   // Fades out over `fade_length` metres beyond `fade_begin` from the camera; 0: never. The sun never fades.
   float fade_begin = 0.0f;
   float fade_length = 0.0f;
+  bool baked = false;  // lies already on the surfaces that have baked light, and is not added there
 
   std::string_view type_name() const override { return "Light"; }
 

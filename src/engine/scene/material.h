@@ -61,6 +61,12 @@ struct Material {
   Vec2f uv_scale{1.0f};  // repeats; with triplanar: repeats a metre
   Vec2f uv_offset{0.0f};
 
+  // Light that was worked out ahead, for what lies on the ground: rgb is what falls there from the lamps that
+  // are baked, alpha how open the place is to the sky.
+  TexturePtr baked_light;
+  float baked_energy = 1.0f;
+  Vec4f baked_place{0.0f, 0.0f, 1.0f, 1.0f};  // least x and z in the world, 1 / width, 1 / depth
+
   Blend blend = Blend::opaque;
   Faces faces = Faces::front;
   Facing facing = Facing::fixed;

@@ -50,6 +50,10 @@ std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::ui
   return simple;
 }
 
+bool shines(const Material& m) {
+  return m.emission_energy * std::max({m.emission.r, m.emission.g, m.emission.b}) > 1.0f;
+}
+
 void cut_in_chunks(Surface& s, float width) {
   s.chunks.clear();
   if (s.indices.size() < SMALL || s.lines || !s.skin.empty()) return;
@@ -65,20 +69,17 @@ void cut_in_chunks(Surface& s, float width) {
   if (cells.size() < 2) return;
   s.indices.clear();
   s.details = {{{}, width}};
+  const bool keeps_edges = s.material && shines(*s.material);  // neon letters would melt
   std::vector<std::uint32_t>& simple = s.details[0].indices;
   for (const auto& [number, cell] : cells) {
-    const std::vector<std::uint32_t> less = clustered(s, cell.second, width);
+    const std::vector<std::uint32_t> less = keeps_edges ? cell.second : clustered(s, cell.second, width);
     s.chunks.push_back({cell.first, s.indices.size(), cell.second.size(), simple.size(), less.size()});
     s.indices.insert(s.indices.end(), cell.second.begin(), cell.second.end());
     simple.insert(simple.end(), less.begin(), less.end());
   }
 }
 
-bool shines(const Material& m) {
-  return m.emission_energy * std::max({m.emission.r, m.emission.g, m.emission.b}) > 1.0f;
-}
-
-// Things in a hand have edges that the assets' own simplification keeps. Neon letters need theirs.
+// Things in a hand have edges that the assets' own simplification keeps.
 void add_clustered_details(Surface& s) {
   constexpr float IN_HAND = 1.5f;  // metres
   if (s.lines || !s.skin.empty() || !s.chunks.empty() || (s.material && shines(*s.material))) return;

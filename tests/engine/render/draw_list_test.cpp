@@ -110,9 +110,10 @@ TEST_F(DrawListTest, BlendedThingsGoFarToNearWithinTheirPriority) {
   EXPECT_EQ(depths, (std::vector<float>{6, 4, 3, 9}));
 }
 
-MeshPtr street_of_crates() {
+MeshPtr street_of_crates(float side = 1.0f, MaterialPtr worn = nullptr) {
   Surface street;
-  const MeshPtr crate = box_mesh(Vec3f(1.0f));
+  street.material = std::move(worn);
+  const MeshPtr crate = box_mesh(Vec3f(side));
   for (int x = -40; x <= 40; x += 4)
     for (int z = -40; z <= 40; z += 4) street.append(crate->surfaces[0], Transform(Vec3f(x, 0, z)));
   auto mesh = std::make_shared<Mesh>(std::move(street));
@@ -158,6 +159,17 @@ TEST_F(DrawListTest, NoPieceOfAWideMeshIsDrawnInTwoVersions) {
     EXPECT_EQ(both, 0) << "from place " << step;
   }
   EXPECT_GT(simple, 0);
+}
+
+TEST_F(DrawListTest, WhatShinesKeepsItsEdgesFarAway) {
+  auto neon = plain_material({0, 0, 0});
+  neon->emission = {1, 0, 1};
+  neon->emission_energy = 3.0f;
+  const auto far_away = [](const MaterialPtr& worn) {
+    return street_of_crates(0.1f, worn)->surfaces[0].details.at(0).indices.size();
+  };
+  EXPECT_EQ(far_away(neon), 21u * 21u * 36u);
+  EXPECT_LT(far_away(nullptr), 21u * 21u * 36u);
 }
 
 TEST_F(DrawListTest, FarFiguresAreSimpler) {
@@ -238,6 +250,15 @@ TEST(LightGrid, EachPlaceKnowsTheLampsThatReachIt) {
   EXPECT_EQ(x_at({12, 0, 2}), std::vector<float>{10});
   EXPECT_TRUE(x_at({-2, 0, 0}).empty());
   EXPECT_TRUE(x_at({500, 0, 0}).empty());
+}
+
+TEST(LightGrid, SurfacesWithBakedLightFindOnlyTheOtherLamps) {
+  LightGrid grid;
+  grid.fill({{.position = {0, 3, 0}, .range = 5, .light = Vec3f(2), .baked = true},
+             {.position = {0, 3, 0}, .range = 5, .light = Vec3f(1)}},
+            {0, 0, 0}, 8);
+  const auto& cell = grid.cells()[GRID_SIDE / 2 * GRID_SIDE + GRID_SIDE / 2];
+  EXPECT_EQ(cell, (std::array<std::uint32_t, 4>{0x0201, 0, 0x02, 0}));
 }
 
 TEST(LightGrid, TheBrightestStayWhenTooManyMeet) {

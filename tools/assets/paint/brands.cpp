@@ -1,4 +1,8 @@
 // Logos of shops that never were, in one sheet, and the emblem of the game.
+#include <algorithm>
+#include <cmath>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
 #include <string_view>
 #include <utility>
 
@@ -158,6 +162,42 @@ Image brand_sheet() {
   return sheet;
 }
 
+constexpr glm::ivec2 BOARD_SHEET{1024, 640}, POSTER{256, 128};
+constexpr int POSTERS_FROM = 2 * CELL;  // below the logos
+
+Image board_sheet() {
+  // A colour for each brand that its logo stands out from, in the order of the logos; the edge is darker.
+  constexpr std::uint32_t COLOURS[][2] = {{0x3a6be0, 0x142a78}, {0x35a89a, 0x0f4a52}, {0xff8a4a, 0xb0341f},
+                                          {0x7a4ae0, 0x2c1670}, {0xffb04a, 0xc8551f}, {0x7fd8e8, 0x2a7aa0},
+                                          {0x2fa07a, 0x0d4a40}, {0xffd05a, 0xc87a1f}};
+  const Image logos = brand_sheet();
+  Image sheet(BOARD_SHEET.x, BOARD_SHEET.y, {0, 0, 0, 0});
+  for (int y = 0; y < logos.height; y++)
+    for (int x = 0; x < logos.width; x++) sheet.set(x, y, logos.get(x, y));
+  for (int i = 0; i < 8; i++)
+    for (int y = 0; y < POSTER.y; y++)
+      for (int x = 0; x < POSTER.x; x++) {
+        const vec2 at = (vec2(x, y) + 0.5f) / vec2(POSTER) * 2.0f - 1.0f;
+        // Rays from behind the logo, brightest where the tubes are.
+        const float ray = std::sin(std::atan2(at.y, at.x * 1.7f) * 12) > 0 ? 1.0f : 0.82f;
+        const float away = std::min(glm::length(at * vec2(0.8f, 0.75f)), 1.0f);
+        const glm::vec3 colour = glm::mix(hex(COLOURS[i][0]), hex(COLOURS[i][1]), away) * ray;
+        sheet.set(i % 4 * POSTER.x + x, POSTERS_FROM + i / 4 * POSTER.y + y, {colour, 1});
+      }
+  return sheet;
+}
+
+glm::vec4 logo_part(glm::vec4 logo) {
+  const vec2 share = vec2(4 * CELL, 2 * CELL) / vec2(BOARD_SHEET);
+  return logo * glm::vec4(share, share);
+}
+
+glm::vec4 poster_part(glm::vec4 logo) {
+  const vec2 cell = glm::round(vec2(logo) / vec2(logo.z, logo.w));
+  const vec2 edge{1.5f}, from = cell * vec2(POSTER) + vec2(0, POSTERS_FROM) + edge;
+  return {from / vec2(BOARD_SHEET), (vec2(POSTER) - 2.0f * edge) / vec2(BOARD_SHEET)};
+}
+
 void paint_brands(Output& out) {
   out.write("Art/Brands/brand_ui_logos.png", png(brand_sheet()));
   emblem(out);
@@ -166,6 +206,7 @@ void paint_brands(Output& out) {
 void make_pictures(Output& out) {
   paint_walls(out);
   paint_effects(out);
+  paint_sky(out);
   paint_brands(out);
 }
 

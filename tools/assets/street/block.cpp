@@ -42,6 +42,7 @@ void make_street(Output& out) {
   add_murals(scene, map);
   add_boards(scene, content.list("Content/Maps/block.json", "deco"),
              content.list("Content/brand-placements.json", "brands"));
+  add_ground_light(scene, arena);
   out.write("Art/Block01/BroxBlock.glb", std::move(scene).finished());
 }
 

@@ -1,12 +1,11 @@
 #include <cmath>
 
+#include "assets/paint/pictures.h"
 #include "assets/street/street.h"
 #include "base/json.h"
 
 namespace zrv::assets {
-namespace {
 
-// A flat picture facing +z around the origin; `part` is left, top, width, height in the sheet.
 Mesh decal(glm::vec2 size, glm::vec4 part) {
   Mesh quad;
   for (const glm::vec2 corner : {glm::vec2(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) {
@@ -19,8 +18,24 @@ Mesh decal(glm::vec2 size, glm::vec4 part) {
   return quad;
 }
 
+namespace {
+
 float number(const Json& list, std::size_t index) {
   return float(list[index].get<double>());
+}
+
+// A shining poster with its logo in a dark frame. The lower fifth stays dark: the game writes the address
+// there. `logo` is its place among the logos.
+void add_light_box(Scene& scene, const glm::mat4& at, glm::vec2 size, glm::vec4 logo) {
+  const glm::vec2 poster{size.x - 0.16f, size.y * 0.76f - 0.08f};
+  const float middle = size.y / 2 - 0.08f - poster.y / 2;
+  scene.add("Batch_brands", Look::plain,
+            coloured(bevelled_box({size.x, size.y, 0.1f}, 0.02f), tint(0x14161c)), at);
+  const auto lay = [&](glm::vec2 extent, glm::vec4 part, float out) {
+    scene.add("Batch_brands", Look::boards, decal(extent, part), at * moved_to({0, middle, out}), true);
+  };
+  lay(poster, poster_part(logo), 0.054f);
+  lay(glm::vec2(std::min(size.x, poster.y) * 0.92f), logo_part(logo), 0.07f);
 }
 
 }  // namespace
@@ -35,15 +50,8 @@ void add_boards(Scene& scene, const Json& deco, const Json& brands) {
     for (const Json& brand : brands) {
       if (brand["id"] != entry["brand"]) continue;
       const Json& uv = brand["art"]["logo"]["uv"];
-      scene.add("Batch_brands", Look::plain,
-                coloured(bevelled_box({size.x, size.y, 0.1f}, 0.02f), tint(0x191c24)), place);
-      scene.add("Batch_brands", Look::plain,
-                coloured(box({size.x - 0.16f, size.y - 0.16f, 0.104f}), tint(0x2c313d)), place);
-      // The lower fifth stays free: the game writes the address there.
-      const float logo = std::min(size.x * 0.9f, size.y * 0.70f);
-      scene.add("Batch_brands", Look::brands,
-                decal(glm::vec2(logo), {number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)}),
-                place * moved_to({0, size.y * 0.11f, 0.075f}), true);
+      const glm::vec4 logo{number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)};
+      add_light_box(scene, place, size, logo);
     }
   }
 }
@@ -51,7 +59,7 @@ void add_boards(Scene& scene, const Json& deco, const Json& brands) {
 void add_murals(Scene& scene, const ZrvMapData& map) {
   const float wall = float(map.half.x) - 1;
   for (const bool east : {false, true})
-    scene.add("Things", Look::murals, decal({11, 2.75f}, {0, east ? 0.5f : 0, 1, 0.5f}),
+    scene.add("Things", Look::murals, decal({11, 2.75f}, {0, east ? 0.25f : 0, 1, 0.25f}),
               moved_to({east ? wall - 0.19f : 0.19f - wall, 1.95f, 0}, east ? -1.5707963f : 1.5707963f),
               true);
 }

@@ -1,8 +1,10 @@
 #include <array>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include "assets/lib/noise.h"
+#include "assets/props/props.h"
 #include "assets/street/street.h"
 #include "assets/street/surfaces.h"
 
@@ -33,6 +35,11 @@ void light_facade(Scene& scene, const HouseFace& face, int house, int side) {
       lit_panel(scene, face, {(i ? w : -w) / 4, 4.5f}, {0.184f * w, 1.56f}, -0.322f,
                 room(int(hash01(house * 4 + side, i, 132) * ROOMS)));
   lit_panel(scene, face, {0, 1.325f}, {0.552f * w, 2.07f}, -0.322f, shop(house % SHOPS));
+  // Light falls out of the shop over the pavement.
+  constexpr std::uint32_t COLOURS[SHOPS] = {0xffc878, 0xff9a58, 0x9af0d8, 0xffa898};
+  for (const float along : {-0.2f, 0.0f, 0.2f})
+    scene.spill({.colour = to_linear(hex(COLOURS[house % SHOPS])), .intensity = 1.5f, .range = 6.5f},
+                face.frame * glm::vec4(along * w, 1.9f, 0.5f, 1));
 }
 
 void deck(Scene& scene, const MapRect& rect, float top) {
@@ -101,17 +108,42 @@ void add_windows(Scene& scene, const HouseFace& face, int number) {
       front.vertices.push_back(v);
     }
     front.triangles = {0, 1, 2, 0, 2, 3};
-    scene.add("PlainHouses", look, front, face.frame);
+    scene.add("Skyline", look, front, face.frame);
   };
   for (int window = 0; window < 9; window++) {
     const float x = float(window % 3 - 1) * face.width / 3, y = 1.65f + 2.7f * float(window / 3);
     part(Look::plain, {1.65f, 1.8f}, {x, y, 0.1f}, 0xc1b89c);
     if (hash01(number, window, 141) > 0.5f)
-      part(Look::glass, {1.4f, 1.55f}, {x, y, 0.2f}, 0xffffff);
+      part(Look::plain, {1.4f, 1.55f}, {x, y, 0.2f}, 0x141a22);
     else
       lit_panel(scene, face, {x, y}, {1.4f, 1.55f}, 0.2f, room(int(hash01(number, window, 142) * ROOMS)));
-    part(Look::metal, {0.065f, 1.55f}, {x, y, 0.3f}, 0x263039);
+    part(Look::plain, {0.065f, 1.55f}, {x, y, 0.3f}, 0x263039);
   }
+}
+
+// A model of its own as part of the scene.
+void add_prop(Scene& scene, const Model& prop, const glm::mat4& at) {
+  for (const Node& node : prop.nodes)
+    for (const Surface& surface : node.surfaces) {
+      const bool shines = prop.materials[std::size_t(surface.material)].glow != glm::vec3(0);
+      scene.add_shaded("Skyline", shines ? Look::warm : Look::plain, surface.mesh, at);
+    }
+}
+
+// Trees, lamps and the poles that carry the wires, over the edge of the wall.
+void add_beyond_walls(Scene& scene) {
+  const auto sized = [](glm::vec3 at, float yaw, float size) {
+    return glm::scale(moved_to(at, yaw), glm::vec3(size));
+  };
+  for (const float x : {-1.0f, 1.0f})
+    for (const float z : {-1.0f, 1.0f}) {
+      add_prop(scene, tree(), sized({x * 14, 0, z * 43}, (z * 43 + 30) * 0.07f, 4));
+      add_prop(scene, street_lamp(), sized({x * 35, 0, z * 36.5f}, z > 0 ? PI : 0, 1.6f));
+      const glm::mat4 pole = moved_to({x * 52, 0, z * 38});
+      scene.add("Skyline", Look::plain, coloured(cone(0.11f, 0.075f, 12, 6), tint(0x342c24)), pole);
+      scene.add("Skyline", Look::plain, coloured(box({1.6f, 0.12f, 0.12f}), tint(0x263039)),
+                pole * moved_to({0, 11.4f, 0}));
+    }
 }
 
 }  // namespace
@@ -146,9 +178,9 @@ void add_skyline(Scene& scene) {
   int index = 0;
   for (const glm::vec2 at : HOUSES) {
     const auto faces = faces_of({at.x - 6, at.y - 5, 12, 10});
-    scene.add("PlainHouses", Look::brick, coloured(box({12, 9, 10}), tint(0xc8c0b8)),
+    scene.add("Skyline", Look::brick, coloured(box({12, 9, 10}), tint(0xc8c0b8)),
               moved_to({at.x, 4.5f, at.y}));
-    scene.add("PlainHouses", Look::concrete, coloured(box({12.3f, 0.3f, 10.3f}), tint(0x8f959c)),
+    scene.add("Skyline", Look::concrete, coloured(box({12.3f, 0.3f, 10.3f}), tint(0x8f959c)),
               moved_to({at.x, 9, at.y}));
     for (int side = 0; side < 4; side++) add_windows(scene, faces[std::size_t(side)], index * 4 + side);
     index++;
@@ -162,6 +194,7 @@ void add_skyline(Scene& scene) {
               mouth * moved_to({0, 1.8f, 0}));
     scene.add("Street", Look::red, box({4.2f, 0.12f, 0.1f}), mouth * moved_to({0, 3.95f, 0.3f}));
   }
+  add_beyond_walls(scene);
   // Taller houses fade into the mist behind them.
   constexpr float TILE = 24;
   for (int i = 0; i < 40; i++) {

@@ -52,7 +52,7 @@ void festoon(Scene& scene, glm::vec3 a, glm::vec3 b) {
   }
   scene.add("Things", Look::plain, coloured(pipe(wire, 0.014f, 4), tint(0x0c0d10)));
   for (int i = 1; i < BULBS; i++)
-    scene.add("Things", Look::warm, ball({0.055f, 0.075f, 0.055f}, 6, 4),
+    scene.add("Things", Look::warm, ball({0.06f, 0.08f, 0.06f}, 5, 3),
               moved_to(wire[std::size_t(i)] - glm::vec3(0, 0.09f, 0)));
 }
 
@@ -81,12 +81,12 @@ void blade(Scene& scene, const Blade& b, bool flickers) {
   }
   if (flickers) {
     // The game looks these two up: a node of this name that wears one material, and the lamp beside it.
-    scene.add_single("Neon_PAWN", {letters, frame}, b.look, middle);
+    scene.add_single("Neon_PAWN", {letters, frame}, Look::neon, middle);
   } else {
     scene.add("Street", b.look, letters, moved_to(middle));
     scene.add("Street", b.look, frame, moved_to(middle));
   }
-  scene.lamp(std::string("Neon") + b.word + "Lamp", glow(b.colour, 4.5f, 7),
+  scene.lamp((flickers ? "Neon" : "Lamp") + std::string(b.word), glow(b.colour, 4.5f, 7),
              middle + glm::vec3(b.away * 0.5f, -0.3f, 0));
 }
 
@@ -134,6 +134,13 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
       scene.add("Things", Look::warm, ball({0.1f, 0.14f, 0.1f}, 8, 5), moved_to({x * 12.15f, 8.8f, z}));
       scene.lamp(name(), glow(SODIUM, 4.0f, 7.5f), {x * 13.4f, 8.5f, z});
     }
+  for (const MapBuilding& house : map.buildings) {
+    const MapRect& r = house.rect;
+    const auto z = float(r.z + r.depth / 2);
+    scene.lamp("LocalWarmPool", glow(0xffd09a, 1.15f, 12),
+               {r.x + r.width / 2, 2.8f, z - std::copysign(float(r.depth) / 2 + 0.6f, z)});
+  }
+  for (const float x : {-32.0f, 32.0f}) scene.lamp("LocalWarmPool", glow(0xffd09a, 0.65f, 9), {x, 2.7f, 0});
   // From the south-west, high enough to leave no street wholly dark.
   const glm::quat down = glm::quatLookAt(glm::normalize(glm::vec3(0.45f, -1.0f, -0.62f)), glm::vec3(0, 1, 0));
   scene.lamp("Moon",

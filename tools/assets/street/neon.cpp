@@ -1,5 +1,6 @@
 #include "assets/street/neon.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 #include <vector>
@@ -48,7 +49,8 @@ constexpr float GAP = 0.22f;
 Mesh tube(const Stroke& stroke, float high, glm::vec2 shift) {
   std::vector<glm::vec3> path;
   for (const glm::vec2 p : stroke) path.emplace_back((p + shift) * high, 0);
-  return pipe(path, 0.035f * std::sqrt(high), 5);
+  // Thin tubes would break up into dots on small pictures.
+  return pipe(path, std::max(0.035f * std::sqrt(high), 0.027f), 5);
 }
 
 }  // namespace

@@ -7,6 +7,8 @@
 namespace zrv::assets {
 namespace {
 
+constexpr glm::vec4 PANE{0.02f, 0.03f, 0.04f, 1};  // nobody sees in at night
+
 void wheels(const Prop& p, float radius, float from_end) {
   for (const float x : {-1.0f, 1.0f})
     for (const float z : {-1.0f, 1.0f}) {
@@ -15,8 +17,7 @@ void wheels(const Prop& p, float radius, float from_end) {
                                       z > 0 ? 0 : 3.14159265f) *
                              glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
       p.scene.add("Things", Look::plain, coloured(cylinder(radius, 0.12f, 16), tint(0x0d0e10)), axle);
-      p.scene.add("Things", Look::metal, coloured(cylinder(radius * 0.58f, 0.13f, 10), tint(0x9aa1a8)),
-                  axle);
+      p.scene.add("Things", Look::metal, coloured(cylinder(radius * 0.58f, 0.13f, 10), tint(0x9aa1a8)), axle);
     }
 }
 
@@ -32,7 +33,7 @@ void van(const Prop& p) {
   for (const float z : {-1.0f, 1.0f}) {
     const std::array door{glm::vec2(l * 0.12f, 1.18f), glm::vec2(l * 0.365f, 1.18f),
                           glm::vec2(l * 0.265f, h - 0.24f), glm::vec2(l * 0.12f, h - 0.24f)};
-    p.put(Look::glass, extruded(door, 0.02f), {0, 0, z * (w / 2 + 0.004f)}, tint(0xffffff));
+    p.put(Look::wet, extruded(door, 0.02f), {0, 0, z * (w / 2 + 0.004f)}, PANE);
     p.block(Look::plain, {l * 0.9f, 0.09f, 0.02f}, {0, 0.8f, z * (w / 2 + 0.004f)}, tint(0x1b1d21));
     p.block(Look::red, {0.05f, 0.3f, 0.16f}, {-l / 2 - 0.005f, 0.9f, z * (w / 2 - 0.2f)}, glm::vec4(1));
     p.block(Look::plain, {0.05f, 0.18f, 0.3f}, {l / 2 - 0.005f, 0.78f, z * (w / 2 - 0.3f)}, tint(0xe9edf0));
@@ -41,7 +42,7 @@ void van(const Prop& p) {
   const float lean = std::atan2(h - 1.16f, l * 0.12f);
   Mesh glass = box({std::hypot(h - 1.16f, l * 0.12f) * 0.82f, 0.02f, w - 0.34f});
   const float c = std::cos(lean), s = std::sin(lean);
-  p.scene.add("Things", Look::glass, glass,
+  p.scene.add("Things", Look::wet, coloured(glass, PANE),
               pane * glm::mat4(-c, s, 0, 0, s, c, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1));
   wheels(p, 0.36f, 0.85f);
 }
@@ -56,7 +57,7 @@ void add_car(Scene& scene, const glm::mat4& at, glm::vec3 size, glm::vec4 colour
   p.put(Look::wet, extruded(body, w, 0.07f), {0, 0, 0}, colour);
   const std::array cabin{glm::vec2(l * 0.36f, 0.84f), glm::vec2(l * 0.08f, h), glm::vec2(-l * 0.42f, h),
                          glm::vec2(-l * 0.70f, 0.86f)};
-  p.put(Look::glass, extruded(cabin, w - 0.16f, 0.06f), {0, 0, 0}, tint(0xffffff));
+  p.put(Look::wet, extruded(cabin, w - 0.16f, 0.06f), {0, 0, 0}, PANE);
   const std::array roof{glm::vec2(l * 0.06f, h - 0.05f), glm::vec2(l * 0.06f, h), glm::vec2(-l * 0.41f, h),
                         glm::vec2(-l * 0.41f, h - 0.05f)};
   p.put(Look::wet, extruded(roof, w - 0.2f, 0.015f), {0, 0.012f, 0}, colour);

@@ -1,7 +1,9 @@
 #include "assets/street/scene.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
+#include <iterator>
 
 #include "assets/street/surfaces.h"
 
@@ -13,6 +15,8 @@ float repeat_of(Look look) {
   switch (look) {
     case Look::asphalt:
       return 12;
+    case Look::paving:
+      return 3;
     case Look::brick:
       return 1.55f;
     case Look::concrete:
@@ -42,15 +46,47 @@ Scene::Scene() {
 }
 
 void Scene::add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at, bool own_uv) {
-  mesh = placed(shaded(mesh, 0.6f), at);
-  const bool pictured = look >= Look::asphalt && look < Look::warm;
-  if (!pictured) mesh = with_uv(std::move(mesh), {0, 0});
-  if (pictured && !own_uv) map_by_place(mesh, repeat_of(look));
-  append(parts_[node][look], mesh);
+  if (!own_uv) return add_shaded(node, look, shaded(mesh, 0.6f), at);
+  append(parts_[node][look], placed(shaded(mesh, 0.6f), at));
+}
+
+void Scene::add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at) {
+  Mesh added = placed(mesh, at);
+  if (look >= Look::count)
+    // What shines throws no shadow, wherever it stands.
+    return append(parts_[node == "Things" ? "Street" : node][Look::rooms],
+                  with_uv(std::move(added), swatch(int(look) - int(Look::count))));
+  if (look >= Look::asphalt)
+    map_by_place(added, repeat_of(look));
+  else
+    added = with_uv(std::move(added), {0, 0});
+  append(parts_[node][look], added);
 }
 
 void Scene::lamp(std::string name, Light light, glm::vec3 at, glm::quat turn) {
   model_.add(Node{.name = std::move(name), .at = at, .turn = turn, .light = light});
+}
+
+void Scene::spill(Light light, glm::vec3 at) {
+  spilt_.push_back({.at = at, .light = light});
+}
+
+std::vector<Node> Scene::baked_lamps() const {
+  std::vector<Node> lamps = spilt_;
+  std::ranges::copy_if(model_.nodes, std::back_inserter(lamps), [](const Node& node) {
+    return node.light && node.light->kind != Light::Kind::directional && !node.name.starts_with("Neon");
+  });
+  return lamps;
+}
+
+void Scene::add_ground_picture(std::string name, Image image, float energy, glm::vec2 corner,
+                               glm::vec2 size) {
+  const int picture = model_.add(std::move(image));
+  const int material = model_.add(Material{.name = name, .glow = glm::vec3(energy), .glow_map = picture});
+  Mesh cover = placed(box({size.x, 0, size.y}), moved_to({corner.x + size.x / 2, 0, corner.y + size.y / 2}));
+  Node node{.name = std::move(name)};
+  node.surfaces.push_back({std::move(cover), material});
+  model_.add(std::move(node));
 }
 
 void Scene::add_single(std::string name, std::vector<Mesh> surfaces, Look wear, glm::vec3 at) {

@@ -4,36 +4,40 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "assets/lib/model.h"
 #include "assets/lib/shapes.h"
 
 namespace zrv::assets {
 
-// Every surface of the street. Plain ones take their colour from the vertices.
+// Every surface of the street; each costs draw calls in every node that has it. Plain ones take their colour
+// from the vertices.
 enum class Look {
-  plain,  // plaster, paint, plastic
-  wood,
+  plain,  // plaster, paint, plastic, wood
   metal,
-  wet,  // smooth and shiny: car paint, glazed tiles
-  glass,
-  milk,     // frosted panes, dimly lit
+  wet,      // smooth and shiny: car paint, panes
+  neon,     // a sign that flickers
   asphalt,  // textured from here on, a picture each
+  paving,
   brick,
   concrete,
   tar,  // roofs
-  brands,
+  boards,
   murals,
   rooms,   // lit windows
   towers,  // houses far away
-  warm,    // glowing from here on
+  count,
+  // Plain light: swatches in the picture of the lit windows.
+  warm = count,
   white,
   amber,
   red,
   pink,
   cyan,
   green,
-  count
+  milk,  // frosted panes with a light behind them
+  end
 };
 
 class Scene {
@@ -43,15 +47,26 @@ class Scene {
   // Shades the mesh and puts it where it belongs. Textured looks repeat by metres unless `own_uv` is set.
   void add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at = glm::mat4(1),
            bool own_uv = false);
+  // The same for what has its normals already.
+  void add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at = glm::mat4(1));
   void lamp(std::string name, Light light, glm::vec3 at, glm::quat turn = {1, 0, 0, 0});
+  // Light that only the ground gets: what falls out of windows.
+  void spill(Light light, glm::vec3 at);
+  // The lamps that the game does not add up for the ground, since they never change: all but those whose
+  // names begin with "Neon", and what was spilt.
+  std::vector<Node> baked_lamps() const;
 
   // A node of its own with its place, for what the game looks up. `wear` covers all its surfaces.
   void add_single(std::string name, std::vector<Mesh> surfaces, Look wear, glm::vec3 at);
+
+  // For the game to read and take out: a picture that covers the ground between `corner` and `corner + size`.
+  void add_ground_picture(std::string name, Image image, float energy, glm::vec2 corner, glm::vec2 size);
 
   Model finished() &&;
 
  private:
   Model model_;
+  std::vector<Node> spilt_;
   std::map<std::string, std::map<Look, Mesh>> parts_;
 };
 

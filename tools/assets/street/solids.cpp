@@ -24,7 +24,9 @@ void kiosk(const Prop& p) {
               glm::mix(part.w, part.y, v.at.y + 0.5f)};
     }
     p.scene.add("Street", Look::rooms, window, p.at * face * moved_to({0, 1.5f, s.z / 2 - 0.045f}), true);
-    p.scene.add("Things", Look::wood, coloured(box({s.x * 0.8f, 0.06f, 0.05f}), tint(0x8a6238)),
+    p.scene.spill({.colour = to_linear(hex(0xffd9a0)), .intensity = 1.6f, .range = 5},
+                  p.at * face * glm::vec4(0, 1.7f, s.z / 2 + 0.35f, 1));
+    p.scene.add("Things", Look::plain, coloured(box({s.x * 0.8f, 0.06f, 0.05f}), tint(0x8a6238)),
                 p.at * face * moved_to({0, 0.95f, s.z / 2 - 0.025f}));
     p.scene.add("Street", side % 2 ? Look::cyan : Look::warm, box({s.x * 0.7f, 0.05f, 0.03f}),
                 p.at * face * moved_to({0, s.y - 0.42f, s.z / 2 - 0.035f}));
@@ -49,16 +51,28 @@ void barrier(const Prop& p) {
               i % 2 ? tint(0xe9e6da) : tint(0xc8402c));
 }
 
+// Soft and lumpy, dark within and light where the leaves are young.
+Mesh bush(glm::vec3 radii, std::uint32_t seed) {
+  Mesh leaves = ball(glm::vec3(1), 9, 7);
+  for (Vertex& v : leaves.vertices) {
+    const float lump = value_noise(v.at.x * 2.6f + 9, v.at.y * 2.6f + v.at.z * 2.2f + 9, 64, 163 + seed);
+    v.at *= 0.8f + 0.4f * lump;
+    const float young = std::clamp(0.25f + 0.55f * v.at.y + 0.5f * (lump - 0.4f), 0.0f, 1.0f);
+    v.colour = glm::mix(tint(0x1f4226), tint(0x7fa548), young * young);
+  }
+  for (Vertex& v : leaves.vertices) v.at *= radii;
+  return shaded(leaves, 3.2f);
+}
+
 void planter(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::concrete, {s.x, s.y - 0.25f, s.z}, {0, (s.y - 0.25f) / 2, 0}, tint(0x9b958c), 0.04f);
   p.block(Look::concrete, {s.x - 0.04f, 0.1f, s.z - 0.04f}, {0, s.y - 0.28f, 0}, tint(0xb3ada2), 0.02f);
   p.block(Look::plain, {s.x - 0.2f, 0.06f, s.z - 0.2f}, {0, s.y - 0.23f, 0}, tint(0x2b2018));
   for (int i = 0; i < 7; i++) {
-    const float x = (float(i) - 3) * s.x / 7.6f, r = 0.20f + 0.08f * hash01(i, 1, 161);
-    p.put(Look::plain, ball({r * 1.15f, r * 0.85f, r}, 7, 5),
-          {x, s.y - 0.12f, 0.12f * (hash01(i, 2, 161) - 0.5f)},
-          tint(i % 3 ? 0x3d6b3a : 0x567f3f, 0.7f + 0.4f * hash01(i, 3, 161)), float(i));
+    const float x = (float(i) - 3) * s.x / 7.6f, r = 0.22f + 0.08f * hash01(i, 1, 161);
+    p.scene.add_shaded("Things", Look::plain, bush({r * 1.15f, r * 0.95f, r * 1.1f}, std::uint32_t(i)),
+                       p.at * moved_to({x, s.y - 0.12f, 0.12f * (hash01(i, 2, 161) - 0.5f)}, float(i)));
   }
 }
 
@@ -82,19 +96,19 @@ void dumpster(const Prop& p) {
 
 void crate(const Prop& p) {
   const glm::vec3 s = p.size;
-  p.block(Look::wood, s - 0.08f, {0, s.y / 2, 0}, p.colour * glm::vec4(0.75f, 0.75f, 0.75f, 1));
+  p.block(Look::plain, s - 0.08f, {0, s.y / 2, 0}, p.colour * glm::vec4(0.75f, 0.75f, 0.75f, 1));
   const glm::vec4 plank = p.colour;
   for (int face = 0; face < 4; face++) {
     const glm::mat4 turn = p.at * moved_to({0, 0, 0}, float(face) * 1.5707963f);
     const float wide = face % 2 ? s.z : s.x, out = (face % 2 ? s.x : s.z) / 2 - 0.02f;
     for (const float y : {0.07f, s.y - 0.07f})
-      p.scene.add("Things", Look::wood, coloured(box({wide, 0.14f, 0.04f}), plank),
+      p.scene.add("Things", Look::plain, coloured(box({wide, 0.14f, 0.04f}), plank),
                   turn * moved_to({0, y, out}));
     for (const float x : {-1.0f, 1.0f})
-      p.scene.add("Things", Look::wood, coloured(box({0.14f, s.y - 0.28f, 0.04f}), plank),
+      p.scene.add("Things", Look::plain, coloured(box({0.14f, s.y - 0.28f, 0.04f}), plank),
                   turn * moved_to({x * (wide / 2 - 0.07f), s.y / 2, out}));
   }
-  p.block(Look::wood, {s.x - 0.02f, 0.04f, s.z - 0.02f}, {0, s.y - 0.02f, 0},
+  p.block(Look::plain, {s.x - 0.02f, 0.04f, s.z - 0.02f}, {0, s.y - 0.02f, 0},
           plank * glm::vec4(0.9f, 0.9f, 0.9f, 1));
 }
 
@@ -118,7 +132,7 @@ void tank(const Prop& p) {
   const auto wall = [&](float radius) {
     return placed(cone(radius, radius, s.y - 0.55f, 8), moved_to({0, 0, 0}, 0.3927f));
   };
-  p.put(Look::wood, wall(r * 1.08f), {0, 0.25f, 0}, tint(0x7d5a3c));
+  p.put(Look::plain, wall(r * 1.08f), {0, 0.25f, 0}, tint(0x7d5a3c));
   for (const float y : {0.42f, 0.8f, 1.2f})
     p.put(Look::metal, placed(cone(r * 1.1f, r * 1.1f, 0.05f, 8), moved_to({0, 0, 0}, 0.3927f)), {0, y, 0},
           tint(0x2e3237));
@@ -241,8 +255,13 @@ constexpr struct {
 // Long side along z: three sunk fields between ribs, a steel foot and a cap.
 void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
   const auto part = [&](Look look, glm::vec3 extent, glm::vec3 middle, std::uint32_t colour, float bevel) {
-    scene.add("PlainCover", look, coloured(bevelled_box(extent, bevel), tint(colour)), at * moved_to(middle));
+    scene.add("Things", look, coloured(bevelled_box(extent, bevel), tint(colour)), at * moved_to(middle));
   };
+  if (size.y > 2)  // high enough for somebody to have painted it
+    for (const float side : {-1.0f, 1.0f})
+      scene.add("Things", Look::murals, decal({size.z - 0.1f, size.y - 0.42f}, {0, 0.5f, 1, 0.5f}),
+                at * moved_to({side * (size.x / 2 + 0.004f), size.y / 2 - 0.02f, 0}, side * 1.5707963f),
+                true);
   part(Look::concrete, {size.x - 0.16f, size.y - 0.1f, size.z - 0.1f}, {0, size.y / 2, 0}, 0x858d96, 0.01f);
   part(Look::metal, {size.x, 0.18f, size.z}, {0, 0.09f, 0}, 0x2d353d, 0.01f);
   part(Look::concrete, {size.x, 0.22f, size.z}, {0, size.y - 0.11f, 0}, 0xa5adb6, 0.04f);

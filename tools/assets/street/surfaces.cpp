@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <iterator>
 
 #include "assets/lib/noise.h"
 #include "assets/paint/canvas.h"
@@ -13,6 +14,8 @@
 namespace zrv::assets {
 namespace {
 
+constexpr float BRIGHTEST = 3.2f;  // light of the whitest place in the picture of lit windows
+
 // Worn, patched, and wet: the film of water lies in every hollow and gathers in puddles.
 Spot asphalt(float u, float v) {
   const float grain = layered_noise(u * 160, v * 160, 160, 2, 71),
@@ -21,10 +24,37 @@ Spot asphalt(float u, float v) {
   const float puddle = step_between(0.60f, 0.74f, hollow + 0.06f * (grain - 0.5f));
   Spot spot;
   spot.height = (1 - puddle) * (0.35f * grain + 0.3f * wide) + 0.2f * puddle;
-  const float light = 0.40f + 0.14f * (wide - 0.5f) + 0.07f * (grain - 0.5f) * (1 - puddle);
-  spot.colour = glm::vec3(0.94f, 0.97f, 1.0f) * light * (1 - 0.16f * puddle);
+  const float light = 0.36f + 0.13f * (wide - 0.5f) + 0.07f * (grain - 0.5f) * (1 - puddle);
+  // Water shows the sky, paler than the wet rim around it.
+  const float rim = step_between(0.50f, 0.60f, hollow) * (1 - puddle);
+  spot.colour = glm::mix(glm::vec3(0.95f, 0.97f, 1.0f) * light * (1 - 0.12f * rim),
+                         glm::vec3(0.33f, 0.33f, 0.40f), 0.7f * puddle);
   spot.rough =
       std::clamp(0.42f + 0.25f * (grain - 0.5f) + 0.25f * (wide - 0.5f) - 0.34f * puddle, 0.06f, 1.0f);
+  return spot;
+}
+
+// Slabs of 75 cm with worn corners, chewing gum and the dirt of years in their joints.
+Spot paving(float u, float v) {
+  constexpr int SLABS = 4;
+  const float grain = layered_noise(u * 90, v * 90, 90, 2, 221),
+              wide = layered_noise(u * 4, v * 4, 4, 4, 223);
+  const glm::vec2 at{u * SLABS, v * SLABS}, in = at - glm::floor(at);
+  const float waver = 0.02f * (layered_noise(u * 30, v * 30, 30, 2, 225) - 0.5f);
+  const float edge = std::min(std::min(in.x, 1 - in.x), std::min(in.y, 1 - in.y)) + waver;
+  const float face = step_between(0.012f, 0.035f, edge), dirt = 1 - step_between(0.02f, 0.22f, edge);
+  const float own = hash01(int(at.x), int(at.y), 227);
+  const float damp = step_between(0.52f, 0.68f, layered_noise(u * 3, v * 3, 3, 4, 229));
+  Spot spot;
+  spot.height = face * (0.9f + 0.1f * own) + 0.12f * (grain - 0.5f);
+  const float light = 0.60f + 0.10f * (own - 0.5f) + 0.16f * (wide - 0.5f) + 0.07f * (grain - 0.5f);
+  spot.colour = glm::vec3(1.0f, 0.975f, 0.94f) * light * (1 - 0.16f * dirt) * (0.42f + 0.58f * face) *
+                (1 - 0.14f * damp);
+  for (int i = 0; i < 14; i++) {
+    const glm::vec2 gum{hash01(i, 1, 231), hash01(i, 2, 231)};
+    spot.colour *= 0.6f + 0.4f * step_between(0.003f, 0.006f, glm::distance(glm::vec2(u, v), gum));
+  }
+  spot.rough = std::clamp(0.78f + 0.1f * grain - 0.4f * damp, 0.1f, 1.0f);
   return spot;
 }
 
@@ -147,10 +177,23 @@ void paint_shop(Image& image, int which) {
 }
 
 Image lit_windows() {
-  Image image(1024, 512);
-  // Each is painted on a picture of its own: filling looks at every pixel.
+  Image image(1024, 576);
   for (int i = 0; i < ROOMS; i++) paint_room(image, i);
   for (int i = 0; i < SHOPS; i++) paint_shop(image, i);
+  // Lamps outshine rooms by far, and share their picture.
+  constexpr float ROOM = 1.25f;
+  for (int y = 0; y < 512; y++)
+    for (int x = 0; x < 1024; x++)
+      image.set(x, y, {to_stored(to_linear(glm::vec3(image.get(x, y))) * ROOM / BRIGHTEST), 1});
+  constexpr struct {
+    std::uint32_t colour;
+    float energy;
+  } SWATCHES[] = {{0xffc98a, 3.2f}, {0xeaf4ff, 3.0f}, {0xffa020, 3.2f}, {0xff2a2a, 3.2f},
+                  {0xff3fa4, 3.2f}, {0x35d6ff, 3.2f}, {0x4dff88, 2.8f}, {0xffe2b8, 0.35f}};
+  static_assert(std::size(SWATCHES) == std::size_t(Look::end) - std::size_t(Look::count));
+  for (std::size_t i = 0; i < std::size(SWATCHES); i++)
+    fill(image, panel({64 * float(i), 512}, {64 * float(i + 1), 576}),
+         {to_stored(to_linear(hex(SWATCHES[i].colour)) * SWATCHES[i].energy / BRIGHTEST), 1});
   return image;
 }
 
@@ -170,9 +213,52 @@ Image far_windows() {
   return image;
 }
 
-// Two walls have been painted over: whose side is whose.
+// Somebody's evening over the block, on the high walls in the middle of each side.
+void paint_evening(Image& image, float top) {
+  constexpr float HIGH = 512;
+  constexpr std::uint32_t SKY[] = {0x2a1f6e, 0x7a2f8a, 0xe0457a, 0xff8a4a, 0xffc45a};
+  for (int y = 0; y < int(HIGH); y++) {
+    const float at = float(y) / HIGH * 3.999f;
+    const auto band = std::size_t(at);
+    const glm::vec4 colour{glm::mix(hex(SKY[band]), hex(SKY[band + 1]), at - float(band)), 1};
+    for (int x = 0; x < 1024; x++) image.set(x, int(top) + y, colour);
+  }
+  // The sun goes down in stripes.
+  const vec2 sun{690, top + 300};
+  for (int i = 0; i < 7; i++)
+    fill(image,
+         both(disc(sun, 190), panel({0, sun.y - 190 + 56 * float(i)},
+                                    {1024, sun.y - 190 + 56 * float(i) + 54 - 5 * float(i)})),
+         ink(0xfff0b0));
+  for (int row = 0; row < 2; row++)
+    for (int i = 0; i < 15; i++) {
+      const float wide = 50 + 40 * hash01(i, row, 241), x = 76 * float(i) - 30 + 20 * hash01(i, row, 242),
+                  roof = top + 330 + 70 * float(row) - 110 * hash01(i, row, 243);
+      fill(image, panel({x, roof}, {x + wide, top + HIGH}), ink(row ? 0x161038 : 0x4a1f66));
+      for (int window = 0; row && window < 12; window++)
+        if (hash01(i * 16 + window, 1, 244) > 0.55f) {
+          const vec2 from{x + 8 + 14 * float(window % 3), roof + 14 + 22 * float(window / 3)};
+          fill(image, panel(from, from + vec2(8, 12)),
+               ink(hash01(i, window, 245) > 0.3f ? 0xffd05a : 0x62e0ff));
+        }
+    }
+  const Lettering letters;
+  const vec2 middle{380, top + 215};
+  const auto write = [&](vec2 shift, std::uint32_t colour) {
+    letters.write(image, "OUR BLOCK", middle + shift, 165, ink(colour));
+  };
+  for (int n = 0; n < 20; n++) {
+    const float a = 6.2831853f * float(n) / 20;
+    write(vec2(std::cos(a), std::sin(a)) * 13.0f, 0x161038);
+  }
+  for (int n = 9; n > 0; n--) write(vec2(float(n)) * 1.2f, 0xe0457a);
+  write({0, 0}, 0xf6fbff);
+}
+
+// Walls that have been painted over: whose side is whose, and an evening over the block.
 Image mural_sheet() {
-  Image image(1024, 512, {0, 0, 0, 0});
+  Image image(1024, 1024, {0, 0, 0, 0});
+  paint_evening(image, 512);
   const Lettering letters;
   constexpr struct {
     const char* word;
@@ -221,28 +307,24 @@ void wear(Model& model, Material& m, const Relief& relief) {
 
 glm::vec4 room(int which) {
   const float x = float(which) / ROOMS, edge = 3.0f / 1024;
-  return {x + edge, edge * 2, x + 1.0f / ROOMS - edge, 224.0f / 512 - edge * 2};
+  return {x + edge, 6.0f / 576, x + 1.0f / ROOMS - edge, 218.0f / 576};
 }
 
 glm::vec4 shop(int which) {
   const float x = float(which) / SHOPS, edge = 3.0f / 1024;
-  return {x + edge, 226.0f / 512 + edge * 2, x + 1.0f / SHOPS - edge, 1 - edge * 2};
+  return {x + edge, 232.0f / 576, x + 1.0f / SHOPS - edge, 506.0f / 576};
+}
+
+glm::vec2 swatch(int which) {
+  return {(64 * float(which) + 32) / 1024, 544.0f / 576};
 }
 
 void paint_surfaces(Model& model) {
   for (int i = 0; i < int(Look::count); i++) {
     Material m{.roughness = 0.85f};
-    const auto glowing = [&](const char* name, std::uint32_t colour, float energy) {
-      m.name = name;
-      m.colour = {0, 0, 0, 1};
-      m.glow = to_linear(hex(colour)) * energy;
-    };
     switch (Look(i)) {
       case Look::plain:
         m.name = "plain";
-        break;
-      case Look::wood:
-        m.name = "wood", m.roughness = 0.75f;
         break;
       case Look::metal:
         m.name = "metal", m.metallic = 0.6f, m.roughness = 0.42f;
@@ -250,14 +332,14 @@ void paint_surfaces(Model& model) {
       case Look::wet:
         m.name = "wet", m.metallic = 0.15f, m.roughness = 0.22f;
         break;
-      case Look::glass:
-        m.name = "glass", m.colour = {0.02f, 0.03f, 0.04f, 1}, m.metallic = 0.3f, m.roughness = 0.1f;
-        break;
-      case Look::milk:  // frosted panes with a light behind them
-        m.name = "milk", m.roughness = 0.3f, m.glow = to_linear(hex(0xffe2b8)) * 0.10f;
+      case Look::neon:
+        m.name = "neon", m.colour = {0, 0, 0, 1}, m.glow = to_linear(hex(0xff3fa4)) * BRIGHTEST;
         break;
       case Look::asphalt:
-        m.name = "asphalt", m.roughness = 1, wear(model, m, relief(1024, 3, asphalt));
+        m.name = "asphalt", m.roughness = 0.69f, wear(model, m, relief(1024, 3, asphalt));
+        break;
+      case Look::paving:
+        m.name = "paving", m.roughness = 1, wear(model, m, relief(512, 4, paving));
         break;
       case Look::brick:
         m.name = "brick", m.roughness = 1, wear(model, m, brick_wall());
@@ -268,44 +350,24 @@ void paint_surfaces(Model& model) {
       case Look::tar:
         m.name = "tar", m.roughness = 1, wear(model, m, relief(512, 3, tar));
         break;
-      case Look::brands:
-        m.name = "brands", m.roughness = 0.4f, m.albedo = model.add(brand_sheet()),
-        m.alpha = Material::Alpha::mask;
+      case Look::boards:
+        m.name = "boards", m.colour = {0.05f, 0.05f, 0.05f, 1}, m.roughness = 0.4f;
+        m.albedo = m.glow_map = model.add(board_sheet());
+        m.glow = glm::vec3(1.15f), m.alpha = Material::Alpha::mask;
         break;
       case Look::murals:
         m.name = "murals", m.roughness = 0.7f, m.albedo = model.add(mural_sheet()),
         m.alpha = Material::Alpha::mask;
         break;
       case Look::rooms:
-        m.name = "rooms", m.colour = {0.02f, 0.02f, 0.02f, 1}, m.roughness = 0.15f, m.glow = glm::vec3(1.25f),
-        m.glow_map = photo(model, lit_windows());
+        m.name = "rooms", m.colour = {0.02f, 0.02f, 0.02f, 1}, m.roughness = 0.15f;
+        m.glow = glm::vec3(BRIGHTEST), m.glow_map = photo(model, lit_windows());
         break;
       case Look::towers:
         m.name = "towers", m.colour = {0.02f, 0.022f, 0.035f, 1}, m.glow = glm::vec3(1.0f),
         m.glow_map = photo(model, far_windows());
         break;
-      case Look::warm:
-        glowing("warm", 0xffc98a, 3.2f);
-        break;
-      case Look::white:
-        glowing("white", 0xeaf4ff, 3.0f);
-        break;
-      case Look::amber:
-        glowing("amber", 0xffa020, 3.2f);
-        break;
-      case Look::red:
-        glowing("red", 0xff2a2a, 3.2f);
-        break;
-      case Look::pink:
-        glowing("pink", 0xff3fa4, 3.2f);
-        break;
-      case Look::cyan:
-        glowing("cyan", 0x35d6ff, 3.2f);
-        break;
-      case Look::green:
-        glowing("green", 0x4dff88, 2.8f);
-        break;
-      case Look::count:
+      default:
         break;
     }
     model.add(std::move(m));

@@ -11,5 +11,7 @@ void paint_surfaces(Model& model);
 constexpr int ROOMS = 8, SHOPS = 4;
 glm::vec4 room(int which);  // upright
 glm::vec4 shop(int which);  // wide
+// The place of one even colour there: of the looks after Look::count, in their order.
+glm::vec2 swatch(int which);
 
 }  // namespace zrv::assets

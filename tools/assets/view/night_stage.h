@@ -7,6 +7,7 @@
 #include "engine/render/renderer.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/text/fonts.h"
 #include "engine/window/window.h"
 
 namespace zrv {
@@ -23,10 +24,12 @@ class NightStage {
 
   Stage& stage() { return stage_; }
   Assets& assets() { return assets_; }
+  const Resources& files() const { return files_; }
 
  private:
   Resources files_ = shipped_resources();
   Assets assets_{files_};
+  Fonts fonts_{files_};
   std::unique_ptr<Window> window_;
   std::unique_ptr<GlTextures> textures_;
   std::unique_ptr<Renderer> renderer_;
