@@ -11,7 +11,7 @@ namespace zrv::assets {
 namespace {
 
 struct Content {
-  Resources files{{std::filesystem::path(ZRV_SOURCE_DIR) / "assets"}};
+  Resources files = shipped_resources();
   ZrvMaps maps{files};
   const ZrvMapData* map = maps.load_map(ZrvMaps::DEFAULT);  // null when it is refused, which the log tells
 
