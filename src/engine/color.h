@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
 namespace zrv {
 
@@ -27,5 +29,8 @@ constexpr Color mix(const Color& from, const Color& to, float t) {
   return {from.r + (to.r - from.r) * t, from.g + (to.g - from.g) * t, from.b + (to.b - from.b) * t,
           from.a + (to.a - from.a) * t};
 }
+
+// "#ffc845"; nothing for any other text.
+std::optional<Color> color_from(std::string_view text);
 
 }  // namespace zrv

@@ -7,6 +7,7 @@
 #include "client/effects/street_pickups.h"
 #include "client/narrator/match_director.h"
 #include "client/people/footsteps.h"
+#include "client/people/hero_presenter.h"
 #include "client/people/name_labels.h"
 #include "client/play/player_seat.h"
 #include "client/settings/live_presentation.h"
@@ -41,6 +42,7 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
                                        Sounds::looping(services.sounds.load_sound("ambient_night")),
                                        VoiceSettings{.volume_db = -10.0f});
   night.voice.play();
+  view_.add<ZrvHeroPresenter>(services, played_);
   view_.add<StreetPickups>(services, played_);
   view_.add<ZrvExplosivesPresenter>(services, played_, camera_, cues_->impacts().spark_material());
   view_.add<ZrvEnvironmentPresenter>(services, played_, view_.clips());

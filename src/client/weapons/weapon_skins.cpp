@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 
 #include "base/json.h"
 #include "client/weapons/skin_shader.h"
@@ -54,14 +53,6 @@ std::string word(const Json& look, std::string_view key, std::string_view otherw
   return read_text(field(look, key)).value_or(std::string(otherwise));
 }
 
-// "#ffc845"
-Color color_of(std::string_view text, const Color& otherwise) {
-  std::uint32_t value = 0;
-  if (text.size() != 7 || text[0] != '#') return otherwise;
-  const auto read = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
-  return read.ec == std::errc() && read.ptr == text.data() + text.size() ? Color::hex(value) : otherwise;
-}
-
 void set_textures(Material& m, Assets& assets, const std::string& which, const std::string& set) {
   for (const std::string map : {"albedo", "normal", "orm"})
     if (const TexturePtr found = assets.texture("Art/Skins/" + set + "_" + map + ".png"))
@@ -73,8 +64,8 @@ void set_colors(Material& m, const Json& colors) {
   constexpr std::array KEYS{"color_a", "color_b", "color_c", "color_d"};
   if (!colors.is_array() || colors.empty()) return;
   for (std::size_t i = 0; i < KEYS.size(); ++i)
-    m.set(KEYS[i],
-          color_of(read_text(colors[std::min(i, colors.size() - 1)]).value_or(""), {0.5f, 0.5f, 0.5f}));
+    m.set(KEYS[i], color_from(read_text(colors[std::min(i, colors.size() - 1)]).value_or(""))
+                       .value_or(Color{0.5f, 0.5f, 0.5f}));
 }
 
 void set_finish(Material& m, const Finish& f) {
@@ -137,7 +128,7 @@ MaterialPtr ZrvWeaponSkins::make(const Json& look, const std::string& finish, in
   const auto* pattern = std::ranges::find(PATTERNS, word(look, "pattern", "none"));
   m->set("pattern", pattern == PATTERNS.end() ? 0 : static_cast<int>(pattern - PATTERNS.begin()));
   set_colors(*m, field(look, "colors"));
-  m->set("tint", color_of(word(look, "tint", ""), {}));
+  m->set("tint", color_from(word(look, "tint", "")).value_or(Color{}));
   m->set("tint_amount", number(look, "tint_amount", 0.0f, 0.0f, 1.0f));
   m->set("flatten", number(look, "flatten", 0.0f, 0.0f, 1.0f));
   m->set("pattern_metal", number(look, "pattern_metal", -1.0f, -1.0f, 1.0f));
@@ -147,7 +138,7 @@ MaterialPtr ZrvWeaponSkins::make(const Json& look, const std::string& finish, in
   set_finish(*m, finish_of(finish.empty() ? word(look, "default_finish", STOCK_FINISH) : finish));
   m->set("wear", tier == 1 ? number(look, "wear", 0.6f, 0.0f, 1.0f) : 0.0f);
   m->set("accent", tier == ZrvCosmetics::MAX_TIER ? 1.0f : 0.0f);
-  m->set("accent_color", color_of(word(look, "accent", ""), Color::hex(0xffc845)));
+  m->set("accent_color", color_from(word(look, "accent", "")).value_or(Color::hex(0xffc845)));
   return m;
 }
 

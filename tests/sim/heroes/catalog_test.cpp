@@ -49,6 +49,17 @@ TEST(HeroCatalogue, OffersHeroesWithWholePackages) {
   EXPECT_TRUE(Package{}.available());
 }
 
+// Those the game gives to every hero; no model brings them along.
+TEST(HeroCatalogue, KnowsTheMovementsThatAllShare) {
+  Package package;
+  package.model.erase("animations");
+  for (const char* role : {"idle", "run", "attack", "enter", "exit"})
+    package.manifest["animations"][role] = std::string("zrv/") + role;
+  EXPECT_TRUE(package.available());
+  package.manifest["animations"]["exit"] = "zrv/fly";
+  EXPECT_FALSE(package.available());
+}
+
 TEST(HeroCatalogue, RefusesBrokenPackages) {
   using P = Package;
   const struct {

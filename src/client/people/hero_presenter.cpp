@@ -1,0 +1,201 @@
+#include "client/people/hero_presenter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "client/menu/colors.h"
+#include "client/quality/frame_profile.h"
+#include "client/settings/live_presentation.h"
+#include "engine/scene/shapes.h"
+#include "engine/scene/tween.h"
+#include "engine/text/text_catalog.h"
+
+namespace zrv {
+namespace {
+
+constexpr std::size_t MOST_EFFECTS = 16;
+
+// What a hero does at a moment of the match, counted in ticks.
+const char* role_of(const HeroSummonState& state, double tick) {
+  constexpr double ENTERS = 30.0, LEAVES = 20.0, ATTACKS = 12.0;  // ticks
+  constexpr double STANDING = 0.3;                                // m/s
+  if (tick - state.start < ENTERS) return "enter";
+  if (state.end - tick < LEAVES) return "exit";
+  if (state.attack > 0 && tick - state.attack < ATTACKS) return "attack";
+  return glm::length(state.v) > STANDING ? "run" : "idle";
+}
+
+MeshPtr ring_mesh() {
+  return torus_mesh(0.65f, 0.74f, 24, 8);
+}
+
+// What an attack looks like, from its beginning to its end.
+struct Attack {
+  MeshPtr mesh;
+  Transform at;
+  double seconds = 0.28;
+  float alpha = 1.0f;
+};
+
+Attack bolt(const Vec3f& from, const Vec3f& to) {
+  constexpr double SPEED = 22.0, SHORTEST = 0.08, LONGEST = 1.6;  // m/s, seconds
+  return {.mesh = sphere_mesh(0.13f, 0.26f, 12, 6),
+          .at = Transform(from),
+          .seconds = std::clamp(glm::distance(from, to) / SPEED, SHORTEST, LONGEST)};
+}
+
+Attack blast(const Vec3f& at, double radius) {
+  constexpr double WIDEST = 1.2;
+  const auto size = static_cast<float>(std::min(radius, WIDEST));
+  return {.mesh = sphere_mesh(size, 2.0f * size, 12, 6), .at = Transform(at), .alpha = 0.35f};
+}
+
+// Thinner at its end.
+Attack beam(const Vec3f& from, const Vec3f& to) {
+  constexpr Vec3f UPRIGHT(0, 1, 0);
+  const Vec3f way = to - from;
+  const float length = std::max(0.01f, glm::length(way));
+  const bool upright = glm::length(glm::cross(UPRIGHT, way / length)) <= 0.001f;
+  return {.mesh = cylinder_mesh(0.035f, 0.055f, 1.0f, 8),
+          .at = {(from + to) * 0.5f, upright ? NO_ROTATION : Quat(UPRIGHT, way / length), {1, length, 1}}};
+}
+
+}  // namespace
+
+ZrvHeroPresenter::ZrvHeroPresenter(const Services& services, PlayedMatch& played)
+    : Node3D("Heroes"),
+      services_(services),
+      played_(played),
+      catalog_(played.match().content.heroes),
+      visuals_(catalog_, services.assets, services.sounds) {
+  hear(played.confirmed_event(), [this](const ConfirmedEvent& event) { present(event); });
+  add_samples();
+}
+
+// One of everything that may be shown, so that the device is ready for it before the match begins.
+void ZrvHeroPresenter::add_samples() {
+  auto& samples = add<Node3D>("Samples");
+  samples.hide();
+  for (const HeroEntry& hero : catalog_.entries())
+    if (HeroVisuals::Visual visual = visuals_.visual(hero.id)) samples.adopt(std::move(visual.node));
+  samples.add<MeshNode>("Glow", ring_mesh(), glow({}));
+}
+
+MaterialPtr ZrvHeroPresenter::glow(const Color& color) {
+  MaterialPtr made = plain_material(color);
+  made->lit = false;
+  made->blend = Material::Blend::alpha;
+  made->emission = color;
+  made->emission_energy = 1.2f;
+  return made;
+}
+
+void ZrvHeroPresenter::on_frame(double seconds) {
+  constexpr double FARTHEST = 3.0;  // ticks ahead of the last one seen
+  const auto measured = services_.profile.measure("heroes");
+  const ZrvMatch& match = played_.match();
+  since_tick_ = std::exchange(last_tick_, match.tick) == match.tick ? since_tick_ + seconds : 0.0;
+  const double tick = match.tick + std::min(FARTHEST, since_tick_ * ZrvRules::HZ);
+
+  std::vector<HeroSummonState> live = match.hero_sim.states();
+  std::erase_if(live, [&](const HeroSummonState& state) { return tick >= state.end; });
+  for (const HeroSummonState& state : live) {
+    View& view = views_[state.id];
+    if (!view.root) view = spawn(state);
+    if (view.root) update(state, view, tick, seconds);
+  }
+  std::erase_if(views_, [&](const auto& entry) {
+    if (std::ranges::any_of(live, [&](const auto& state) { return state.id == entry.first; })) return false;
+    if (entry.second.root) entry.second.root->free_later();
+    return true;
+  });
+}
+
+ZrvHeroPresenter::View ZrvHeroPresenter::spawn(const HeroSummonState& state) {
+  HeroVisuals::Visual visual = visuals_.visual(state.hero);
+  if (!visual) return {};
+  const Color color = ZrvHudWidgets::team_color(state.team);
+  Node3D& root = add<Node3D>("Hero_" + std::to_string(state.id));
+  root.set_position(Vec3f(state.p));
+  root.adopt(std::move(visual.node));
+
+  auto& ring = root.add<MeshNode>("Ring", ring_mesh(), glow(color));
+  ring.set_position({0.0f, 0.08f, 0.0f});
+  ring.cast_shadow = false;
+
+  auto& tag = root.add<Text3D>("Tag");
+  tag.set_position({0.0f, 2.7f, 0.0f});
+  tag.font.size = 40.0f;
+  tag.outline.width = 10.0f;
+  tag.color = color;
+
+  const VoiceSettings how{.volume_db = -3.0f, .place = SoundPlace{.unit_size = 12.0f, .max_distance = 55.0f}};
+  auto& audio = root.add<SoundPlayer3D>("Announcement", services_.mixer, std::move(visual.audio), how);
+  return {&root, visual.player, visual.package, &tag, &ring, &audio};
+}
+
+void ZrvHeroPresenter::update(const HeroSummonState& state, View& view, double tick, double seconds) {
+  constexpr double FOLLOWS = 22.0, TURNS = 16.0;  // parts a second
+  constexpr double LATEST = 15.0;                 // ticks after which nobody is announced any more
+  const double ahead = std::clamp((tick - played_.match().tick) * ZrvRules::TICK_SECONDS, 0.0, 0.1);
+  const auto part = [&](double rate) { return static_cast<float>(std::clamp(rate * seconds, 0.0, 1.0)); };
+  Transform& at = view.root->transform;
+  at.origin = glm::mix(at.origin, Vec3f(state.p + state.v * ahead), part(FOLLOWS));
+  at.basis = glm::mat3_cast(
+      glm::slerp(at.rotation(), glm::angleAxis(static_cast<float>(state.yaw), Vec3f(0, 1, 0)), part(TURNS)));
+
+  const double age = tick - state.start;
+  view.root->show(age >= 0.0);
+  const std::string& clip = view.package->animations.at(role_of(state, tick));
+  if (view.player->current() != clip) view.player->play(clip, 0.12f);
+  write_tag(state, view, state.end - tick);
+  const bool still = services_.presentation.ui().reduced_motion;
+  view.ring->set_scale(still ? 1.0f : 1.0f + 0.08f * static_cast<float>(std::sin(0.16 * tick)));
+  if (age >= 0.0 && !std::exchange(view.announced, true) && age <= LATEST) view.audio->play();
+}
+
+void ZrvHeroPresenter::write_tag(const HeroSummonState& state, View& view, double left) const {
+  const ZrvMatch& match = played_.match();
+  const ZrvActor* owner = match.get_actor(state.owner);
+  const ZrvActor* fighter = played_.fighter();
+  const bool ours = owner && fighter && ZrvMatch::allied(*owner, *fighter, match.mode);
+  const auto& texts = services_.texts;
+  view.tag->text =
+      texts.message("{side} {name} · {whose} · {seconds}s",
+                    {{"side", state.team == Team::red ? "■" : "▲"},
+                     {"name", catalog_.entry(state.hero)->name},
+                     {"whose", texts.message(ours ? "YOUR HERO" : "ENEMY HERO")},
+                     {"seconds", std::max(0, static_cast<int>(std::ceil(left * ZrvRules::TICK_SECONDS)))}});
+}
+
+void ZrvHeroPresenter::present(const ConfirmedEvent& event) {
+  const auto* attack = event.as<HeroEvent>();
+  if (!attack || !catalog_.available(attack->hero) || !seen_.insert(event.event_id).second) return;
+  show_attack(*attack, *catalog_.ability(attack->hero));
+}
+
+void ZrvHeroPresenter::show_attack(const HeroEvent& event, const HeroAbility& ability) {
+  std::erase_if(effects_, [](const auto& effect) { return !effect; });
+  if (effects_.size() >= MOST_EFFECTS) {
+    effects_.front()->free_later();
+    effects_.pop_front();
+  }
+  const Vec3f from(event.origin), to(event.impact);
+  const bool flies = event.style == AttackStyle::bolt;
+  const Attack attack = flies                               ? bolt(from, to)
+                        : event.style == AttackStyle::blast ? blast(to, ability.radius)
+                                                            : beam(from, to);
+  auto& effect = add<MeshNode>("Attack", attack.mesh, glow(color_from(ability.color).value_or(Color())));
+  effect.transform = attack.at;
+  effect.cast_shadow = false;
+  effects_.emplace_back(effect);
+  const auto step = [&effect, from, to, flies, alpha = attack.alpha](float part) {
+    if (flies)
+      effect.set_position(glm::mix(from, to, part));
+    else
+      effect.transparency = 1.0f - alpha * (1.0f - part);
+  };
+  effect.add<Tween>(attack.seconds, step, [&effect] { effect.free_later(); });
+}
+
+}  // namespace zrv
