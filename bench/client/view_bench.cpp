@@ -6,10 +6,12 @@
 namespace zrv {
 namespace {
 
-// A whole frame of the standard view at 1280 x 720, until its last pixel is there.
-void standard_view(benchmark::State& state, QualityTier tier) {
+// A whole frame of the standard view at 1280 x 720, until its last pixel is there. Twelve who all shoot may
+// cost a fifth more than eight at rest.
+void standard_view(benchmark::State& state, QualityTier tier, bool fight) {
   StandardView shown(tier);
   if (!shown.window) return state.SkipWithError("no OpenGL");
+  if (fight) shown.start_fight();
   for (int i = 0; i < 5; ++i) shown.frame();
   shown.window->finish();
   for (auto step : state) {
@@ -19,14 +21,16 @@ void standard_view(benchmark::State& state, QualityTier tier) {
   state.counters["draws"] = shown.renderer->counters().draws;
   state.counters["triangles"] = shown.renderer->counters().triangles;
 }
-BENCHMARK_CAPTURE(standard_view, low, QualityTier::low)
-    ->Unit(benchmark::kMillisecond)
-    ->UseRealTime()
-    ->MeasureProcessCPUTime();
-BENCHMARK_CAPTURE(standard_view, medium, QualityTier::medium)
-    ->Unit(benchmark::kMillisecond)
-    ->UseRealTime()
-    ->MeasureProcessCPUTime();
+#define ZRV_VIEW_BENCH(name, tier, fight)             \
+  BENCHMARK_CAPTURE(standard_view, name, tier, fight) \
+      ->Unit(benchmark::kMillisecond)                 \
+      ->UseRealTime()                                 \
+      ->MeasureProcessCPUTime()
+ZRV_VIEW_BENCH(low, QualityTier::low, false);
+ZRV_VIEW_BENCH(low_fight, QualityTier::low, true);
+ZRV_VIEW_BENCH(medium, QualityTier::medium, false);
+ZRV_VIEW_BENCH(medium_fight, QualityTier::medium, true);
+#undef ZRV_VIEW_BENCH
 
 // The blend tree and skeleton of one fighter.
 void one_skeleton(benchmark::State& state) {

@@ -4,10 +4,10 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <filesystem>
 #include <string>
 
 #include "base/files.h"
-#include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 
 namespace zrv {
@@ -17,6 +17,7 @@ constexpr int WIDTH = 480, HEIGHT = 400;
 // Ticks after he came at which he is seen.
 constexpr std::array MOMENTS{2, 12, 22, 38, 42, 44, 47, 84};
 constexpr int FIGHTS = 40, LEAVES = 70, GONE = 90;
+const Vec3 STAGE(-21.6, 0.0, -0.9);  // he doesn't leave it
 
 // What is around the middle of the picture, where he is.
 void keep(const Image& shot, Image& sheet, int left, int top) {
@@ -26,8 +27,7 @@ void keep(const Image& shot, Image& sheet, int left, int top) {
 }
 
 void play(const std::string& hero, Image& sheet, int top) {
-  const TemporaryFolder folder;
-  PlayedGame game(folder.path(), Window::Kind::offscreen);
+  PlayedGame game(std::filesystem::temp_directory_path() / "zrv_heroes", Window::Kind::offscreen);
   game.start_alone();
   ZrvMatch& match = game.match();
   ZrvActor& player = *match.get_actor(game.fighter().actor_id);
@@ -35,18 +35,18 @@ void play(const std::string& hero, Image& sheet, int top) {
   game.app.input().set_view(-PI / 2.0, 0.0);
   ZrvActor& caller = *match.spawn_human("caller", player.team);
   ZrvActor& enemy = *match.spawn_human("enemy", player.team == Team::red ? Team::blue : Team::red);
-  caller.place({-21.8, 0.0, -0.7}, {}, true);
   caller.yaw = PI / 2.0;  // towards the player
   match.hero_sim.bind_selection(caller.actor_id, hero, {hero});
   match.hero_sim.summon(caller, match.tick + ZrvRules::PHONE_TICKS);
-  caller.place({-22.0, 0.0, 3.0}, {}, true);  // beside the picture
+  caller.place({-60.0, 0.0, 0.0}, {}, true);
   auto& summon = match.hero_sim.summons.front();
   const int start = summon.start;
   std::size_t column = 0;
   while (column < MOMENTS.size()) {
     const bool fights = match.tick >= start + FIGHTS && match.tick < start + LEAVES;
     enemy.health = fights ? 100 : 0;
-    enemy.place({-22.9, 0.0, -2.4}, {}, true);
+    enemy.place(STAGE + Vec3(0.3, 0.0, 2.0), {}, true);
+    summon.body.feet = STAGE;
     if (match.tick >= start + LEAVES) summon.end = start + GONE;
     game.frame(ZrvRules::HZ);
     if (match.tick < start + MOMENTS[column]) continue;

@@ -1,5 +1,7 @@
 #include "client/people/body_gear.h"
 
+#include <algorithm>
+
 #include "client/people/gun_hands.h"
 #include "client/weapons/throwable_visuals.h"
 #include "client/weapons/weapon_visuals.h"
@@ -38,6 +40,13 @@ float BodyGear::stock() const {
   const auto length = hands_[0].gun.model->tags.get<float>("length");
   const auto muzzle = hands_[0].gun.model->tags.get<Vec3f>("muzzle");
   return length && muzzle ? *length + muzzle->z : USUAL;
+}
+
+float BodyGear::shines() const {
+  float range = 0.0f;
+  for (const Hand& hand : hands_)
+    if (hand.gun.flash) range = std::max(range, hand.gun.flash->shines());
+  return range;
 }
 
 void BodyGear::fire(const ZrvActor& actor, const Vec3f& velocity, const Node3D* camera) {

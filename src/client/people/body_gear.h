@@ -24,6 +24,8 @@ class BodyGear {
   void update(const ZrvActor& actor, bool dual, const Shown& shown);
   // Flash and shell of the hand that fired; nothing while the guns are hidden.
   void fire(const ZrvActor& actor, const Vec3f& velocity, const Node3D* camera);
+  // Metres that the fire of the guns shines now.
+  float shines() const;
   // Metres from the grip to the end of the gun in the right hand.
   float stock() const;
 

@@ -12,6 +12,7 @@ namespace zrv {
 namespace {
 
 constexpr double THROW_WINDUP = 0.28;  // seconds into the throw at which a cooked grenade is held
+constexpr float ARMS_LENGTH = 2.6f;    // metres from the feet to the end of a raised gun
 constexpr double SPRINTING = ZrvRules::WALK + 0.5;
 
 // clang-format off
@@ -105,6 +106,7 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   model_->show(actor->homie_owner <= 0 || world_.tick >= actor->spawn_tick + ZrvRules::PHONE_TICKS);
   lay_shade();
   if (animation_) animate(*actor, pose, seconds);
+  cull_radius = ARMS_LENGTH + (gear_ ? gear_->shines() : 0.0f);
   update_xray(*actor);
 }
 

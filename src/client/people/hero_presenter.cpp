@@ -117,6 +117,7 @@ ZrvHeroPresenter::View ZrvHeroPresenter::spawn(const HeroSummonState& state) {
   const Color color = ZrvHudWidgets::team_color(state.team);
   Node3D& root = add<Node3D>("Hero_" + std::to_string(state.id));
   root.set_position(Vec3f(state.p));
+  root.cull_radius = 5.0f;  // of the tag, which is wide
   root.adopt(std::move(visual.node));
 
   auto& ring = root.add<MeshNode>("Ring", ring_mesh(), glow(color));

@@ -33,6 +33,8 @@ class MuzzleFlash : public Node3D {
 
   // At every shot; begins anew when it is still lit.
   void fire();
+  // Metres that its light carries now.
+  float shines() const { return fire_.shown() ? row_.range : 0.0f; }
   std::string_view type_name() const override { return "MuzzleFlash"; }
 
  protected:

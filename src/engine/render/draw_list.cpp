@@ -117,6 +117,9 @@ struct DrawList::View {
   float pixels;                        // that a metre covers at a distance of one metre
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
+  bool throws_shadow(const Box3& box) const {
+    return std::ranges::any_of(casters, [&](const ShadowCasters& map) { return map.sees(box); });
+  }
   // How much of it is still seen at its distance.
   float alpha_of(const Visual& node, const Vec3f& middle) const {
     const float alpha = 1.0f - node.transparency;
@@ -176,11 +179,19 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
 
 void DrawList::find_sun(const Stage& stage) {
   sun.reset();
-  for (const Light* light : stage.all<Light>())
-    if (light->kind == Light::Kind::sun && light->on_screen() && !sun && light->above<Stage>() == &stage) {
-      const Vec3f back = glm::normalize(light->world_transform().basis[2]);
-      sun = Sun{back, to_linear(light->color) * light->energy, light->shadows && stage.quality.sun_shadows};
-    }
+  const auto shines = [&](const Light* light) {
+    return light && light->kind == Light::Kind::sun && light->on_screen() && light->above<Stage>() == &stage;
+  };
+  // The last one as long as it shines: a street is long to search.
+  if (!shines(sun_light_.get())) {
+    const std::vector<Light*> lights = stage.all<Light>();
+    const auto at = std::ranges::find_if(lights, shines);
+    if (at == lights.end()) return;
+    sun_light_ = **at;
+  }
+  const Light& light = *sun_light_;
+  sun = Sun{glm::normalize(light.world_transform().basis[2]), to_linear(light.color) * light.energy,
+            light.shadows && stage.quality.sun_shadows};
 }
 
 void DrawList::build_samples(const Node& things, const Stage& stage) {
@@ -217,13 +228,25 @@ void DrawList::walk(const Node& node, const Transform& above, const View& view) 
     return;
   }
   const Transform world = place->free_standing ? place->transform : above * place->transform;
+  if (place->cull_radius > 0.0f) {
+    const Box3 box{world.origin - place->cull_radius, world.origin + place->cull_radius};
+    if (!view.frustum.sees(box) && !view.throws_shadow(box)) return;
+  }
   const bool before = std::exchange(before_all_, before_all_ || place->before_all);
-  if (const auto* mesh = dynamic_cast<const MeshNode*>(place))
-    add_mesh(*mesh, world, view);
-  else if (const auto* text = dynamic_cast<const Text3D*>(place))
-    add_text(*text, world, view);
-  else if (const auto* light = dynamic_cast<const Light*>(place))
-    add_light(*light, world, view);
+  switch (place->drawn()) {
+    case Node3D::Drawn::mesh:
+    case Node3D::Drawn::copies:
+      add_mesh(static_cast<const MeshNode&>(*place), world, view);
+      break;
+    case Node3D::Drawn::text:
+      add_text(static_cast<const Text3D&>(*place), world, view);
+      break;
+    case Node3D::Drawn::light:
+      add_light(static_cast<const Light&>(*place), world, view);
+      break;
+    case Node3D::Drawn::nothing:
+      break;
+  }
   for (const auto& child : node.children()) walk(*child, world, view);
   before_all_ = before;
 }
@@ -295,12 +318,12 @@ void DrawList::add_mesh(const MeshNode& node, const Transform& world, const View
   if (!node.mesh || node.mesh->surfaces.empty()) return;
   const float alpha = view.alpha_of(node, world.box(node.bounds()).centre());
   if (alpha <= 0.0f) return;
-  const int pose = node.mesh->skin ? pose_of(node) : -1;
-  const auto* many = dynamic_cast<const Instances*>(&node);
-  if (!many) return add_copy(node, world, {.alpha = alpha, .pose = pose, .value = node.instance_value}, view);
-  for (std::size_t i = 0; i < many->shown_count(); ++i) {
-    const Instances::Instance& one = many->instances[i];
-    add_copy(node, world * one.transform, {one.color, alpha, one.roll, pose, node.instance_value}, view);
+  if (node.drawn() != Node3D::Drawn::copies)
+    return add_copy(node, world, {.alpha = alpha, .value = node.instance_value}, view);
+  const auto& many = static_cast<const Instances&>(node);
+  for (std::size_t i = 0; i < many.shown_count(); ++i) {
+    const Instances::Instance& one = many.instances[i];
+    add_copy(node, world * one.transform, {one.color, alpha, one.roll, node.instance_value}, view);
   }
 }
 
@@ -313,20 +336,24 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
     box = {world.origin - radius, world.origin + radius};
   }
   // Animated limbs leave the bounds of the mesh at rest.
-  const float margin = node.extra_margin + (copy.pose >= 0 ? 0.6f : 0.0f);
+  const float margin = node.extra_margin + (node.mesh->skin ? 0.6f : 0.0f);
   box.low -= margin;
   box.high += margin;
-  if (node.cast_shadow) add_to_shadows(node, world, box, copy.pose, view);
-  if (copy.alpha <= 0.0f || !view.frustum.sees(box)) return;
+  const bool seen = copy.alpha > 0.0f && view.frustum.sees(box);
+  const bool throws = node.cast_shadow && view.throws_shadow(box);
+  if (!seen && !throws) return;
+  const int pose = node.mesh->skin ? pose_of(node) : -1;
+  if (throws) add_to_shadows(node, world, box, pose, view);
+  if (!seen) return;
   ++objects;
   for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
-    add_surface(node.mesh, i, node.active_material(i), world, copy, view);
-    if (node.overlay) add_surface(node.mesh, i, node.overlay, world, copy, view);
+    add_surface(node.mesh, i, node.active_material(i), world, copy, pose, view);
+    if (node.overlay) add_surface(node.mesh, i, node.overlay, world, copy, pose, view);
   }
 }
 
 void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn,
-                           const Transform& world, const Copy& copy, const View& view) {
+                           const Transform& world, const Copy& copy, int pose, const View& view) {
   const MaterialPtr& material = worn ? worn : fallback_material();
   Transform at = view.faced(world, material->facing, copy.roll);
   MeshPtr drawn = mesh;
@@ -347,7 +374,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   const std::uint32_t look = look_of(material);
   const std::size_t detail =
       detail_for(drawn->surfaces[surface], view.quality.detail * std::max(depth, 0.1f) / view.pixels);
-  Batch batch{drawn, surface, detail, material, copy.pose, mirrored, see_through, depth};
+  Batch batch{drawn, surface, detail, material, pose, mirrored, see_through, depth};
   batch.parts = *parts;
   batch.before_all = before_all_;
   if (see_through) {
@@ -356,7 +383,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
     return;
   }
   Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface),
-                             static_cast<std::uint32_t>(detail), look, copy.pose, mirrored, before_all_}];
+                             static_cast<std::uint32_t>(detail), look, pose, mirrored, before_all_}];
   if (group.instances.empty())
     group.batch = std::move(batch);
   else

@@ -111,12 +111,11 @@ class DrawList {
     Color tint{};
     float alpha = 1.0f;
     float roll = 0.0f;
-    int pose = -1;
     Vec4f value{0.0f};
   };
   void add_copy(const MeshNode& node, const Transform& world, const Copy& copy, const View& view);
   void add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn, const Transform& world,
-                   const Copy& copy, const View& view);
+                   const Copy& copy, int pose, const View& view);
   void add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
                       const View& view);
   int pose_of(const MeshNode& node);
@@ -126,6 +125,7 @@ class DrawList {
   void collect(Groups& groups, std::vector<Batch>& into);
   void collect_blended();
 
+  NodeRef<Light> sun_light_;
   bool before_all_ = false;  // of the node that is being looked at
   Groups groups_;
   std::array<Groups, 2> shadow_groups_;

@@ -23,6 +23,7 @@ class Light : public Node3D {
   float fade_length = 0.0f;
   bool baked = false;  // lies already on the surfaces that have baked light, and is not added there
 
+  Drawn drawn() const override { return Drawn::light; }
   std::string_view type_name() const override { return "Light"; }
 
  protected:

@@ -28,6 +28,7 @@ class MeshNode : public Visual {
   void set_surface_material(std::size_t surface, MaterialPtr worn);
 
   Box3 bounds() const override { return mesh ? mesh->bounds() : Box3(); }
+  Drawn drawn() const override { return Drawn::mesh; }
   std::string_view type_name() const override { return "MeshNode"; }
 
  protected:
@@ -48,6 +49,7 @@ class Instances : public MeshNode {
 
   std::size_t shown_count() const;
   Box3 bounds() const override;
+  Drawn drawn() const override { return Drawn::copies; }
   std::string_view type_name() const override { return "Instances"; }
 
  protected:

@@ -1,6 +1,8 @@
 // A node with a place in space.
 #pragma once
 
+#include <cstdint>
+
 #include "engine/scene/node.h"
 #include "engine/transform.h"
 
@@ -17,6 +19,9 @@ class Node3D : public Node {
   bool free_standing = false;
   // Drawn over the rest of the world, with all below it, as if it were nearer: hands never reach into walls.
   bool before_all = false;
+  // Metres around its place within which all below it stays and shines. What is farther from all that is seen
+  // is not looked at. 0: unknown.
+  float cull_radius = 0.0f;
 
   Transform world_transform() const;
   void set_world_transform(const Transform& world);
@@ -33,6 +38,10 @@ class Node3D : public Node {
   void set_scale(float size) { set_scale(Vec3f(size)); }
   // Turns -z towards a point of the world; keeps place and size.
   void look_at(const Vec3f& target, const Vec3f& up = {0.0f, 1.0f, 0.0f});
+
+  // What is drawn of it, for those who ask thousands of nodes in every frame.
+  enum class Drawn : std::uint8_t { nothing, mesh, copies, text, light };
+  virtual Drawn drawn() const { return Drawn::nothing; }
 
   std::string_view type_name() const override { return "Node3D"; }
 

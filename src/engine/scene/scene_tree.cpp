@@ -30,30 +30,31 @@ void SceneTree::left(Node& node) {
   node_left.emit(&node);
 }
 
-const std::vector<NodeRef<>>& SceneTree::order() {
+const SceneTree::Order& SceneTree::order() {
   if (!stale_) return order_;
   stale_ = false;
-  order_.clear();
-  root_->visit([this](Node& node) {
-    if (node.steps_ != 0) order_.emplace_back(node);
+  std::vector<NodeRef<>> made;
+  root_->visit([&](Node& node) {
+    if (node.steps_ != 0) made.emplace_back(node);
     return true;
   });
-  std::ranges::stable_sort(order_, {}, [](const NodeRef<>& node) { return node->priority_; });
+  std::ranges::stable_sort(made, {}, [](const NodeRef<>& node) { return node->priority_; });
+  order_ = std::make_shared<const std::vector<NodeRef<>>>(std::move(made));
   return order_;
 }
 
 template <class F>
 void SceneTree::step(std::uint8_t kind, const F& call) {
-  // A copy: the steps may change the tree. Who comes in now starts with the next step.
-  const std::vector<NodeRef<>> now = order();
-  for (const NodeRef<>& node : now)
+  // Held, as the steps may change the tree. Who comes in now starts with the next step.
+  const Order now = order();
+  for (const NodeRef<>& node : *now)
     if (node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0) call(*node);
 }
 
 template <class F>
 bool SceneTree::offer(std::uint8_t kind, const F& call) {
-  const std::vector<NodeRef<>> now = order();
-  return std::any_of(now.rbegin(), now.rend(), [&](const NodeRef<>& node) {
+  const Order now = order();
+  return std::any_of(now->rbegin(), now->rend(), [&](const NodeRef<>& node) {
     return node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0 && !node->going() &&
            call(*node);
   });

@@ -59,14 +59,15 @@ class SceneTree {
   void free_at_end(Node& node) { marked_.emplace_back(node); }
   void free_after(Node& node, double seconds) { timed_.push_back({NodeRef<>(node), seconds}); }
   void run(std::vector<Call>& calls);
-  const std::vector<NodeRef<>>& order();
+  using Order = std::shared_ptr<const std::vector<NodeRef<>>>;
+  const Order& order();
   template <class F>
   void step(std::uint8_t kind, const F& call);
   template <class F>
   bool offer(std::uint8_t kind, const F& call);
 
   std::unique_ptr<Node> root_;
-  std::vector<NodeRef<>> order_;  // nodes that want steps, in the order they run
+  Order order_;  // nodes that want steps, as they run; a new list whenever the tree changes
   std::vector<NodeRef<>> marked_;
   std::vector<std::unique_ptr<Node>> dropped_;
   std::vector<Timed> timed_;

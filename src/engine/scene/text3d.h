@@ -29,6 +29,7 @@ class Text3D : public Visual {
 
   // Guessed from the number of letters; ask Fonts::width for the exact one.
   Box3 bounds() const override;
+  Drawn drawn() const override { return Drawn::text; }
   std::string_view type_name() const override { return "Text3D"; }
 
  protected:

@@ -2,6 +2,7 @@
 // share.
 #pragma once
 
+#include <cmath>
 #include <memory>
 #include <string>
 
@@ -35,7 +36,23 @@ class StandardView {
     ZrvQualityProfiles().apply(*view, tier);
   }
 
+  // Four more join in, and from now on everybody shoots.
+  void start_fight() {
+    match.tick = ZrvRules::PHONE_TICKS;  // so that the companions are there
+    for (int i = 0; i < 4; ++i) {
+      ActorState homie{
+          .actor_id = 100 + i, .team = i % 2 == 0 ? Team::red : Team::blue, .homie_owner = 1 + i};
+      homie.position = {-3.0 + 2.0 * i, 0.0, 2.0};
+      homie.grounded = true;
+      match.spawn_view(homie);
+    }
+    fights_ = true;
+  }
+
   void frame(double seconds = 1.0 / 60.0) {
+    constexpr double BETWEEN_SHOTS = 0.1;
+    if (fights_ && std::fmod(time_, BETWEEN_SHOTS) + seconds >= BETWEEN_SHOTS)
+      for (const auto& fighter : match.actors) ++fighter->shot_sequence;
     time_ += seconds;
     tree.frame(seconds);
     tree.free_marked();
@@ -56,6 +73,7 @@ class StandardView {
 
  private:
   double time_ = 0.0;
+  bool fights_ = false;
 };
 
 }  // namespace zrv

@@ -60,6 +60,25 @@ TEST_F(DrawListTest, LeavesOutWhatIsNotSeen) {
   EXPECT_FALSE(list.sun);
 }
 
+TEST_F(DrawListTest, OutOfSightNothingIsLookedAtButWhatIsFeltInIt) {
+  auto& body = stage.add<Node3D>("Body");
+  body.cull_radius = 2.0f;
+  auto& light = body.add<Light>("Flash");
+  light.range = 30.0f;
+  body.add<MeshNode>("Hat", box_mesh(Vec3f(1.0f)), plain_material({}));
+  body.set_position({0, 0, 1.5f});  // behind the camera, but it may reach into the picture
+  EXPECT_EQ(build().lamps.lamps().size(), 1u);
+  body.set_position({0, 0, 5});
+  EXPECT_TRUE(build().lamps.lamps().empty());
+  // Its shadow is seen all the same.
+  auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
+  sun.transform = Transform::looking({0, 4, 5}, {0, 0, 0});
+  sun.shadows = true;
+  stage.quality.sun_shadows = true;
+  build();
+  EXPECT_FALSE(list.shadows[0].empty() && list.shadows[1].empty());
+}
+
 TEST_F(DrawListTest, WhatFacesTheCameraStaysUntilItHasLeftThePicture) {
   auto glow = plain_material({1, 1, 1});
   glow->facing = Material::Facing::camera;

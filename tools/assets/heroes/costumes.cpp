@@ -81,8 +81,17 @@ Piece pauldrons(float size, int triangles) {
               static_cast<std::size_t>(triangles), 0.022f, SHOULDERS);
 }
 
-Piece on_head(Field shape, const Region& area, int tone, std::size_t triangles, float rim = 0.014f) {
+Piece stiff(Piece piece, const char* carrier) {
+  piece.carried = carrier;
+  return piece;
+}
+
+// Hoods and masks end at the neck and bend with it.
+Piece over_head(Field shape, const Region& area, int tone, std::size_t triangles, float rim = 0.014f) {
   return sewn(std::move(shape), area, tone, triangles, rim, HEAD);
+}
+Piece on_head(Field shape, const Region& area, int tone, std::size_t triangles, float rim = 0.014f) {
+  return stiff(over_head(std::move(shape), area, tone, triangles, rim), "Head");
 }
 
 const Region EVERYWHERE = below(3.0f);
@@ -134,13 +143,13 @@ Field folds(const Field& cloth, float deep) {
 
 Pieces ashline_costume(const Build& b) {
   Pieces out = suit(b);
-  out.push_back(on_head(casque(0.0f), above(1.50f), inner, 300));
+  out.push_back(over_head(casque(0.0f), above(1.50f), inner, 300));
   out.push_back(on_head(grown(casque(0.0f), 0.006f),
                         within({rows(1.672f, 1.716f), ahead(), columns(0, 0.074f)}), top_light, 90,
                         0.008f));  // a visor
-  out.push_back(on_head(hood(1.0f), within({outside(hood_opening()), above(1.53f)}), top, 620, 0.02f));
+  out.push_back(over_head(hood(1.0f), within({outside(hood_opening()), above(1.53f)}), top, 620, 0.02f));
   const Region cape_cut =
-      within({outside([](glm::vec3 p) { return std::max(0.035f - p.z, std::abs(p.x) - 0.33f); }),
+      within({outside([](glm::vec3 p) { return std::max(-0.045f - p.z, std::abs(p.x) - 0.40f); }),
               rows(0.36f, 1.56f)});
   out.push_back(sewn(folds(skirt(0.30f, 0.10f, 0.20f), 0.014f), cape_cut, top, 900, 0.016f, COAT));
   // Flares in a belt across the chest.
@@ -159,7 +168,7 @@ Pieces ashline_costume(const Build& b) {
 
 Pieces brickline_costume(const Build& b) {
   Pieces out = suit(b);
-  out.push_back(on_head(casque(0.006f), above(1.50f), top, 420));
+  out.push_back(over_head(casque(0.006f), above(1.50f), top, 420));
   // A flat plate before the face with a slit to see through.
   const Field plate = limb(Axis{{0, 0, 0.045f}},
                            {{1.565f, 0.052f, 0.080f, 0.03f},
@@ -172,7 +181,7 @@ Pieces brickline_costume(const Build& b) {
   out.push_back(std::move(mask));
   const Field crest = rounded_box({0, 1.79f, -0.02f}, {0.014f, 0.058f, 0.125f}, 0.012f);
   out.push_back(on_head(crest, outside(casque(0.0f)), inner, 120, 0));
-  out.push_back(pauldrons(1.22f, 360));
+  out.push_back(stiff(pauldrons(1.22f, 360), "Shoulder"));
   const Field chest = torso(b, 0.010f);
   out.push_back(
       patch(chest, within({rows(1.20f, 1.44f), columns(0.088f, 0.078f), ahead()}), top_light, 260, 0.022f));
@@ -184,17 +193,17 @@ Pieces brickline_costume(const Build& b) {
 
 Pieces mural_costume(const Build& b) {
   Pieces out = suit(b);
-  out.push_back(on_head(casque(-0.004f), above(1.50f), top_dark, 300));
-  out.push_back(on_head(hood(1.06f), within({outside(hood_opening()), above(1.52f)}), top, 640, 0.02f));
-  const Field lenses = mirrored(capsule({0.036f, 1.695f, 0.075f}, {0.038f, 1.695f, 0.122f}, 0.031f, 0.030f));
+  out.push_back(over_head(casque(-0.004f), above(1.50f), inner, 300));
+  out.push_back(over_head(hood(1.06f), within({outside(hood_opening()), above(1.52f)}), top, 640, 0.02f));
+  const Field lenses = mirrored(capsule({0.037f, 1.697f, 0.080f}, {0.040f, 1.697f, 0.130f}, 0.036f, 0.036f));
   Piece goggles = on_head(lenses, EVERYWHERE, inner, 180, 0);
-  paint(goggles.shell, depths(0.138f, 1.0f), top_light);
+  paint(goggles.shell, depths(0.149f, 1.0f), top_light);
   out.push_back(std::move(goggles));
   const Field filter =
       joined({ellipsoid({0, 1.620f, 0.098f}, {0.044f, 0.040f, 0.040f}),
               mirrored(capsule({0.045f, 1.605f, 0.098f}, {0.082f, 1.595f, 0.112f}, 0.026f, 0.029f))},
              0.008f);
-  out.push_back(on_head(filter, EVERYWHERE, metal, 260, 0));
+  out.push_back(on_head(filter, EVERYWHERE, top_dark, 260, 0));
   // A jacket with drips down its front, and cans on the back.
   const Field jacket = torso(b, 0.028f);
   const Region drips = [](glm::vec3 p) {
@@ -212,7 +221,7 @@ Pieces mural_costume(const Build& b) {
 
 Pieces nightshift_costume(const Build& b) {
   Pieces out = suit(b);
-  Piece face = on_head(casque(-0.006f), above(1.50f), inner, 340);
+  Piece face = over_head(casque(-0.006f), above(1.50f), inner, 340);
   paint(face.shell, within({rows(1.680f, 1.706f), columns(0.034f, 0.020f), ahead()}), top_light);
   out.push_back(std::move(face));
   const Field crown = limb(Axis{{0, 0, -0.008f}}, {{1.74f, 0.104f, 0.122f, 0.122f},
@@ -250,7 +259,7 @@ Pieces nightshift_costume(const Build& b) {
 
 Pieces switchyard_costume(const Build& b) {
   Pieces out = suit(b);
-  Piece face = on_head(casque(0.0f), above(1.50f), inner, 320);
+  Piece face = over_head(casque(0.0f), above(1.50f), inner, 320);
   out.push_back(std::move(face));
   out.push_back(
       on_head(grown(casque(0.0f), 0.012f), within({rows(1.655f, 1.735f), ahead()}), top_light, 160, 0.012f));
@@ -271,8 +280,9 @@ Pieces switchyard_costume(const Build& b) {
     const float r = 0.082f - 0.012f * static_cast<float>(i);
     parts.push_back(moved(ellipsoid({0, 0, 0}, {r, 0.015f, r}), glm::translate(glm::mat4(1), at) * lean));
   }
-  out.push_back(sewn(mirrored(joined(std::move(parts), 0.006f)), EVERYWHERE, top_light, 900, 0,
-                     around({-0.42f, 1.38f, -0.16f}, {0.42f, 1.80f, 0.12f}, 0.0065f)));
+  out.push_back(stiff(sewn(mirrored(joined(std::move(parts), 0.006f)), EVERYWHERE, top_light, 900, 0,
+                           around({-0.42f, 1.38f, -0.16f}, {0.42f, 1.80f, 0.12f}, 0.0065f)),
+                      "Shoulder"));
   // A harness over the chest.
   const Field chest = torso(b, 0.010f);
   const Region cross = [](glm::vec3 p) { return std::abs(std::abs(p.x) - 0.62f * (p.y - 1.10f)) - 0.020f; };

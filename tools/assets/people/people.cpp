@@ -53,7 +53,7 @@ void add_faces(Mesh& mesh, const Piece& piece, const Shell& shell, const Field& 
       const glm::vec3 out = normal_at(piece, v.at);
       if (smooth) v.normal = out;
       v.uv = uv_of(piece, v.at, shell.paint[f], smooth ? openness(all, v.at, out) : 0.6f);
-      bind(v);
+      piece.carried.empty() ? bind(v) : hang(v, piece.carried);
       part.triangles.push_back(static_cast<std::uint32_t>(part.vertices.size()));
       part.vertices.push_back(v);
     }

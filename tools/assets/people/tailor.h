@@ -38,6 +38,7 @@ struct Piece {
   std::size_t triangles = 0;  // of both sides
   bool half = false;          // the shell is the left half
   float rim = 0;              // thickness shown at open edges
+  std::string carried;        // by this bone, without its side, and stiff; empty: bends as the body does
 };
 
 struct Build {

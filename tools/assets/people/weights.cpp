@@ -137,4 +137,10 @@ void bind(Vertex& vertex) {
   vertex.weights /= vertex.weights.x + vertex.weights.y + vertex.weights.z + vertex.weights.w;
 }
 
+void hang(Vertex& vertex, const std::string& carrier) {
+  const bool one = std::ranges::any_of(bones(), [&](const Bone& b) { return b.name == carrier; });
+  vertex.joints = {static_cast<std::uint8_t>(one ? bone(carrier) : side_bone(vertex.at.x > 0, carrier))};
+  vertex.weights = {1, 0, 0, 0};
+}
+
 }  // namespace zrv::assets

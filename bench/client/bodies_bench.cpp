@@ -1,0 +1,76 @@
+// What the bodies of twelve fighters cost who run and shoot: their movements, what they hold, and the list of
+// what is to be drawn. The street is left out. `us_a_body` may be 30 near the camera, a third of that far
+// away, and a tenth of it out of sight.
+#include <benchmark/benchmark.h>
+
+#include "client/play/match_view.h"
+#include "client/quality/quality_profiles.h"
+#include "engine/render/draw_list.h"
+#include "engine/scene/scene_tree.h"
+
+namespace zrv {
+namespace {
+
+constexpr int FIGHTERS = ZrvRules::MAX_ACTORS;
+
+class Crowd {
+ public:
+  Crowd(const Vec3& middle, QualityTier tier) : middle_(middle) {
+    match_.tick = ZrvRules::PHONE_TICKS;
+    for (int i = 0; i < FIGHTERS; ++i)
+      match_.spawn_view(
+          {.actor_id = 1 + i, .team = i % 2 == 0 ? Team::red : Team::blue, .homie_owner = 1 + i});
+    view_.find("Arena")->hide();
+    camera_.make_current();
+    view_.add<Light>("Sun", Light::Kind::sun).transform = Transform::looking({4, 9, 3}, {0, 0, 0});
+    ZrvQualityProfiles().apply(view_, tier);
+  }
+
+  // Each runs to and fro.
+  void frame() {
+    constexpr double SECONDS = 1.0 / 60.0, SPEED = 4.5;
+    ++frames_;
+    const double way = frames_ / 60 % 2 == 0 ? SPEED : -SPEED;
+    for (int i = 0; i < FIGHTERS; ++i) {
+      ZrvActor& fighter = *match_.actors[static_cast<std::size_t>(i)];
+      const Vec3 rank(-5.0 + 2.0 * (i % 6) + way * (frames_ % 60) * SECONDS, 0.0, 1.5 * (i / 6));
+      fighter.place(middle_ + rank, {way, 0.0, 0.0}, true);
+      if ((frames_ + i) % 6 == 0) ++fighter.shot_sequence;
+    }
+    if (frames_ % 2 == 0) {
+      ++match_.tick;
+      whereabouts_.tick();
+    }
+    whereabouts_.frame(SECONDS, 0.5 * (frames_ % 2));
+    tree_.frame(SECONDS);
+    tree_.free_marked();
+    list_.build(view_, camera_, {1280, 720});
+  }
+
+ private:
+  const Vec3 middle_;
+  Resources resources_ = shipped_resources();
+  Content content_{resources_};
+  Assets assets_{resources_};
+  ZrvMatch match_{content_, {.mode = Mode::tdm}};
+  Whereabouts whereabouts_{match_};
+  SceneTree tree_;
+  MatchView& view_ = tree_.root().add<MatchView>(match_, whereabouts_, assets_);
+  Camera& camera_ = view_.add<Camera>("Camera", Transform::looking({0, 1.7f, 0}, {0, 1.4f, -1}));
+  DrawList list_;
+  int frames_ = 0;
+};
+
+void bodies(benchmark::State& state, double ahead) {
+  Crowd crowd({0.0, 0.0, -ahead}, QualityTier::medium);
+  for (int i = 0; i < 30; ++i) crowd.frame();
+  for (auto step : state) crowd.frame();
+  state.counters["us_a_body"] = benchmark::Counter(
+      1e-6 * FIGHTERS, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+}
+BENCHMARK_CAPTURE(bodies, near, 7.0)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(bodies, far, 40.0)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(bodies, unseen, -20.0)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace zrv
