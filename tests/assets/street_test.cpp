@@ -1,4 +1,4 @@
-// What is seen of the block must be what stops fighters and bullets.
+// What is seen of a map must be what stops fighters and bullets.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -47,7 +47,7 @@ void expect_footing(const Node3D& scene, const Vec3f& feet, float step) {
   EXPECT_LE(nearest, step) << "at " << feet.x << ", " << feet.y << ", " << feet.z;
 }
 
-class StreetTest : public testing::Test {
+class StreetTest : public testing::TestWithParam<std::string> {
  protected:
   void SetUp() override {
     ASSERT_TRUE(map);
@@ -56,11 +56,15 @@ class StreetTest : public testing::Test {
   }
   Resources files = shipped_resources();
   ZrvMaps maps{files};
-  const ZrvMapData* map = maps.load_map(ZrvMaps::DEFAULT);
+  const ZrvMapData* map = maps.load_map(GetParam());
   ModelPtr scene;
 };
+const auto named = [](const auto& info) { return info.param; };
+INSTANTIATE_TEST_SUITE_P(Maps, StreetTest, testing::ValuesIn(ZrvMaps(shipped_resources()).ids()), named);
+using BlockTest = StreetTest;
+INSTANTIATE_TEST_SUITE_P(Maps, BlockTest, testing::Values(std::string(ZrvMaps::DEFAULT)), named);
 
-TEST_F(StreetTest, RoofsStairsAndLandingsCarryWhoStandsThere) {
+TEST_P(BlockTest, RoofsStairsAndLandingsCarryWhoStandsThere) {
   const ZrvArena arena(*map);
   int stairs = 0;
   for (const ArenaPiece& piece : arena.pieces()) {
@@ -79,7 +83,7 @@ TEST_F(StreetTest, RoofsStairsAndLandingsCarryWhoStandsThere) {
   EXPECT_GT(stairs, 0);
 }
 
-TEST_F(StreetTest, EverythingThatStopsABulletIsSeen) {
+TEST_P(StreetTest, EverythingThatStopsABulletIsSeen) {
   for (const MapSolid& solid : map->solids) {
     if (solid.ramp || solid.name == "Car") continue;  // a car is as high as its cabin
     SCOPED_TRACE(solid.name + " at " + std::to_string(solid.a.x) + ", " + std::to_string(solid.a.z));
@@ -90,8 +94,8 @@ TEST_F(StreetTest, EverythingThatStopsABulletIsSeen) {
   }
 }
 
-TEST_F(StreetTest, TheNeonSignCanFlickerAlone) {
-  const auto* sign = scene->root().find<MeshNode>("Neon_PAWN");
+TEST_P(StreetTest, TheNeonSignCanFlickerAlone) {
+  const auto* sign = scene->root().find<MeshNode>(map->ambience.flicker);
   ASSERT_TRUE(sign);
   EXPECT_TRUE(sign->material) << "its own material is what flickers";
   EXPECT_GE(sign->mesh->surfaces.size(), 2u) << "meshes of one surface are merged with others";
@@ -103,10 +107,10 @@ TEST_F(StreetTest, TheNeonSignCanFlickerAlone) {
       moons += light->kind == Light::Kind::sun;
     }
   EXPECT_EQ(beside, 1);
-  EXPECT_EQ(moons, 1);
+  EXPECT_EQ(moons, map->theme == "indoor" ? 0 : 1);
 }
 
-TEST_F(StreetTest, SponsorsCanBeHidden) {
+TEST_P(StreetTest, SponsorsCanBeHidden) {
   const auto* boards = scene->root().find<MeshNode>("Batch_brands");
   ASSERT_TRUE(boards);
   EXPECT_GE(boards->mesh->surfaces.size(), 2u);

@@ -1,9 +1,11 @@
 // Takes a picture of a running match of bots, without a display:
-//   zrv_picture FILE.png [low|medium] [TICKS] [FROM_X FROM_Y FROM_Z TO_X TO_Y TO_Z]
+//   zrv_picture FILE.png [low|medium] [TICKS] [MAP] [FROM_X FROM_Y FROM_Z TO_X TO_Y TO_Z]
 // Without a place it looks over the shoulder of the first fighter. Any other FILE is a folder, which gets a
 // picture of every tick.
+#include <cctype>
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -31,7 +33,8 @@ void look(Camera& camera, const ZrvMatch& match, const std::vector<float>& place
   camera.transform = Transform::looking(Vec3f(eye), Vec3f(eye + ahead * 5.0 - Vec3(0, 0.5, 0)));
 }
 
-int run(const char* file, QualityTier tier, int ticks, const std::vector<float>& place) {
+int run(const char* file, QualityTier tier, int ticks, const std::string& map,
+        const std::vector<float>& place) {
   const auto window = Window::open({.kind = Window::Kind::offscreen});
   if (!window) return 1;
   GlTextures textures;
@@ -40,7 +43,7 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
   Renderer renderer(textures, &fonts);
   const Content content(resources);
   Assets assets(resources);
-  ZrvMatch match(content, {});
+  ZrvMatch match(content, {.map = map});
   start_bot_match(match);
   SceneTree tree;
   Whereabouts whereabouts(match);
@@ -77,10 +80,12 @@ int run(const char* file, QualityTier tier, int ticks, const std::vector<float>&
 
 int main(int count, char** words) {
   if (count < 2 || words[1][0] == '-')
-    return std::puts("zrv_picture FILE.png [low|medium] [TICKS] [FROM and TO, six numbers]"), 2;
+    return std::puts("zrv_picture FILE.png [low|medium] [TICKS] [MAP] [FROM and TO, six numbers]"), 2;
   const auto tier =
       count > 2 && std::string_view(words[2]) == "low" ? zrv::QualityTier::low : zrv::QualityTier::medium;
+  const bool named = count > 4 && std::isalpha(static_cast<unsigned char>(words[4][0]));
   std::vector<float> place;
-  for (int i = 4; i < count; ++i) place.push_back(std::strtof(words[i], nullptr));
-  return zrv::run(words[1], tier, count > 3 ? std::atoi(words[3]) : 300, place);
+  for (int i = named ? 5 : 4; i < count; ++i) place.push_back(std::strtof(words[i], nullptr));
+  return zrv::run(words[1], tier, count > 3 ? std::atoi(words[3]) : 300,
+                  named ? words[4] : std::string(zrv::ZrvMaps::DEFAULT), place);
 }

@@ -5,6 +5,7 @@
 #include "base/features.h"
 #include "client/world/block_presentation.h"
 #include "client/world/demo_scene.h"
+#include "client/world/ground_light.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
 #include "sim/map/maps.h"
@@ -28,7 +29,10 @@ ArenaView::ArenaView(const ZrvArena& arena, Assets& assets) : Node3D("Arena") {
     ZrvClientEdition::prepare_presentation(*instance, build_features().brox_demo);
     Node3D& shown = adopt(std::move(instance));
     shown.set_name("BlockPresentation");
-    if (map.id == ZrvMaps::DEFAULT) ZrvBlockPresentation(shown, assets);
+    if (map.id == ZrvMaps::DEFAULT)
+      ZrvBlockPresentation(shown, assets);
+    else
+      settle_scene(shown);
   } else {
     add_pieces(arena);
   }

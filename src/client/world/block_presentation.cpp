@@ -39,11 +39,7 @@ constexpr std::array<Plain, 5> PLAIN{{{"steel", 0x263039, 0.4f, 0.6f},
 }  // namespace
 
 ZrvBlockPresentation::ZrvBlockPresentation(Node3D& scene, Assets& assets) {
-  // What lies on the ground, hangs flat on a wall or stands beyond the walls throws no shadow that anybody
-  // sees.
-  for (const char* name : {"Ground", "Markings", "Skyline", "Batch_brands", "Neon_PAWN", "Street"})
-    if (auto* flat = scene.find<MeshNode>(name)) flat->cast_shadow = false;
-  lay_ground_light(scene);
+  settle_scene(scene);
   make_materials(assets);
   add_facades(scene);
   add_cables(scene);

@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "assets/groups.h"
+#include "assets/street/setting.h"
 #include "assets/street/street.h"
 #include "base/json.h"
 #include "base/resources.h"
@@ -13,37 +14,59 @@ namespace {
 struct Content {
   Resources files = shipped_resources();
   ZrvMaps maps{files};
-  const ZrvMapData* map = maps.load_map(ZrvMaps::DEFAULT);  // null when it is refused, which the log tells
 
-  Json list(std::string_view file, std::string_view key) const {
+  Json list(const std::string& file, std::string_view key) const {
     const auto record = files.read_json(file);
     return record ? field(*record, key) : Json::array();
   }
 };
 
-}  // namespace
+void add_own(Scene& scene, const ZrvArena& arena, const Setting& setting) {
+  add_lot(scene, arena.map(), setting);
+  add_open_houses(scene, arena, setting);
+  add_horizon(scene, arena.map(), setting);
+  add_lanterns(scene, arena, setting);
+  add_names(scene, arena.map().id);
+}
 
-// The scene is made from the map that fighters walk on, so what is seen is what stops them.
-void make_street(Output& out) {
-  const Content content;
-  if (!content.map) return out.fail();
-  const ZrvMapData& map = *content.map;
-  const ZrvArena arena(map);
-  Scene scene;
-  add_ground(scene, map);
-  add_boundary(scene, map);
+void add_block(Scene& scene, const ZrvArena& arena) {
+  add_ground(scene, arena.map());
   add_houses(scene, arena);
+  add_skyline(scene);
+  add_lamps(scene, arena.map());
+  add_signs(scene, arena.map());
+  add_murals(scene, arena.map());
+}
+
+// A scene is made from the map that fighters walk on, so what is seen is what stops them.
+Model scene_of(const ZrvMapData& map, const Content& content) {
+  const ZrvArena arena(map);
+  const Setting* setting = setting_of(map.id);
+  Scene scene;
+  if (setting)
+    add_own(scene, arena, *setting);
+  else
+    add_block(scene, arena);
+  add_boundary(scene, map);
   // The map's own things come last, after ground, walls and houses.
   const std::size_t first = arena.pieces().size() - map.solids.size();
   for (std::size_t i = first; i < arena.pieces().size(); i++) add_solid(scene, arena.pieces()[i]);
-  add_skyline(scene);
-  add_lamps(scene, map);
-  add_signs(scene, map);
-  add_murals(scene, map);
-  add_boards(scene, content.list("Content/Maps/block.json", "deco"),
+  add_boards(scene, content.list("Content/Maps/" + map.id + ".json", "deco"),
              content.list("Content/brand-placements.json", "brands"));
   add_ground_light(scene, arena);
-  out.write("Art/Block01/BroxBlock.glb", std::move(scene).finished());
+  return std::move(scene).finished();
+}
+
+}  // namespace
+
+void make_street(Output& out) {
+  const Content content;
+  for (const std::string& id : content.maps.ids()) {
+    const ZrvMapData* map = content.maps.load_map(id);
+    if (!map) return out.fail();  // the log tells why
+    out.write(std::filesystem::path(map->scene_path).replace_extension("glb").string(),
+              scene_of(*map, content));
+  }
 }
 
 }  // namespace zrv::assets

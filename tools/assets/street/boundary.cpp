@@ -1,47 +1,100 @@
+// The outer walls, open where the drive-by street leaves.
 #include <cmath>
 
+#include "assets/lib/noise.h"
+#include "assets/street/setting.h"
 #include "assets/street/street.h"
+#include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {
 
-constexpr float GATE = 5.6f;  // half the width of the gap through which cars come
+constexpr float PI = 3.14159265f;
+constexpr float LANE = 2.6f;  // from the middle of a lane to the pillar of its gate
+
+constexpr Setting BRICKS{.wall = Look::brick, .wall_tint = 0xb98f78};
+
+struct Gap {
+  float middle, half;
+};
+
+// Neighbouring lanes share a gate.
+std::vector<Gap> gaps_of(const ZrvMapData& map) {
+  const auto low = float(std::min(map.driveby_lanes[0], map.driveby_lanes[1])),
+             high = float(std::max(map.driveby_lanes[0], map.driveby_lanes[1]));
+  if (high - low < 3 * LANE) return {{(low + high) / 2, (high - low) / 2 + LANE}};
+  return {{low, LANE}, {high, LANE}};
+}
+
+// Shop fronts in two rows, as far as the wall reaches.
+void add_shops(Scene& scene, const glm::mat4& at, float length, float height) {
+  const int shops = int(length / 5);
+  for (float floor = 0.35f; floor + 2.6f < height; floor += 3.3f)
+    for (int i = 0; i < shops; i++) {
+      const float x = (float(i) + 0.5f) * length / float(shops);
+      const int number = int(length * 3) + i + int(floor * 11);
+      scene.add("Things", Look::metal, coloured(box({4.1f, 2.3f, 0.1f}), tint(0x2a2e34)),
+                at * moved_to({x, floor + 1.1f, 0.02f}));
+      scene.add("Street", Look::rooms, picture({3.9f, 2.0f}, shop(number % SHOPS)),
+                at * moved_to({x, floor + 1.05f, 0.08f}), true);
+      const Look light =
+          std::array{Look::pink, Look::cyan, Look::amber, Look::green}[std::size_t(number % 4)];
+      scene.add("Street", light, box({3.2f, 0.07f, 0.05f}), at * moved_to({x, floor + 2.38f, 0.08f}));
+    }
+}
+
+void add_edge(Scene& scene, const glm::mat4& at, float length, float height, Setting::Edge edge) {
+  if (edge == Setting::Edge::shops) add_shops(scene, at, length, height);
+  if (edge == Setting::Edge::neon)
+    for (const auto& [look, below] : {std::pair(Look::pink, 0.5f), std::pair(Look::cyan, 0.8f)})
+      scene.add("Street", look, box({length - 0.6f, 0.07f, 0.06f}),
+                at * moved_to({length / 2, height - below, 0.2f}));
+  const int windows = int(length / 3.4f);
+  if (edge == Setting::Edge::windows)
+    for (float floor = 1; floor + 2 < height; floor += 3)
+      for (int i = 0; i < windows; i++)
+        add_window(scene, at * moved_to({(float(i) + 0.5f) * length / float(windows), floor, 0.01f}),
+                   {1.2f, 1.5f}, int(length * 5 + floor * 3) + i);
+}
 
 // A stretch of wall from x = 0 to `length`, its street side at z = 0 facing +z, two metres thick.
-void stretch(Scene& scene, const glm::mat4& at, float length, float height) {
+void stretch(Scene& scene, const glm::mat4& at, float length, float height, const Setting& setting) {
   const auto part = [&](Look look, glm::vec3 size, glm::vec3 middle, glm::vec4 colour) {
     scene.add("Things", look, coloured(box(size), colour), at * moved_to(middle));
   };
   const float x = length / 2;
-  part(Look::brick, {length, height - 0.75f, 2}, {x, 0.5f + (height - 0.75f) / 2, -1}, tint(0xb98f78));
+  part(setting.wall, {length, height - 0.75f, 2}, {x, 0.5f + (height - 0.75f) / 2, -1},
+       tint(setting.wall_tint));
   part(Look::concrete, {length, 0.55f, 2.1f}, {x, 0.275f, -0.99f}, tint(0x8d939b));
   part(Look::concrete, {length, 0.25f, 2.24f}, {x, height - 0.125f, -1}, tint(0xa5abb3));
   const int fields = std::max(1, int(std::lround(length / 6)));
   for (int i = 0; i <= fields; i++) {
     const float pier = std::clamp(length * float(i) / float(fields), 0.35f, length - 0.35f);
-    part(Look::brick, {0.7f, height - 0.4f, 0.3f}, {pier, (height - 0.4f) / 2, 0.02f}, tint(0xa27a66));
+    part(setting.wall, {0.7f, height - 0.4f, 0.3f}, {pier, (height - 0.4f) / 2, 0.02f},
+         tint(setting.wall_tint, 0.78f));
     part(Look::concrete, {0.9f, 0.34f, 2.5f}, {pier, height + 0.02f, -0.92f}, tint(0xb4bac2));
   }
+  add_edge(scene, at, length, height, setting.edge);
 }
 
-void gate(Scene& scene, const glm::mat4& at, float height) {
+void gate(Scene& scene, const glm::mat4& at, float half, float height) {
   for (const float side : {-1.0f, 1.0f}) {
     scene.add("Things", Look::concrete,
               coloured(bevelled_box({1.1f, height + 1.5f, 2.4f}, 0.06f), tint(0x9aa0a8)),
-              at * moved_to({side * (GATE + 0.1f), (height + 1.5f) / 2, -1}));
+              at * moved_to({side * (half + 0.1f), (height + 1.5f) / 2, -1}));
     for (int i = 0; i < 4; i++)  // warning stripes
       scene.add("Things", Look::plain,
                 coloured(box({1.12f, 0.22f, 2.42f}), i % 2 ? tint(0x16181c) : tint(0xd9a520)),
-                at * moved_to({side * (GATE + 0.1f), 0.35f + 0.22f * float(i), -1}));
+                at * moved_to({side * (half + 0.1f), 0.35f + 0.22f * float(i), -1}));
     scene.add("Street", Look::amber, cylinder(0.11f, 0.2f, 10),
-              at * moved_to({side * (GATE + 0.1f), height + 1.5f, -0.2f}));
+              at * moved_to({side * (half + 0.1f), height + 1.5f, -0.2f}));
   }
-  scene.add("Things", Look::metal, coloured(box({GATE * 2, 0.5f, 0.4f}), tint(0x3d444c)),
+  scene.add("Things", Look::metal, coloured(box({half * 2, 0.5f, 0.4f}), tint(0x3d444c)),
             at * moved_to({0, height + 0.9f, -1}));
   // Nobody walks out this way: a broad hatched line says so.
-  scene.add("Markings", Look::plain, coloured(box({GATE * 2, 0.006f, 0.3f}), tint(0xd0a23c, 0.8f)),
+  scene.add("Markings", Look::plain, coloured(box({half * 2, 0.006f, 0.3f}), tint(0xd0a23c, 0.8f)),
             at * moved_to({0, 0.008f, 0.15f}));
-  for (float x = -GATE + 0.4f; x < GATE; x += 1.2f)
+  for (float x = -half + 0.4f; x < half; x += 1.2f)
     scene.add("Markings", Look::plain, coloured(box({0.22f, 0.006f, 1.7f}), tint(0xd0a23c, 0.8f)),
               at * moved_to({x, 0.008f, -0.85f}, 0.5f));
 }
@@ -49,19 +102,30 @@ void gate(Scene& scene, const glm::mat4& at, float height) {
 }  // namespace
 
 void add_boundary(Scene& scene, const ZrvMapData& map) {
-  const float hx = float(map.half.x), hz = float(map.half.y), height = float(map.wall_height);
-  constexpr float PI = 3.14159265f;
-  // North and south are open where the drive-by street leaves; east and west are whole.
-  for (const bool south : {false, true}) {
-    const glm::mat4 side = moved_to({0, 0, south ? hz - 1 : 1 - hz}, south ? PI : 0);
-    stretch(scene, side * moved_to({GATE, 0, 0}), hx + 1 - GATE, height);
-    stretch(scene, side * moved_to({-hx - 1, 0, 0}), hx + 1 - GATE, height);
-    gate(scene, side, height);
+  const Setting* own = setting_of(map.id);
+  const Setting& setting = own ? *own : BRICKS;
+  const auto height = float(map.wall_height);
+  const glm::vec2 half(map.half);
+  for (int side = 0; side < 4; side++) {
+    const bool ends = side % 2 == 1;  // west and east
+    const float far = (ends ? half.x : half.y) - 1, reach = (ends ? half.y : half.x) + (ends ? -1.0f : 1.0f);
+    const float yaw = float(side) * PI / 2;
+    const glm::mat4 wall = moved_to({0, 0, 0}, yaw) * moved_to({0, 0, -far});
+    float from = -reach;
+    if (ends == map.driveby_along_x) {
+      std::vector<Gap> gaps = gaps_of(map);
+      // Seen from within, the ground plan's axes run to the left at two of the walls.
+      const bool turned = side == 1 || side == 2;
+      if (turned) std::ranges::reverse(gaps);
+      for (const Gap& gap : gaps) {
+        const float middle = turned ? -gap.middle : gap.middle;
+        stretch(scene, wall * moved_to({from, 0, 0}), middle - gap.half - from, height, setting);
+        gate(scene, wall * moved_to({middle, 0, 0}), gap.half, height);
+        from = middle + gap.half;
+      }
+    }
+    stretch(scene, wall * moved_to({from, 0, 0}), reach - from, height, setting);
   }
-  for (const bool east : {false, true})
-    stretch(scene,
-            moved_to({east ? hx - 1 : 1 - hx, 0, 0}, east ? -PI / 2 : PI / 2) * moved_to({1 - hz, 0, 0}),
-            2 * hz - 2, height);
 }
 
 }  // namespace zrv::assets

@@ -6,13 +6,13 @@
 #include "assets/street/street.h"
 
 namespace zrv::assets {
-namespace {
 
-// A flat piece lying just above the asphalt.
-void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw = 0) {
+void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw) {
   scene.add("Markings", Look::plain, coloured(box({size.x, 0.006f, size.y}), tint(colour, 0.75f)),
             moved_to({middle.x, 0.008f, middle.y}, yaw));
 }
+
+namespace {
 
 void crossing(Scene& scene, glm::vec2 middle, float width, bool along_x) {
   for (float at = -width / 2; at <= width / 2; at += 1.1f)
@@ -102,7 +102,7 @@ void add_weeds(Scene& scene, const MapRect& house) {
 
 }  // namespace
 
-void add_ground(Scene& scene, const ZrvMapData& map) {
+void spread_ground(Scene& scene, Look look, std::uint32_t colour) {
   // Fine enough for patches of older and newer asphalt, which hide that the picture repeats.
   constexpr float STEP = 4;
   constexpr int X = 30, Z = 26;
@@ -112,7 +112,7 @@ void add_ground(Scene& scene, const ZrvMapData& map) {
       Vertex v;
       v.at = {float(x) * STEP, 0, float(z) * STEP};
       const float patch = layered_noise(float(x + X) * 0.37f, float(z + Z) * 0.37f, 64, 3, 121);
-      v.colour = glm::vec4(glm::vec3(0.62f + 0.76f * patch), 1);
+      v.colour = glm::vec4(glm::vec3(tint(colour)) * (0.62f + 0.76f * patch), 1);
       ground.vertices.push_back(v);
     }
   constexpr auto ACROSS = std::uint32_t(2 * X + 1);
@@ -121,8 +121,19 @@ void add_ground(Scene& scene, const ZrvMapData& map) {
       const std::uint32_t a = z * ACROSS + x, b = a + ACROSS;
       ground.triangles.insert(ground.triangles.end(), {a, b, b + 1, a, b + 1, a + 1});
     }
-  scene.add("Ground", Look::asphalt, ground);
+  scene.add("Ground", look, ground);
+}
 
+void mark_zone(Scene& scene, const MapZone& zone) {
+  for (int i = 0; i < 12; i++) {
+    const float turn = float(i) * 0.5235988f;
+    paint(scene, glm::vec2(zone.at.x, zone.at.z) + 4.0f * glm::vec2(std::cos(turn), std::sin(turn)),
+          {0.4f, 0.12f}, 0xcdb66f, -turn);
+  }
+}
+
+void add_ground(Scene& scene, const ZrvMapData& map) {
+  spread_ground(scene, Look::asphalt, 0xffffff);
   // The drive-by street: two lanes, broken middle line, crossings where the streets meet.
   const float length = float(map.half.y) - 1;
   for (float z = 9.5f; z < length - 1; z += 3.4f)
@@ -139,12 +150,7 @@ void add_ground(Scene& scene, const ZrvMapData& map) {
     for (const float z : {-28.0f, -20.0f, -12.0f, 12.0f, 20.0f, 28.0f})
       paint(scene, {side * (float(map.half.x) - 3), z}, {4, 0.12f}, 0xcdb66f);
   }
-  for (const MapZone& zone : map.zones)
-    for (int i = 0; i < 12; i++) {
-      const float turn = float(i) * 0.5235988f;
-      paint(scene, glm::vec2(zone.at.x, zone.at.z) + 4.0f * glm::vec2(std::cos(turn), std::sin(turn)),
-            {0.4f, 0.12f}, 0xcdb66f, -turn);
-    }
+  for (const MapZone& zone : map.zones) mark_zone(scene, zone);
   add_pavements(scene, map);
   for (const MapBuilding& house : map.buildings) add_weeds(scene, house.rect);
   for (const glm::vec2 at : {glm::vec2(-3, -14), {3, 18}, {-24, 3}, {30, -2}}) manhole(scene, at);

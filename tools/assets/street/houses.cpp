@@ -195,22 +195,29 @@ void add_skyline(Scene& scene) {
     scene.add("Street", Look::red, box({4.2f, 0.12f, 0.1f}), mouth * moved_to({0, 3.95f, 0.3f}));
   }
   add_beyond_walls(scene);
-  // Taller houses fade into the mist behind them.
+  add_towers(scene, 98);
+}
+
+void add_tower(Scene& scene, const glm::mat4& at, glm::vec3 size, int number) {
   constexpr float TILE = 24;
+  Mesh tower = shaded(placed(box(size), moved_to({0, size.y / 2, 0})), 0.5f);
+  for (Vertex& v : tower.vertices) {
+    const float along = std::abs(v.normal.x) > 0.5f ? v.at.z : v.at.x;
+    v.uv = std::abs(v.normal.y) > 0.5f
+               ? glm::vec2(0)
+               : glm::vec2(along / TILE + hash01(number, 8, 151),
+                           (size.y / 2 - v.at.y) / TILE + std::floor(8 * hash01(number, 9, 151)) / 8);
+  }
+  scene.add("Skyline", Look::towers, tower, at, true);
+}
+
+void add_towers(Scene& scene, float nearest) {
   for (int i = 0; i < 40; i++) {
     const float angle = (float(i) + 0.6f * hash01(i, 1, 151)) / 40 * 2 * PI;
-    const float far = 98 + 34 * hash01(i, 2, 151),
+    const float far = nearest + 34 * hash01(i, 2, 151),
                 high = 14 + 26 * hash01(i, 3, 151) * hash01(i, 4, 151) + 6 * hash01(i, 5, 151);
-    const glm::vec3 size{12 + 9 * hash01(i, 6, 151), high, 12 + 9 * hash01(i, 7, 151)};
-    Mesh tower = shaded(box(size), 0.5f);
-    for (Vertex& v : tower.vertices) {
-      const float along = std::abs(v.normal.x) > 0.5f ? v.at.z : v.at.x;
-      v.uv = std::abs(v.normal.y) > 0.5f ? glm::vec2(0)
-                                         : glm::vec2(along / TILE + hash01(i, 8, 151),
-                                                     -v.at.y / TILE + std::floor(8 * hash01(i, 9, 151)) / 8);
-    }
-    scene.add("Skyline", Look::towers, tower,
-              moved_to({far * std::sin(angle), high / 2, far * 0.86f * std::cos(angle)}), true);
+    add_tower(scene, moved_to({far * std::sin(angle), 0, far * 0.86f * std::cos(angle)}),
+              {12 + 9 * hash01(i, 6, 151), high, 12 + 9 * hash01(i, 7, 151)}, i);
   }
 }
 

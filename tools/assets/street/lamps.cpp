@@ -2,6 +2,7 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "assets/lib/noise.h"
+#include "assets/street/lamps.h"
 #include "assets/street/neon.h"
 #include "assets/street/street.h"
 
@@ -11,9 +12,25 @@ namespace {
 constexpr float PI = 3.14159265f;
 constexpr std::uint32_t SODIUM = 0xffb468, COOL = 0xcfe0ff;
 
+}  // namespace
+
 Light glow(std::uint32_t colour, float energy, float range) {
   return {.colour = to_linear(hex(colour)), .intensity = energy, .range = range};
 }
+
+void add_lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm::vec3 b, std::uint32_t colour,
+                 float energy) {
+  for (const glm::vec3 end : {a, b})
+    scene.add("Things", Look::plain,
+              coloured(pipe(std::array{at + glm::vec3(0, 0.5f, 0), end}, 0.014f, 4), tint(0x0c0d10)));
+  scene.add("Things", Look::metal, coloured(cone(0.42f, 0.08f, 0.35f, 14), tint(0x23272c)),
+            moved_to(at + glm::vec3(0, 0.15f, 0)));
+  scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 6),
+            moved_to(at + glm::vec3(0, 0.12f, 0)));
+  scene.lamp(std::move(name), glow(colour, energy, 15), at - glm::vec3(0, 0.3f, 0));
+}
+
+namespace {
 
 // An arm from a wall to a lantern; `reach` leads away from the corner it hangs on.
 void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 lantern, std::uint32_t colour) {
@@ -27,19 +44,6 @@ void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 la
   scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.17f, 0.11f, 0.17f}, 10, 6),
             moved_to(lantern + glm::vec3(0, 0.08f, 0)));
   scene.lamp(name, glow(colour, 6.5f, 9.5f), lantern - glm::vec3(0, 0.25f, 0));
-}
-
-// Hangs from two wires over the street.
-void lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm::vec3 b, std::uint32_t colour,
-             float energy) {
-  for (const glm::vec3 end : {a, b})
-    scene.add("Things", Look::plain,
-              coloured(pipe(std::array{at + glm::vec3(0, 0.5f, 0), end}, 0.014f, 4), tint(0x0c0d10)));
-  scene.add("Things", Look::metal, coloured(cone(0.42f, 0.08f, 0.35f, 14), tint(0x23272c)),
-            moved_to(at + glm::vec3(0, 0.15f, 0)));
-  scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 6),
-            moved_to(at + glm::vec3(0, 0.12f, 0)));
-  scene.lamp(std::move(name), glow(colour, energy, 15), at - glm::vec3(0, 0.3f, 0));
 }
 
 // Bulbs on a sagging wire.
@@ -92,6 +96,14 @@ void blade(Scene& scene, const Blade& b, bool flickers) {
 
 }  // namespace
 
+void add_moon(Scene& scene) {
+  // From the south-west, high enough to leave no street wholly dark.
+  const glm::quat down = glm::quatLookAt(glm::normalize(glm::vec3(0.45f, -1.0f, -0.62f)), glm::vec3(0, 1, 0));
+  scene.lamp("Moon",
+             {.kind = Light::Kind::directional, .colour = to_linear(hex(0x9db4ff)), .intensity = 0.4f},
+             {0, 30, 0}, down);
+}
+
 void add_lamps(Scene& scene, const ZrvMapData& map) {
   int count = 0;
   const auto hang = [&](glm::vec3 wall, glm::vec3 lantern, std::uint32_t colour) {
@@ -124,12 +136,12 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
   const auto name = [&] { return "Lamp" + std::to_string(count++); };
   for (const float z : {-21.0f, 0.0f, 21.0f}) {
     const float end = z == 0 ? 7.1f : std::copysign(16.8f, z);
-    lantern(scene, name(), {0, 7, z}, {-11.9f, 8.2f, z == 0 ? -end : end}, {11.9f, 8.2f, end}, SODIUM, 9);
+    add_lantern(scene, name(), {0, 7, z}, {-11.9f, 8.2f, z == 0 ? -end : end}, {11.9f, 8.2f, end}, SODIUM, 9);
   }
   for (const float x : {-1.0f, 1.0f})
     for (const float z : {-12.0f, 12.0f}) {
-      lantern(scene, name(), {x * 35, 6.4f, z}, {x * 24, 6.3f, z}, {x * hx, 5.2f, z},
-              x * z > 0 ? COOL : SODIUM, 7);
+      add_lantern(scene, name(), {x * 35, 6.4f, z}, {x * 24, 6.3f, z}, {x * hx, 5.2f, z},
+                  x * z > 0 ? COOL : SODIUM, 7);
       // A bulb on the mast lights the roof.
       scene.add("Things", Look::warm, ball({0.1f, 0.14f, 0.1f}, 8, 5), moved_to({x * 12.15f, 8.8f, z}));
       scene.lamp(name(), glow(SODIUM, 4.0f, 7.5f), {x * 13.4f, 8.5f, z});
@@ -141,11 +153,7 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
                {r.x + r.width / 2, 2.8f, z - std::copysign(float(r.depth) / 2 + 0.6f, z)});
   }
   for (const float x : {-32.0f, 32.0f}) scene.lamp("LocalWarmPool", glow(0xffd09a, 0.65f, 9), {x, 2.7f, 0});
-  // From the south-west, high enough to leave no street wholly dark.
-  const glm::quat down = glm::quatLookAt(glm::normalize(glm::vec3(0.45f, -1.0f, -0.62f)), glm::vec3(0, 1, 0));
-  scene.lamp("Moon",
-             {.kind = Light::Kind::directional, .colour = to_linear(hex(0x9db4ff)), .intensity = 0.4f},
-             {0, 30, 0}, down);
+  add_moon(scene);
 }
 
 void add_signs(Scene& scene, const ZrvMapData& map) {

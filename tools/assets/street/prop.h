@@ -23,4 +23,21 @@ struct Prop {
 // parked.cpp
 void van(const Prop& p);
 
+// rolling_stock.cpp
+void wagon(const Prop& p);
+void flat_wagon(const Prop& p);
+
+// indoors.cpp
+void counter(const Prop& p);
+void shelf(const Prop& p);
+void stall(const Prop& p);
+void stair_house(const Prop& p);
+
+// levels.cpp: the slopes lie in a frame of their own, z along them.
+void deck(const Prop& p);
+void planks(const Prop& p);
+void roofed_house(const Prop& p);
+void ramp(Scene& scene, const glm::mat4& slope, glm::vec3 size);
+void escalator(Scene& scene, const glm::mat4& slope, glm::vec3 size);
+
 }  // namespace zrv::assets

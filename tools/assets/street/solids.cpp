@@ -127,7 +127,7 @@ void tank(const Prop& p) {
   const float r = std::min(s.x, s.z) / 2;
   for (const float x : {-1.0f, 1.0f})
     for (const float z : {-1.0f, 1.0f})
-      p.block(Look::metal, {0.12f, 0.3f, 0.12f}, {x * (r - 0.12f), 0.15f, z * (r - 0.12f)}, tint(0x3a3f45));
+      p.block(Look::metal, {0.12f, 0.3f, 0.12f}, {x * r * 0.66f, 0.15f, z * r * 0.66f}, tint(0x3a3f45));
   // Eight sides fill the box better than a round one.
   const auto wall = [&](float radius) {
     return placed(cone(radius, radius, s.y - 0.55f, 8), moved_to({0, 0, 0}, 0.3927f));
@@ -250,7 +250,20 @@ constexpr struct {
              {"Dock", dock},
              {"BrickWall", brick_wall},
              {"Container", container},
-             {"Billboard", billboard}};
+             {"Billboard", billboard},
+             {"Wagon", wagon},
+             {"FlatWagon", flat_wagon},
+             {"Counter", counter},
+             {"Shelf", shelf},
+             {"Stall", stall},
+             {"StairHouse", stair_house},
+             {"Roof", roofed_house},
+             {"Plank", planks},
+             {"Deck", deck},
+             {"Bridge", deck},
+             {"Footbridge", deck},
+             {"Gallery", deck},
+             {"Floor", deck}};
 
 // Long side along z: three sunk fields between ribs, a steel foot and a cap.
 void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
@@ -281,7 +294,7 @@ void add_solid(Scene& scene, const ArenaPiece& piece) {
   if (piece.axes.y.y < 0.999) {  // a ramp
     const glm::mat4 slope(glm::vec4(glm::vec3(piece.axes.x), 0), glm::vec4(glm::vec3(piece.axes.y), 0),
                           glm::vec4(glm::vec3(piece.axes.z), 0), glm::vec4(centre, 1));
-    return scene.add("Things", Look::concrete, coloured(box(size), tint(0x9aa0a8)), slope);
+    return piece.name == "Escalator" ? escalator(scene, slope, size) : ramp(scene, slope, size);
   }
   if (piece.name == "CarCabin") return;  // part of the car
   if (piece.name == "CoverWall" || piece.name == "LowWall") return cover_wall(scene, at, size);

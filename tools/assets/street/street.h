@@ -19,12 +19,24 @@ std::array<HouseFace, 4> faces_of(const MapRect& rect);
 
 // A flat picture facing +z around the origin; `part` is left, top, width, height in the sheet.
 Mesh decal(glm::vec2 size, glm::vec4 part);
+// The same with left, top, right and bottom, as lit windows are told.
+Mesh picture(glm::vec2 size, glm::vec4 part);
+// Stands on the middle of its sill, framed; some are dark. `number` decides which.
+void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number);
+
+// A flat piece lying just above the ground.
+void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw = 0);
+void spread_ground(Scene& scene, Look look, std::uint32_t colour);
+void mark_zone(Scene& scene, const MapZone& zone);
 
 void add_ground(Scene& scene, const ZrvMapData& map);
 void add_boundary(Scene& scene, const ZrvMapData& map);
 void add_houses(Scene& scene, const ZrvArena& arena);  // decks, fire escapes, lit windows
 // What stands beyond the walls.
 void add_skyline(Scene& scene);
+// Tall houses that fade into the mist, the first of them so far away.
+void add_towers(Scene& scene, float nearest);
+void add_tower(Scene& scene, const glm::mat4& at, glm::vec3 size, int number);
 void add_lamps(Scene& scene, const ZrvMapData& map);
 void add_signs(Scene& scene, const ZrvMapData& map);
 // The sponsors' boards that the map asks for, as meshes that the game can hide.

@@ -1,0 +1,133 @@
+// What lies beyond the outer walls.
+#include <cmath>
+
+#include "assets/lib/noise.h"
+#include "assets/street/setting.h"
+#include "assets/street/street.h"
+#include "assets/street/surfaces.h"
+
+namespace zrv::assets {
+namespace {
+
+constexpr float PI = 3.14159265f;
+
+void put(Scene& scene, Look look, glm::vec3 size, glm::vec3 middle, std::uint32_t colour, float yaw = 0) {
+  scene.add("Skyline", look, coloured(box(size), tint(colour)), moved_to(middle, yaw));
+}
+
+// Houses right behind the walls, low enough for the towers to be seen over them.
+void add_neighbours(Scene& scene, glm::vec2 half, float lowest, float highest, bool with_tanks) {
+  for (int side = 0; side < 4; side++) {
+    const float reach = side % 2 ? half.y : half.x, far = (side % 2 ? half.x : half.y) + 11;
+    int number = side * 20;
+    for (float along = -reach - 6; along < reach + 6;) {
+      const float wide = 9 + 8 * hash01(number, 1, 331),
+                  high = glm::mix(lowest, highest, hash01(number, 2, 331));
+      const glm::mat4 at = moved_to({0, 0, 0}, float(side) * PI / 2) * moved_to({along + wide / 2, 0, -far});
+      add_tower(scene, at, {wide - 0.6f, high, 12}, number);
+      if (with_tanks && hash01(number, 3, 331) > 0.5f) {
+        const glm::mat4 roof = at * moved_to({wide * 0.2f, high, 2});
+        scene.add("Skyline", Look::plain, coloured(cone(1.5f, 1.5f, 2.6f, 9), tint(0x4a3626)),
+                  roof * moved_to({0, 1.6f, 0}));
+        scene.add("Skyline", Look::plain, coloured(cone(1.7f, 0.1f, 1.0f, 9), tint(0x2c2620)),
+                  roof * moved_to({0, 4.2f, 0}));
+        for (const glm::vec2 leg : {glm::vec2(-1, -1), {1, -1}, {-1, 1}, {1, 1}})
+          scene.add("Skyline", Look::plain, coloured(box({0.16f, 1.7f, 0.16f}), tint(0x24221f)),
+                    roof * moved_to({leg.x, 0.8f, leg.y}));
+      }
+      along += wide;
+      number++;
+    }
+  }
+}
+
+// A crane for containers, its boom over the water.
+void add_crane(Scene& scene, const glm::mat4& at) {
+  const auto part = [&](glm::vec3 size, glm::vec3 middle, std::uint32_t colour) {
+    scene.add("Skyline", Look::plain, coloured(box(size), tint(colour)), at * moved_to(middle));
+  };
+  for (const float x : {-6.0f, 6.0f})
+    for (const float z : {-5.0f, 5.0f}) part({1, 26, 1}, {x, 13, z}, 0xc8502a);
+  for (const float y : {10.0f, 25.5f}) {
+    for (const float z : {-5.0f, 5.0f}) part({13, 1, 1}, {0, y, z}, 0xc8502a);
+    for (const float x : {-6.0f, 6.0f}) part({1, 1, 11}, {x, y, 0}, 0xa84424);
+  }
+  part({2.2f, 1.8f, 52}, {0, 27, 9}, 0xd8602f);
+  part({1, 14, 1}, {0, 34, -3}, 0xc8502a);
+  part({3, 3, 4}, {0, 24.6f, 12}, 0xd8d4cc);
+  for (const glm::vec3 lamp : {glm::vec3(0, 41.3f, -3), {0, 28.3f, 34}, {0, 28.3f, -16}})
+    scene.add("Skyline", Look::red, ball({0.45f, 0.45f, 0.45f}, 6, 4), at * moved_to(lamp));
+  for (const float z : {-2.0f, 6.0f, 20.0f})
+    scene.add("Skyline", Look::white, box({1.2f, 0.3f, 0.5f}), at * moved_to({0, 25.9f, z}));
+}
+
+// A ship with its load, lit like a house.
+void add_ship(Scene& scene, glm::vec3 at) {
+  put(scene, Look::plain, {78, 9, 13}, at + glm::vec3(0, 4.5f, 0), 0x2c1c24);
+  put(scene, Look::plain, {78.2f, 0.6f, 13.2f}, at + glm::vec3(0, 8.6f, 0), 0xd8d4cc);
+  put(scene, Look::plain, {8, 13, 12}, at + glm::vec3(-31, 15, 0), 0xd0d4d8);
+  for (int deck = 0; deck < 4; deck++)
+    scene.add("Skyline", Look::warm, box({6.4f, 0.7f, 12.2f}),
+              moved_to(at + glm::vec3(-31, 11 + 3.0f * float(deck), 0)));
+  constexpr std::uint32_t LOAD[] = {0x8a3426, 0x2a4a78, 0x3c6a50, 0x9a7a30, 0x5a2f5a};
+  for (int stack = 0; stack < 8; stack++)
+    for (int level = 0; level < 1 + int(3 * hash01(stack, 1, 341)); level++)
+      put(scene, Look::plain, {6, 2.5f, 11},
+          at + glm::vec3(-20 + 6.6f * float(stack), 10.3f + 2.6f * float(level), 0),
+          LOAD[std::size_t(hash01(stack, level, 342) * 4.99f)]);
+}
+
+void add_harbour(Scene& scene, glm::vec2 half) {
+  put(scene, Look::wet, {420, 0.1f, 160}, {0, 0.06f, half.y + 88}, 0x0c1626);
+  put(scene, Look::concrete, {2 * half.x + 30, 0.5f, 6}, {0, 0.25f, half.y + 5}, 0x7a828c);
+  for (const float x : {-34.0f, 4.0f, 41.0f}) add_crane(scene, moved_to({x, 0, half.y + 9}));
+  add_ship(scene, {20, 0, half.y + 42});
+  // Lights of the far shore lie on the water.
+  for (int i = 0; i < 26; i++)
+    scene.add("Skyline", i % 3 ? Look::warm : Look::white, box({0.5f, 0.05f, 14 + 10 * hash01(i, 1, 343)}),
+              moved_to({-150 + 12 * float(i) + 5 * hash01(i, 2, 343), 0.14f, half.y + 120}));
+}
+
+// One roof over all, with girders and a strip of glass over the promenade.
+void add_roof(Scene& scene, glm::vec2 half, float height) {
+  const float under = height + 1.4f;
+  for (const float side : {-1.0f, 1.0f})
+    put(scene, Look::plain, {half.x - 5, 0.3f, 2 * half.y + 4}, {side * (half.x + 7) / 2, under + 0.15f, 0},
+        0x6a6c74);
+  put(scene, Look::plain, {12, 0.1f, 2 * half.y + 4}, {0, under + 2.4f, 0}, 0x141c34);
+  for (const float side : {-1.0f, 1.0f}) {
+    put(scene, Look::plain, {0.2f, 2.4f, 2 * half.y + 4}, {side * 6, under + 1.2f, 0}, 0x8a8e98);
+    scene.add("Skyline", Look::cyan, box({0.08f, 0.1f, 2 * half.y}),
+              moved_to({side * 5.85f, under + 0.2f, 0}));
+  }
+  for (float z = 4 - half.y; z < half.y; z += 7) {
+    put(scene, Look::metal, {2 * half.x, 0.34f, 0.3f}, {0, under - 0.17f, z}, 0x4a505a);
+    put(scene, Look::metal, {12, 0.2f, 0.2f}, {0, under + 2.2f, z}, 0x4a505a);
+  }
+  for (const float side : {-1.0f, 1.0f}) {
+    put(scene, Look::plain, {2 * half.x + 4, 2, 0.4f}, {0, height + 0.9f, side * (half.y + 0.2f)}, 0x8a8580);
+    put(scene, Look::plain, {0.4f, 2, 2 * half.y + 4}, {side * (half.x + 0.2f), height + 0.9f, 0}, 0x8a8580);
+  }
+}
+
+}  // namespace
+
+void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting) {
+  const glm::vec2 half(map.half);
+  switch (setting.beyond) {
+    case Setting::Beyond::ceiling:
+      return add_roof(scene, half, float(map.wall_height));
+    case Setting::Beyond::harbour:
+      add_harbour(scene, half);
+      break;
+    case Setting::Beyond::roofs:
+      add_neighbours(scene, half, 7, 19, true);
+      break;
+    case Setting::Beyond::city:
+      add_neighbours(scene, half, 8, 15, false);
+      break;
+  }
+  add_towers(scene, std::max(half.x, half.y) + 48);
+}
+
+}  // namespace zrv::assets

@@ -1,0 +1,18 @@
+// What all lamps of a scene are made of.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "assets/street/scene.h"
+
+namespace zrv::assets {
+
+Light glow(std::uint32_t colour, float energy, float range);
+
+// Hangs from two wires, which end at `a` and `b`.
+void add_lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm::vec3 b, std::uint32_t colour,
+                 float energy);
+void add_moon(Scene& scene);
+
+}  // namespace zrv::assets

@@ -1,0 +1,49 @@
+// Light for whole maps: lanterns on wires from wall to wall, or tubes under a common roof.
+#include <cmath>
+
+#include "assets/street/lamps.h"
+#include "assets/street/setting.h"
+#include "assets/street/street.h"
+
+namespace zrv::assets {
+namespace {
+
+constexpr float APART = 13.5f;
+
+void add_tube(Scene& scene, std::string name, glm::vec3 at, std::uint32_t colour) {
+  scene.add("Street", Look::white, box({2.6f, 0.07f, 0.2f}), moved_to(at));
+  scene.add("Things", Look::metal, coloured(box({2.8f, 0.08f, 0.34f}), tint(0xa8acb0)),
+            moved_to(at + glm::vec3(0, 0.08f, 0)));
+  scene.lamp(std::move(name), glow(colour, 7.5f, 14), at - glm::vec3(0, 0.3f, 0));
+}
+
+}  // namespace
+
+void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting) {
+  const glm::vec2 half = glm::vec2(arena.map().half) - 1.0f;
+  const auto rows = int(std::lround(2 * half.y / APART)), columns = int(std::lround(2 * half.x / APART));
+  int count = 0;
+  for (int row = 0; row < rows; row++) {
+    const float z = ((float(row) + 0.5f) / float(rows) - 0.5f) * 2 * half.y;
+    const bool hangs = setting.beyond != Setting::Beyond::ceiling;
+    if (hangs)
+      scene.add("Street", Look::plain, coloured(box({2 * half.x, 0.05f, 0.05f}), tint(0x0c0d10)),
+                moved_to({0, setting.lamp_height + 1, z}));
+    for (int column = 0; column < columns; column++) {
+      // Every other row hangs half a step on.
+      const float step = float(column) + (row % 2 ? 0.75f : 0.25f);
+      const glm::vec3 at{(step / float(columns) - 0.5f) * 2 * half.x, setting.lamp_height, z};
+      if (arena.world().capsule_overlaps(0.5, 1.0, Vec3(at), WORLD_LAYER)) continue;
+      const std::uint32_t colour = (row + column) % 3 ? setting.lamp : setting.other_lamp;
+      std::string name = "Lamp" + std::to_string(count++);
+      const glm::vec3 hook = at + glm::vec3(0, 1, 0);
+      if (hangs)
+        add_lantern(scene, std::move(name), at, hook, hook, colour, 9);
+      else
+        add_tube(scene, std::move(name), at, colour);
+    }
+  }
+  if (setting.beyond != Setting::Beyond::ceiling) add_moon(scene);
+}
+
+}  // namespace zrv::assets

@@ -1,0 +1,80 @@
+// Wagons on their sidings. Their long side is x.
+#include <cmath>
+
+#include "assets/street/prop.h"
+
+namespace zrv::assets {
+namespace {
+
+constexpr float FLOOR = 1.0f;  // of the load, over the rails
+
+// Frame, buffers and two bogies; behind the wheels it is closed, for no bullet passes there.
+void running_gear(const Prop& p, float top) {
+  const glm::vec3 s = p.size;
+  p.block(Look::plain, {s.x - 0.5f, top - 0.1f, s.z - 0.5f}, {0, (top - 0.1f) / 2, 0}, tint(0x0e0e10));
+  p.block(Look::metal, {s.x - 0.3f, 0.26f, s.z - 0.06f}, {0, top - 0.13f, 0}, tint(0x2c2a2a), 0.02f);
+  for (const float end : {-1.0f, 1.0f})
+    for (const float z : {-1.0f, 1.0f}) {
+      p.block(Look::metal, {0.3f, 0.24f, 0.24f}, {end * (s.x / 2 - 0.15f), top - 0.14f, z * 0.85f},
+              tint(0x4a4c50), 0.03f);
+      for (const float wheel : {-0.85f, 0.85f}) {
+        const glm::mat4 axle = p.at *
+                               moved_to({end * (s.x / 2 - 1.9f) + wheel, 0.44f, z * (s.z / 2 - 0.26f)}) *
+                               glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
+        p.scene.add("Things", Look::metal, coloured(cylinder(0.44f, 0.12f, 14), tint(0x6a5a50)), axle);
+      }
+      p.block(Look::plain, {2.5f, 0.2f, 0.1f}, {end * (s.x / 2 - 1.9f), 0.5f, z * (s.z / 2 - 0.1f)},
+              tint(0x1c1a1a));
+    }
+}
+
+}  // namespace
+
+void wagon(const Prop& p) {
+  const glm::vec3 s = p.size;
+  const glm::vec4 dark = p.colour * glm::vec4(0.6f, 0.6f, 0.6f, 1);
+  const float high = s.y - FLOOR - 0.16f, middle = FLOOR + high / 2;
+  running_gear(p, FLOOR);
+  p.block(Look::plain, {s.x - 0.1f, high, s.z - 0.12f}, {0, middle, 0}, dark);
+  // Boards between posts, and a sliding door on each side.
+  const int posts = std::max(2, int(std::lround(s.x / 1.15f)));
+  for (const float z : {-1.0f, 1.0f}) {
+    for (int i = 0; i <= posts; i++)
+      p.block(Look::metal, {0.1f, high, 0.06f},
+              {(float(i) / float(posts) - 0.5f) * (s.x - 0.16f), middle, z * (s.z / 2 - 0.03f)}, dark);
+    for (int board = 0; board < 5; board++)
+      p.block(Look::plain, {s.x - 0.12f, high / 5 - 0.05f, 0.05f},
+              {0, FLOOR + high * (float(board) + 0.5f) / 5, z * (s.z / 2 - 0.055f)},
+              p.colour * glm::vec4(glm::vec3(0.9f + 0.1f * float(board % 2)), 1));
+    p.block(Look::plain, {2.1f, high - 0.1f, 0.04f}, {0, middle, z * (s.z / 2 - 0.018f)}, p.colour);
+    p.block(Look::metal, {4.4f, 0.08f, 0.05f}, {1.0f, FLOOR + high - 0.05f, z * (s.z / 2 - 0.02f)},
+            tint(0x2c2a2a));
+    p.block(Look::plain, {1.5f, 0.34f, 0.012f}, {s.x / 4 + 0.4f, middle + 0.35f, z * (s.z / 2 + 0.002f)},
+            tint(0xd8d0c0));
+    p.block(Look::plain, {0.5f, 0.5f, 0.012f}, {-s.x / 4 - 0.6f, FLOOR + 0.5f, z * (s.z / 2 + 0.002f)},
+            tint(0xe0b040));
+  }
+  for (const float x : {-1.0f, 1.0f})
+    for (const float rung : {0.3f, 0.75f, 1.2f, 1.65f})
+      p.block(Look::metal, {0.03f, 0.05f, 0.5f}, {x * (s.x / 2 - 0.015f), FLOOR + rung, 0.8f},
+              tint(0x9a9a94));
+  // A vaulted roof as high as the box that stops bullets.
+  const float w = s.z / 2;
+  const std::array vault{glm::vec2(-w, s.y - 0.24f), glm::vec2(w, s.y - 0.24f),
+                         glm::vec2(w, s.y - 0.14f),  glm::vec2(w * 0.5f, s.y - 0.02f),
+                         glm::vec2(0, s.y),          glm::vec2(-w * 0.5f, s.y - 0.02f),
+                         glm::vec2(-w, s.y - 0.14f)};
+  p.put(Look::metal, extruded(vault, s.x), {0, 0, 0}, tint(0x54504c), 1.5707963f);
+}
+
+void flat_wagon(const Prop& p) {
+  const glm::vec3 s = p.size;
+  running_gear(p, s.y - 0.08f);
+  const int planks = int(s.x / 0.45f);
+  for (int i = 0; i < planks; i++)
+    p.block(Look::plain, {s.x / float(planks) - 0.025f, 0.08f, s.z - 0.02f},
+            {((float(i) + 0.5f) / float(planks) - 0.5f) * s.x, s.y - 0.04f, 0},
+            tint(0x8a6c48, 0.75f + 0.1f * float(i * 7 % 4)));
+}
+
+}  // namespace zrv::assets

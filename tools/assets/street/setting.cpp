@@ -1,0 +1,31 @@
+#include "assets/street/setting.h"
+
+#include <algorithm>
+#include <array>
+
+namespace zrv::assets {
+namespace {
+
+using Edge = Setting::Edge;
+using Beyond = Setting::Beyond;
+
+// clang-format off
+constexpr std::array<Setting, 6> SETTINGS{{
+//  map         ground          tint      wall            tint      on it          beyond            houses          lamps               height
+    {"projects", Look::asphalt,  0xd8c4b4, Look::brick,    0xb98f78, Edge::bare,    Beyond::city,     Look::brick,    0xff9a3c, 0xffb870, 8.2f},
+    {"docks",    Look::concrete, 0x8a929c, Look::concrete, 0x8d9aa8, Edge::bare,    Beyond::harbour,  Look::concrete, 0xcfe0ff, 0xffc890, 8.5f},
+    {"strip",    Look::asphalt,  0xb8b0d0, Look::concrete, 0x6a5a80, Edge::neon,    Beyond::city,     Look::concrete, 0xff8ad0, 0x8ad8ff, 8.6f},
+    {"yard",     Look::asphalt,  0xd8b898, Look::brick,    0xa88468, Edge::bare,    Beyond::city,     Look::brick,    0xffb468, 0xffd8a8, 7.6f},
+    {"rooftops", Look::asphalt,  0x98a0b8, Look::brick,    0x9a88a0, Edge::windows, Beyond::roofs,    Look::brick,    0xffb468, 0xb8c8ff, 9.0f},
+    {"mall",     Look::paving,   0xd8d0c4, Look::plain,    0x8a8580, Edge::shops,   Beyond::ceiling,  Look::plain,    0xfff0dc, 0xe4f0ff, 6.2f},
+}};
+// clang-format on
+
+}  // namespace
+
+const Setting* setting_of(std::string_view map) {
+  const auto found = std::ranges::find(SETTINGS, map, &Setting::map);
+  return found == SETTINGS.end() ? nullptr : &*found;
+}
+
+}  // namespace zrv::assets

@@ -1,0 +1,37 @@
+// What makes one map look unlike the others.
+#pragma once
+
+#include <string_view>
+
+#include "assets/street/scene.h"
+#include "sim/map/arena.h"
+
+namespace zrv::assets {
+
+struct Setting {
+  enum class Edge { bare, windows, shops, neon };  // what is on the outer walls
+  enum class Beyond { city, harbour, roofs, ceiling };
+
+  std::string_view map;
+  Look ground;
+  std::uint32_t ground_tint;
+  Look wall;  // the outer ones
+  std::uint32_t wall_tint;
+  Edge edge;
+  Beyond beyond;
+  Look house;  // walls of houses that can be entered; they bring their own colours
+  std::uint32_t lamp, other_lamp;
+  float lamp_height;  // of the lanterns over the open ground
+};
+
+// Null for a map that is dressed by hand.
+const Setting* setting_of(std::string_view map);
+
+// The parts of a scene that go by the setting.
+void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // ground, lanes, tracks
+void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
+void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting);
+void add_names(Scene& scene, std::string_view map);
+void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting);
+
+}  // namespace zrv::assets
