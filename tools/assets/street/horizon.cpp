@@ -41,6 +41,20 @@ void add_neighbours(Scene& scene, glm::vec2 half, float lowest, float highest, b
   }
 }
 
+// The tank of the steam engines on its high legs.
+void add_water_tower(Scene& scene, glm::vec3 at) {
+  const auto part = [&](Mesh mesh, glm::vec3 where, std::uint32_t colour) {
+    scene.add("Skyline", Look::plain, coloured(std::move(mesh), tint(colour)), moved_to(at + where));
+  };
+  for (const glm::vec2 leg : {glm::vec2(-1, -1), {1, -1}, {-1, 1}, {1, 1}})
+    part(box({0.5f, 14, 0.5f}), {leg.x * 2.6f, 7, leg.y * 2.6f}, 0x3a3230);
+  for (const float y : {4.5f, 9.5f}) part(box({5.6f, 0.3f, 5.6f}), {0, y, 0}, 0x2c2624);
+  part(cylinder(4.4f, 7, 14), {0, 14, 0}, 0x8a4a34);
+  for (const float y : {14.4f, 17.4f, 20.4f}) part(cylinder(4.48f, 0.2f, 14), {0, y, 0}, 0x5a3226);
+  part(cone(4.7f, 0.3f, 2.6f, 14), {0, 21, 0}, 0x4a3a38);
+  scene.add("Skyline", Look::red, ball({0.35f, 0.35f, 0.35f}, 6, 4), moved_to(at + glm::vec3(0, 24, 0)));
+}
+
 // A crane for containers, its boom over the water.
 void add_crane(Scene& scene, const glm::mat4& at) {
   const auto part = [&](glm::vec3 size, glm::vec3 middle, std::uint32_t colour) {
@@ -122,6 +136,10 @@ void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting) {
       break;
     case Setting::Beyond::roofs:
       add_neighbours(scene, half, 7, 19, true);
+      break;
+    case Setting::Beyond::rails:
+      add_neighbours(scene, half, 5, 9, false);
+      for (const float side : {-1.0f, 1.0f}) add_water_tower(scene, {side * 24, 0, -side * (half.y + 9)});
       break;
     case Setting::Beyond::city:
       add_neighbours(scene, half, 8, 15, false);

@@ -45,7 +45,7 @@ void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
     h.part(Look::concrete, face, {long_ + 0.02f, 0.35f, WALL}, {x, 0.175f, -WALL / 2}, tint(0x8b9097));
     h.part(Look::plain, face, {long_, 0.12f, 0.03f}, {x, 1.0f, -WALL}, tint(0x5a4632));
   } else {
-    h.part(Look::plain, face, {long_ + 0.12f, 0.14f, WALL + 0.02f}, {x, low + 0.07f, -WALL / 2},
+    h.part(Look::plain, face, {long_ + 0.12f, 0.14f, WALL + 0.02f}, {x, low + 0.055f, -WALL / 2},
            tint(0xd8d0c0));
     if (h.setting.edge != Setting::Edge::bare) {
       constexpr std::array LIGHTS{Look::pink, Look::cyan, Look::amber, Look::green};

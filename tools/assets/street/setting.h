@@ -10,7 +10,7 @@ namespace zrv::assets {
 
 struct Setting {
   enum class Edge { bare, windows, shops, neon };  // what is on the outer walls
-  enum class Beyond { city, harbour, roofs, ceiling };
+  enum class Beyond { city, rails, harbour, roofs, ceiling };
 
   std::string_view map;
   Look ground;
@@ -30,6 +30,7 @@ const Setting* setting_of(std::string_view map);
 // The parts of a scene that go by the setting.
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // ground, lanes, tracks
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
+void add_laundry(Scene& scene, const ZrvArena& arena);  // on lines across the yard between two houses
 void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting);
 void add_names(Scene& scene, std::string_view map);
 void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting);
