@@ -39,7 +39,15 @@ ThrowPreview::ThrowPreview(const PlayedMatch& played, const ZrvInputRouter& rout
 void ThrowPreview::on_frame(double) {
   const ZrvActor* fighter = played_.fighter();
   show(fighter && holding_grenade(*fighter, router_));
-  if (shown() && frame_++ % PREVIEW_EVERY == 0) trace(*fighter);
+  if (!shown()) return;
+  const Transform stands(turn(static_cast<float>(router_.yaw())),
+                         Vec3f(played_.whereabouts().of(*fighter).position));
+  if (frame_++ % PREVIEW_EVERY == 0) {
+    trace(*fighter);
+    traced_from_ = stands;
+  }
+  // In between it turns and walks with him, or it would jerk before his eyes.
+  transform = stands * traced_from_.inverse();
 }
 
 void ThrowPreview::trace(const ZrvActor& fighter) {

@@ -31,6 +31,7 @@ class ThrowPreview : public Node3D {
   Instances& dots_;
   MeshNode& ring_;
   std::array<Vec3, PREVIEW_POINTS> points_{};
+  Transform traced_from_;  // where the thrower stood and looked
   int frame_ = 0;
 };
 
