@@ -12,6 +12,7 @@
 #include "client/play/player_seat.h"
 #include "client/settings/live_presentation.h"
 #include "client/world/ambient_fx.h"
+#include "client/world/sponsor_urls.h"
 #include "client/world/zone_presenter.h"
 #include "engine/sound/player.h"
 
@@ -50,6 +51,7 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
       services, played_,
       ZrvCombatView::Around{camera_, player_.router, hud_, view_.gun_fx(), player_.narrator});
   view_.add<ZrvZonePresenter>(services, played_.match());
+  view_.add<ZrvSponsorUrls>(services).setup(played_.match().arena.map());
   view_.add<ZrvAmbientFx>(services).bind(played_.match().arena.map().ambience,
                                          view_.find<Node3D>("BlockPresentation"));
   hud_.bind_director(view_.add<ZrvMatchDirector>(services, played_, player_.narrator));

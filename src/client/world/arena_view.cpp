@@ -5,7 +5,7 @@
 #include "base/features.h"
 #include "client/world/block_presentation.h"
 #include "client/world/demo_scene.h"
-#include "client/world/ground_light.h"
+#include "client/world/settle_scene.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
 #include "sim/map/maps.h"
@@ -32,7 +32,7 @@ ArenaView::ArenaView(const ZrvArena& arena, Assets& assets) : Node3D("Arena") {
     if (map.id == ZrvMaps::DEFAULT)
       ZrvBlockPresentation(shown, assets);
     else
-      settle_scene(shown);
+      settle_scene(shown, assets);
   } else {
     add_pieces(arena);
   }

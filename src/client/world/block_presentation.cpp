@@ -6,9 +6,10 @@
 #include <vector>
 
 #include "client/world/facade_meshes.h"
-#include "client/world/ground_light.h"
+#include "client/world/settle_scene.h"
 #include "client/world/street_dressing.h"
 #include "engine/scene/mesh_node.h"
+#include "engine/scene/text3d.h"
 
 namespace zrv {
 namespace {
@@ -39,9 +40,10 @@ constexpr std::array<Plain, 5> PLAIN{{{"steel", 0x263039, 0.4f, 0.6f},
 }  // namespace
 
 ZrvBlockPresentation::ZrvBlockPresentation(Node3D& scene, Assets& assets) {
-  settle_scene(scene);
+  settle_scene(scene, assets);
   make_materials(assets);
   add_facades(scene);
+  add_lettering(scene);
   add_cables(scene);
 }
 
@@ -75,6 +77,24 @@ void ZrvBlockPresentation::add_facades(Node3D& scene) {
     node->material = materials["facade_" + node->name().substr(5)];
   // Sills and boards lie in the plane of the bricks and would flicker: 2 cm outwards.
   for (Instances* node : facades.all<Instances>("Slot_paint")) node->set_scale({1.003f, 1.0f, 1.003f});
+}
+
+// The shops' names, on the signboards of every side.
+void ZrvBlockPresentation::add_lettering(Node3D& scene) {
+  constexpr std::array SHOPS{"SOUTH SIDE MARKET", "JUNCTION RECORDS", "BLOCK AUTO & TIRE", "CITY LAUNDRY"};
+  for (std::size_t house = 0; house < SHOPS.size(); ++house)
+    for (const Vec3f& outward : ZrvStreetDressing::OUTWARD) {
+      auto& name = scene.add<Text3D>("AuthoredShopLettering", SHOPS[house]);
+      const float distance = outward.x == 0.0f ? 4.992f : 5.992f;
+      name.transform = Transform(ZrvStreetDressing::CENTERS[house] + Vec3f(0, 0.35f, 0) + outward * distance,
+                                 glm::angleAxis(std::atan2(outward.x, outward.z), Vec3f(0, 1, 0)));
+      name.font = {.face = Face::display, .size = 48.0f};
+      name.pixel_size = 0.009f;
+      name.color = Color::hex(0xe9d8a3);
+      name.outline.width = 2.0f;
+      name.facing = Material::Facing::fixed;
+      name.one_sided = true;
+    }
 }
 
 // Between the poles behind the walls. Lines, since anything round and that thin would be seen as dots.

@@ -21,6 +21,7 @@ class ZrvBlockPresentation {
  private:
   void make_materials(Assets& assets);
   void add_facades(Node3D& scene);
+  static void add_lettering(Node3D& scene);
   static void add_cables(Node3D& scene);
 };
 

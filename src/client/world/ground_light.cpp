@@ -26,12 +26,4 @@ void lay_ground_light(Node3D& scene) {
   cover->free_now();
 }
 
-void settle_scene(Node3D& scene) {
-  // What lies on the ground, hangs flat on a wall or stands beyond the walls throws no shadow that anybody
-  // sees.
-  for (const char* name : {"Ground", "Markings", "Skyline", "Batch_brands", "Neon_*", "Street"})
-    for (MeshNode* flat : scene.all<MeshNode>(name)) flat->cast_shadow = false;
-  lay_ground_light(scene);
-}
-
 }  // namespace zrv

@@ -9,7 +9,4 @@ namespace zrv {
 // light, and the scene's lamps are no longer added there, but for those that flicker, named "Neon...".
 void lay_ground_light(Node3D& scene);
 
-// The same, and what needs no shadow throws none: for every map's scene.
-void settle_scene(Node3D& scene);
-
 }  // namespace zrv

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace zrv {
 namespace {
@@ -45,9 +46,9 @@ void LightGrid::add(int index, std::size_t lamps_a_cell) {
     return std::clamp(static_cast<int>(std::floor(v / GRID_CELL)), 0, GRID_SIDE - 1);
   };
   // The strongest at this place first; the weakest falls out, which is hardly seen.
-  const auto add_to = [lamps_a_cell](Slots& slots, Slot added) {
-    for (std::size_t slot = 0; slot < lamps_a_cell && added.id; ++slot)
-      if (added.strength > slots[slot].strength) std::swap(slots[slot], added);
+  const auto add_to = [](std::span<Slot> slots, Slot added) {
+    for (Slot& there : slots)
+      if (added.strength > there.strength) std::swap(there, added);
   };
   for (int z = cell(place.y - lamp.range); z <= cell(place.y + lamp.range); ++z)
     for (int x = cell(place.x - lamp.range); x <= cell(place.x + lamp.range); ++x) {
@@ -55,9 +56,9 @@ void LightGrid::add(int index, std::size_t lamps_a_cell) {
       const float away = glm::distance(glm::clamp(place, low, low + GRID_CELL), place);
       if (away > lamp.range) continue;
       const Slot added{static_cast<std::uint8_t>(index + 1), strength(lamp, away)};
-      auto& [all, live] = slots_[static_cast<std::size_t>(z * GRID_SIDE + x)];
-      add_to(all, added);
-      if (!lamp.baked) add_to(live, added);
+      auto& [all, apart] = slots_[static_cast<std::size_t>(z * GRID_SIDE + x)];
+      add_to(std::span(all).first(lamps_a_cell), added);
+      add_to(std::span(apart).subspan(lamp.baked ? LAMPS_A_CELL / 2 : 0, LAMPS_A_CELL / 2), added);
     }
 }
 

@@ -32,8 +32,8 @@ class LightGrid {
 
   const std::vector<Lamp>& lamps() const { return lamps_; }
   Vec2f corner() const { return corner_; }  // least x and z
-  // Two words a cell, eight bits for each lamp: its index + 1, or 0. Then two more with those that are not
-  // baked.
+  // Two words a cell, eight bits for each lamp: its index + 1, or 0. Then one of the strongest that are not
+  // baked, and one of those that are.
   const std::vector<std::array<std::uint32_t, 4>>& cells() const { return cells_; }
   std::vector<int> lamps_at(const Vec3f& place) const;
 
@@ -47,7 +47,7 @@ class LightGrid {
 
   std::vector<Lamp> lamps_;
   std::vector<std::array<std::uint32_t, 4>> cells_;
-  std::vector<std::array<Slots, 2>> slots_;  // of all lamps, and of those that are not baked
+  std::vector<std::array<Slots, 2>> slots_;  // of all lamps, and apart
   Vec2f corner_{0.0f};
 };
 

@@ -272,12 +272,18 @@ vec3 lit(Surface s) {
 #ifdef BAKED
   sum += sunlight * diffuse * facing * (baked.a - 1.0) + diffuse * to_linear(baked.rgb) * baked_energy;
 #endif
-#if defined(BAKED) && !defined(LAMP_HIGHLIGHTS)
+#if defined(BAKED) && defined(LAMP_HIGHLIGHTS)
   uvec2 ids = lamps.ba;
+  if (ids.x == 0u) ids = ids.yx;
+#elif defined(BAKED)
+  uvec2 ids = uvec2(lamps.b, 0u);
 #else
   uvec2 ids = lamps.rg;
 #endif
   for (; ids.x != 0u; ids = uvec2(ids.x >> 8 | ids.y << 24, ids.y >> 8)) {
+#ifdef BAKED
+    if ((ids.x & 255u) == 0u) continue;  // the second word begins anew
+#endif
     uint i = (ids.x & 255u) - 1u;
     uvec4 light = lamp_light[i];
     uvec4 aim = lamp_aim[i];
@@ -467,6 +473,7 @@ void main() {
   // The city's glow hangs in the haze, thick over the roofs, and lies on the clouds.
   float low = exp2(-5.0 * max(d.y, 0.0));
   c = c * (1.0 - 0.4 * seen.g) + clouds.rgb * cloudy * (seen.r * (0.6 + low) + 0.14 + 0.5 * low);
+  c += halves(sky_above.zw).rgb * cloudy * 0.7 * low * low;
   c += clouds.w * seen.b * open * (1.0 - 0.8 * low);
   c += moonlight * (disc * open + 0.02 * (0.5 + seen.r) / (1.0 + 0.06 * square));
   c = mix(c, halves(air.zw).rgb, low_half(fog_range.y) * (1.0 - smoothstep(0.0, 0.35, d.y)));

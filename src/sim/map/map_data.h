@@ -107,6 +107,15 @@ struct MapAmbience {
   std::string flicker = "Neon_PAWN";  // a sign's node in the scene
 };
 
+// A board that shows a sponsor.
+struct MapBrand {
+  std::string brand;  // its id in Content/brand-placements.json
+  Vec3 at{0.0};       // its middle
+  Vec2 size{0.0};
+  double yaw = 0.0;   // degrees; it faces +z at 0
+  bool flat = false;  // lies face up
+};
+
 struct ZrvMapData {
   std::string id;
   std::string title;
@@ -127,6 +136,7 @@ struct ZrvMapData {
   std::string scene_path;
   std::vector<MapShape> minimap_shapes;
   MapAmbience ambience;
+  std::vector<MapBrand> brands;  // the entries "brand" of the file's "deco"
 
   // From the files beside the map; a missing or refused one leaves its part empty.
   RouteGraph routes;

@@ -184,6 +184,25 @@ void read_ambience(const Json& record, MapAmbience& out) {
   read(record, "flicker", out.flicker);
 }
 
+// What the street is dressed with is never a reason to refuse a map.
+std::vector<MapBrand> read_brands(const Json& deco) {
+  std::vector<MapBrand> brands;
+  if (!deco.is_array()) return brands;
+  for (const Json& entry : deco) {
+    if (field(entry, "k") != "brand") continue;
+    MapBrand brand;
+    read(entry, "brand", brand.brand);
+    const Json& size = field(entry, "size");
+    if (!size.is_array() || size.size() != 2 || !read(field(entry, "at"), brand.at)) continue;
+    const auto width = read_real(size[0], LEAST, LIMIT), height = read_real(size[1], LEAST, LIMIT);
+    if (!width || !height || !read(entry, "yaw", -LIMIT, LIMIT, brand.yaw)) continue;
+    brand.size = {*width, *height};
+    brand.flat = field(entry, "flat") == true;
+    brands.push_back(std::move(brand));
+  }
+  return brands;
+}
+
 void read_texts(const Json& file, std::string_view id, ZrvMapData& map) {
   map.theme = "night";
   map.wall_color = "5b6670";
@@ -219,6 +238,7 @@ Result<ZrvMapData> parse_map(const Json& file, std::string_view id) {
   if (!read_driveby(field(file, "driveby"), map)) return Failure{"driveby"};
   map.minimap_shapes = read_shapes(field(file, "minimap_shapes"));
   read_ambience(field(file, "ambient"), map.ambience);
+  map.brands = read_brands(field(file, "deco"));
   return map;
 }
 

@@ -271,13 +271,13 @@ TEST(LightGrid, EachPlaceKnowsTheLampsThatReachIt) {
   EXPECT_TRUE(x_at({500, 0, 0}).empty());
 }
 
-TEST(LightGrid, SurfacesWithBakedLightFindOnlyTheOtherLamps) {
+TEST(LightGrid, SurfacesWithBakedLightFindTheOtherLampsApart) {
   LightGrid grid;
   grid.fill({{.position = {0, 3, 0}, .range = 5, .light = Vec3f(2), .baked = true},
              {.position = {0, 3, 0}, .range = 5, .light = Vec3f(1)}},
             {0, 0, 0}, 8);
   const auto& cell = grid.cells()[GRID_SIDE / 2 * GRID_SIDE + GRID_SIDE / 2];
-  EXPECT_EQ(cell, (std::array<std::uint32_t, 4>{0x0201, 0, 0x02, 0}));
+  EXPECT_EQ(cell, (std::array<std::uint32_t, 4>{0x0201, 0, 0x02, 0x01}));
 }
 
 TEST(LightGrid, TheBrightestStayWhenTooManyMeet) {

@@ -93,6 +93,19 @@ TEST(ParseMap, AmbienceIsTheBlocksUntilAMapNamesItsOwn) {
   EXPECT_EQ(map->ambience.flicker, "Neon_PAWN");
 }
 
+TEST(ParseMap, KeepsTheSponsorsBoardsThatAreWhole) {
+  const auto map = parse_map(changed("/deco", R"([
+    {"k": "brand", "brand": "bolt", "size": [3, 2], "at": [1, 2, 3], "yaw": 90},
+    {"k": "brand", "brand": "bolt", "size": [3], "at": [1, 2, 3]},
+    {"k": "brand", "brand": "bolt", "size": [3, 2]},
+    {"k": "tree", "size": [3, 2], "at": [1, 2, 3]}, 7])"),
+                             "yard");
+  ASSERT_TRUE(map);
+  ASSERT_EQ(map->brands.size(), 1u);
+  EXPECT_EQ(map->brands[0].size, Vec2(3, 2));
+  EXPECT_EQ(map->brands[0].yaw, 90.0);
+}
+
 TEST(MapData, MissingSpawnSetsComeFromTurf) {
   const auto map = parse_map(changed("/spawns/ffa", R"({"red": [[9, 0, 0]]})"), "yard");
   ASSERT_TRUE(map);

@@ -35,6 +35,13 @@ float ring(float x, float y) {
   return rim + 0.12f * std::max(0.0f, r * r * (r < 0.85f ? 1.0f : 0.0f));
 }
 
+// Light that a lamp throws into damp air, from the middle of the upper edge downwards.
+float haze(float x, float y) {
+  const float down = (1 - y) / 2, across = std::abs(x) / (0.10f + 0.85f * down);
+  const float beam = across >= 1 ? 0 : (1 - across * across) * (1 - across * across);
+  return beam * std::pow(1 - down, 1.6f) * std::min(1.0f, down * 12) + 0.6f * glow(x * 2.4f, (y - 0.84f) * 3);
+}
+
 float puff(float x, float y) {
   // The edge is drawn by the clouds themselves, so that no circle shows.
   const float u = x * 0.5f + 0.5f, v = y * 0.5f + 0.5f;
@@ -89,6 +96,7 @@ struct Tongue {
 void paint_effects(Output& out) {
   const std::string folder = "Art/FX/";
   out.write(folder + "glow.png", png(glowing(128, 128, glow)));
+  out.write(folder + "lamp_haze.png", png(glowing(128, 128, haze)));
   out.write(folder + "ping_ring.png", png(glowing(256, 256, ring)));
   out.write(folder + "smoke_puff.png", png(glowing(128, 128, puff)));
   constexpr int SPIKES[] = {5, 6, 7};

@@ -52,8 +52,7 @@ Model scene_of(const ZrvMapData& map, const Content& content) {
   // The map's own things come last, after ground, walls and houses.
   const std::size_t first = arena.pieces().size() - map.solids.size();
   for (std::size_t i = first; i < arena.pieces().size(); i++) add_solid(scene, arena.pieces()[i]);
-  add_boards(scene, content.list("Content/Maps/" + map.id + ".json", "deco"),
-             content.list("Content/brand-placements.json", "brands"));
+  add_boards(scene, map, content.list("Content/brand-placements.json", "brands"));
   add_ground_light(scene, arena);
   return std::move(scene).finished();
 }

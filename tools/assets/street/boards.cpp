@@ -1,4 +1,4 @@
-#include <cmath>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include "assets/paint/pictures.h"
 #include "assets/street/street.h"
@@ -40,20 +40,16 @@ void add_light_box(Scene& scene, const glm::mat4& at, glm::vec2 size, glm::vec4 
 
 }  // namespace
 
-void add_boards(Scene& scene, const Json& deco, const Json& brands) {
-  for (const Json& entry : deco) {
-    if (field(entry, "k") != "brand") continue;
-    const Json &at = entry["at"], &box_size = entry["size"];
-    const glm::vec2 size{number(box_size, 0), number(box_size, 1)};
-    const float yaw = entry.value("yaw", 0.0f) * 3.14159265f / 180;
-    const glm::mat4 place = moved_to({number(at, 0), number(at, 1), number(at, 2)}, yaw);
+void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands) {
+  for (const MapBrand& board : map.brands)
     for (const Json& brand : brands) {
-      if (brand["id"] != entry["brand"]) continue;
+      if (brand["id"] != board.brand) continue;
       const Json& uv = brand["art"]["logo"]["uv"];
-      const glm::vec4 logo{number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)};
-      add_light_box(scene, place, size, logo);
+      const glm::mat4 place = moved_to(board.at, float(board.yaw) * 3.14159265f / 180);
+      const glm::mat4 lying = glm::rotate(glm::mat4(1), -1.5707963f, glm::vec3(1, 0, 0));
+      add_light_box(scene, board.flat ? place * lying : place, board.size,
+                    {number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)});
     }
-  }
 }
 
 void add_murals(Scene& scene, const ZrvMapData& map) {

@@ -60,6 +60,25 @@ void festoon(Scene& scene, glm::vec3 a, glm::vec3 b) {
               moved_to(wire[std::size_t(i)] - glm::vec3(0, 0.09f, 0)));
 }
 
+// Hangs from a wire across the street, for those who come from `side`.
+void traffic_light(Scene& scene, glm::vec3 at, float side) {
+  const float far = 11.9f;
+  scene.add("Things", Look::plain,
+            coloured(pipe(std::array{glm::vec3(-far, 6.6f, at.z), at + glm::vec3(0, 0.6f, 0),
+                                     glm::vec3(far, 6.6f, at.z)},
+                          0.016f, 4),
+                     tint(0x0c0d10)));
+  scene.add("Things", Look::plain, coloured(bevelled_box({0.34f, 1.0f, 0.26f}, 0.03f), tint(0xc8941e)),
+            moved_to(at));
+  constexpr Look LIGHTS[] = {Look::red, Look::plain, Look::plain};
+  for (int i = 0; i < 3; i++) {
+    const glm::mat4 lens = moved_to(at + glm::vec3(0, 0.3f - 0.3f * float(i), side * 0.13f));
+    scene.add("Things", LIGHTS[i], coloured(ball({0.11f, 0.11f, 0.04f}, 10, 5), tint(0x16181a)), lens);
+    scene.add("Things", Look::plain, coloured(box({0.28f, 0.02f, 0.14f}), tint(0x16181a)),
+              lens * moved_to({0, 0.13f, side * 0.07f}));
+  }
+}
+
 // A lit sign that stands off a wall, to be read along the street. `wall` is the point it hangs on.
 struct Blade {
   const char* word;
@@ -146,6 +165,15 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
       scene.add("Things", Look::warm, ball({0.1f, 0.14f, 0.1f}, 8, 5), moved_to({x * 12.15f, 8.8f, z}));
       scene.lamp(name(), glow(SODIUM, 4.0f, 7.5f), {x * 13.4f, 8.5f, z});
     }
+  for (const MapZone& zone : map.zones) {
+    const auto x = float(zone.at.x), z = float(zone.at.z);
+    if (std::abs(z) < 10) continue;  // the junction has its own
+    const float wall = std::copysign(hz, z);
+    add_lantern(scene, name(), {x, 6.2f, z}, {x, 5.6f, std::copysign(17.0f, z)}, {x, 4.2f, wall}, SODIUM, 8);
+    festoon(scene, {x - 6, 5.8f, std::copysign(17.0f, z)}, {x - 9, 4.2f, wall});
+    festoon(scene, {x + 6, 5.8f, std::copysign(17.0f, z)}, {x + 9, 4.2f, wall});
+  }
+  for (const float side : {-1.0f, 1.0f}) traffic_light(scene, {side * 4.5f, 5.6f, side * 6.2f}, side);
   for (const MapBuilding& house : map.buildings) {
     const MapRect& r = house.rect;
     const auto z = float(r.z + r.depth / 2);

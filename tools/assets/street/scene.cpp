@@ -42,7 +42,12 @@ void map_by_place(Mesh& mesh, float metres) {
 }  // namespace
 
 Scene::Scene() {
-  paint_surfaces(model_);
+  static const Model PAINTED = [] {
+    Model model;
+    paint_surfaces(model);
+    return model;
+  }();
+  model_ = PAINTED;
 }
 
 void Scene::add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at, bool own_uv) {
@@ -95,7 +100,16 @@ void Scene::add_single(std::string name, std::vector<Mesh> surfaces, Look wear, 
   model_.add(std::move(node));
 }
 
+// Less light comes to the foot of what stands on the ground.
+void Scene::darken_feet() {
+  constexpr float HIGH = 1.7f, DARKEST = 0.55f;
+  for (auto& [look, mesh] : parts_["Things"])
+    for (Vertex& v : mesh.vertices)
+      v.colour *= glm::vec4(glm::vec3(glm::mix(DARKEST, 1.0f, std::clamp(v.at.y / HIGH, 0.0f, 1.0f))), 1);
+}
+
 Model Scene::finished() && {
+  darken_feet();
   for (auto& [name, looks] : parts_) {
     Node node{.name = name};
     for (auto& [look, mesh] : looks) node.surfaces.push_back({std::move(mesh), int(look)});

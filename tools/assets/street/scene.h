@@ -36,7 +36,8 @@ enum class Look {
   pink,
   cyan,
   green,
-  milk,  // frosted panes with a light behind them
+  milk,    // frosted panes with a light behind them
+  violet,  // the same at the edge of a light box
   end
 };
 
@@ -65,6 +66,8 @@ class Scene {
   Model finished() &&;
 
  private:
+  void darken_feet();
+
   Model model_;
   std::vector<Node> spilt_;
   std::map<std::string, std::map<Look, Mesh>> parts_;

@@ -197,6 +197,14 @@ void billboard(const Prop& p) {
     p.scene.add("Street", Look::white, box({s.x * 0.8f, 0.04f, 0.05f}),
                 p.at * moved_to({0, s.y - 0.05f, z * (s.z / 2 - 0.02f)}));
   p.block(Look::metal, {s.x, 0.09f, s.z}, {0, s.y - 0.045f, 0}, tint(0x39414a));
+  // Whoever looks along the street sees a lit edge, and not a black slab.
+  for (const float x : {-1.0f, 1.0f}) {
+    p.block(Look::violet, {0.02f, s.y - 0.75f, s.z - 0.2f}, {x * (s.x / 2 - 0.015f), s.y / 2 + 0.16f, 0},
+            glm::vec4(1));
+    for (const float z : {-1.0f, 1.0f})
+      p.block(Look::cyan, {0.03f, s.y - 0.65f, 0.025f},
+              {x * (s.x / 2 - 0.01f), s.y / 2 + 0.16f, z * (s.z / 2 - 0.06f)}, glm::vec4(1));
+  }
 }
 
 void phone_booth(const Prop& p) {

@@ -39,8 +39,8 @@ void add_towers(Scene& scene, float nearest);
 void add_tower(Scene& scene, const glm::mat4& at, glm::vec3 size, int number);
 void add_lamps(Scene& scene, const ZrvMapData& map);
 void add_signs(Scene& scene, const ZrvMapData& map);
-// The sponsors' boards that the map asks for, as meshes that the game can hide.
-void add_boards(Scene& scene, const Json& deco, const Json& brands);
+// The sponsors' boards, as meshes that the game can hide.
+void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands);
 void add_murals(Scene& scene, const ZrvMapData& map);
 void add_solid(Scene& scene, const ArenaPiece& piece);
 

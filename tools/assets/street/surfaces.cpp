@@ -188,8 +188,8 @@ Image lit_windows() {
   constexpr struct {
     std::uint32_t colour;
     float energy;
-  } SWATCHES[] = {{0xffc98a, 3.2f}, {0xeaf4ff, 3.0f}, {0xffa020, 3.2f}, {0xff2a2a, 3.2f},
-                  {0xff3fa4, 3.2f}, {0x35d6ff, 3.2f}, {0x4dff88, 2.8f}, {0xffe2b8, 0.35f}};
+  } SWATCHES[] = {{0xffc98a, 3.2f}, {0xeaf4ff, 3.0f}, {0xffa020, 3.2f},  {0xff2a2a, 3.2f}, {0xff3fa4, 3.2f},
+                  {0x35d6ff, 3.2f}, {0x4dff88, 2.8f}, {0xffe2b8, 0.24f}, {0x8a3cff, 0.5f}};
   static_assert(std::size(SWATCHES) == std::size_t(Look::end) - std::size_t(Look::count));
   for (std::size_t i = 0; i < std::size(SWATCHES); i++)
     fill(image, panel({64 * float(i), 512}, {64 * float(i + 1), 576}),
@@ -330,7 +330,7 @@ void paint_surfaces(Model& model) {
         m.name = "metal", m.metallic = 0.6f, m.roughness = 0.42f;
         break;
       case Look::wet:
-        m.name = "wet", m.metallic = 0.15f, m.roughness = 0.22f;
+        m.name = "wet", m.metallic = 0.15f, m.roughness = 0.36f;
         break;
       case Look::neon:
         m.name = "neon", m.colour = {0, 0, 0, 1}, m.glow = to_linear(hex(0xff3fa4)) * BRIGHTEST;
