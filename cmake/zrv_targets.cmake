@@ -49,7 +49,8 @@ file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/generated/project_paths.h CONTENT
 #define ZRV_BUILD_DIR \"${CMAKE_BINARY_DIR}\"
 ")
 
-# One test program per folder; CTest runs each case on its own.
+# One test program per folder; CTest runs each case on its own, several at a time. Software rendering then does
+# best without threads, and with them its driver has been seen to wait for itself for ever.
 function(zrv_tests name)
   cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
   add_executable(${name} ${ARG_SOURCES} $<$<BOOL:${ZRV_SANITIZE}>:${CMAKE_SOURCE_DIR}/tests/house/keep_libraries.cpp>)
@@ -57,5 +58,5 @@ function(zrv_tests name)
   target_include_directories(${name} PRIVATE ${CMAKE_BINARY_DIR}/generated)
   target_link_libraries(${name} PRIVATE ${ARG_USES} zrv_warnings GTest::gtest_main GTest::gmock)
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-    PROPERTIES TIMEOUT 300)
+    PROPERTIES TIMEOUT 300 ENVIRONMENT LP_NUM_THREADS=0)
 endfunction()

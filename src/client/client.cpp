@@ -5,7 +5,6 @@
 #include "base/resources.h"
 #include "client/shell/client_app.h"
 #include "engine/ui/label.h"
-#include "engine/window/frame_rate.h"
 
 namespace zrv {
 
@@ -38,7 +37,7 @@ int run_client() {
   if (!app.load()) return 1;
   app.open_first_screen();
   Label& frames = add_frame_counter(app.display().ui());
-  FrameRate rate(clock);
+  FrameRate& rate = app.care().frames;
   while (!loop.stopped()) {
     loop.turn();  // the display sets the pace, unless there is a cap
     if (const std::int64_t us = rate.frame_done(); us > 0) MainLoop::sleep_us(us);

@@ -25,6 +25,8 @@ class LivePresentation {
   bool apply(const PresentationValues& values);
   // A match begins; its world stands whole.
   bool show_world(Stage& world);
+  // For whoever must take more from that world than the player has asked for.
+  ZrvQualityProfiles& quality() { return quality_; }
 
  private:
   SoundMixer& mixer_;

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <functional>
+#include <functional>
 #include <string>
+#include <string_view>
 #include <string_view>
 
 #include "client/menu/navigator.h"
@@ -27,6 +29,7 @@ class SettingsScreen {
     VolumeKeys& volume_keys;
     ZrvNarrator& narrator;
     ZrvPresentationPreferences& presentation;
+    std::function<std::string_view()> heat;  // of the phone, in a word; unset elsewhere
   };
   // All of it outlives the screen.
   SettingsScreen(const Services& services, const Parts& parts) : services_(services), parts_(parts) {}

@@ -94,6 +94,8 @@ bool ClientApp::load() {
                            .narrator = narrator_,
                            .volume_keys = volume_keys_,
                            .presentation = presentation_,
+                           .heat = platform_ ? [this] { return care_.heat.state_name(); }
+                                             : std::function<std::string_view()>(),
                            .maps = content_->maps,
                            .leave_match = [this] { leave_match(); },
                            .start_practice = [this](const auto& choice) { prepare_practice(choice); }});
@@ -164,6 +166,12 @@ void ClientApp::close_match_menu() {
   match_menu_->free_later();
   match_menu_ = {};
   stage_.interrupt(stage_.match()->match().phase == Phase::finishing);
+}
+
+// The device is too hot to go on.
+void ClientApp::shut_down() {
+  leave_match();
+  loop_.stop();
 }
 
 void ClientApp::take_notice(WindowNotice notice) {

@@ -19,6 +19,7 @@
 #include "client/services.h"
 #include "client/settings/live_presentation.h"
 #include "client/shell/client_screens.h"
+#include "client/shell/device_care.h"
 #include "client/shell/input_routing.h"
 #include "client/shell/match_stage.h"
 #include "client/shell/menu_ambience.h"
@@ -49,6 +50,7 @@ class ClientApp {
 
   Display& display() { return display_; }
   ZrvInputRouter& input() { return input_; }
+  DeviceCare& care() { return care_; }
   const Navigator& navigator() const { return navigator_; }
   // Null outside a match.
   PlayedMatch* match() { return stage_.match(); }
@@ -60,6 +62,7 @@ class ClientApp {
   void prepare_practice(const PracticeChoice& choice);
   ZrvMatchHud& show_match(std::unique_ptr<PlayedMatch> match, bool practice);
   void leave_match();
+  void shut_down();
   void end_practice();
   void open_match_menu();
   void close_match_menu();
@@ -111,6 +114,7 @@ class ClientApp {
   InputRouting& routing_{display_.scene().add<InputRouting>(
       display_.ui(), frame_, input_, loop_.clock(),
       InputRouting::Ways{[this] { open_match_menu(); }, [this] { navigator_.open("home"); }})};
+  DeviceCare care_{services_, loop_, display_.ui(), stage_, [this] { shut_down(); }};
   std::unique_ptr<ClientScreens> screens_;
   std::unique_ptr<OnlineGame> online_;
   std::vector<Connection> connections_;

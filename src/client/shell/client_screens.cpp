@@ -18,7 +18,7 @@ ClientScreens::ClientScreens(const Services& services, const Parts& parts)
                  {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
       practice_setup_(services, parts.frame, parts.navigator, parts.maps, parts.start_practice),
       settings_(services, {parts.frame, parts.navigator, parts.files, parts.router, parts.volume_keys,
-                           parts.narrator, parts.presentation}) {
+                           parts.narrator, parts.presentation, parts.heat}) {
   Navigator& navigator = parts.navigator;
   navigator.set("home", [this] {
     parts_.leave_match();

@@ -20,6 +20,7 @@ class ClientScreens {
     ZrvNarrator& narrator;
     VolumeKeys& volume_keys;
     ZrvPresentationPreferences& presentation;
+    std::function<std::string_view()> heat;  // of a phone
     const ZrvMaps& maps;
     std::function<void()> leave_match;
     PracticeSetup::Start start_practice;

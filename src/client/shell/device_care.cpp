@@ -1,0 +1,38 @@
+#include "client/shell/device_care.h"
+
+#include <utility>
+
+#include "base/json.h"
+#include "base/log.h"
+#include "client/settings/live_presentation.h"
+
+namespace zrv {
+namespace {
+
+constexpr int ABOVE_EVERYTHING = 90;
+constexpr int WARM = 2, HOT = 3;
+
+}  // namespace
+
+DeviceCare::DeviceCare(const Services& services, MainLoop& loop, UiRoot& ui, const MatchStage& stage,
+                       std::function<void()> quit)
+    : frames(services.clock),
+      heat(services.clock, services.platform),
+      governor(services.clock, services.features, {frames, services.presentation.quality()}),
+      services_(services) {
+  ui.add_layer("Heat", ABOVE_EVERYTHING).add<HeatOverlay>(services, heat);
+  heat.quit = std::move(quit);
+  connections_.push_back(heat.state_changed.connect([this](int level) { take_heat(level); }));
+  connections_.push_back(loop.frame.connect([this, &stage](double) {
+    heat.tick();
+    governor.frame(stage.match() ? &stage.view() : nullptr);
+  }));
+}
+
+void DeviceCare::take_heat(int level) {
+  if (services_.features.debug)
+    print_diagnostic({{"zrv_stage", "thermal_state"}, {"level", level}, {"raw", heat.raw()}});
+  governor.force(level >= HOT ? 2 : level >= WARM ? 1 : 0);
+}
+
+}  // namespace zrv
