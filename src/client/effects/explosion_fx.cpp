@@ -12,14 +12,6 @@
 namespace zrv {
 namespace {
 
-MaterialPtr veil(const Color& color, TexturePtr texture) {
-  MaterialPtr made = plain_material(color);
-  made->texture = std::move(texture);
-  made->lit = false;
-  made->blend = Material::Blend::alpha;
-  return made;
-}
-
 struct Swell {
   float from, to, seconds, fades_in;
 };
@@ -57,10 +49,11 @@ ExplosionFx::ExplosionFx(Assets& assets, MaterialPtr sparks)
     fireballs_[i]->emission_energy = 2.0f;
   }
   ring_ = glow_material({1.0f, 0.8f, 0.55f, 0.9f}, assets.texture("Art/FX/ping_ring.png"));
-  scorch_ = veil({0.02f, 0.02f, 0.02f, 0.85f}, glow);
-  smoke_ = veil({}, assets.texture("Art/FX/smoke_puff.png"));
-  smoke_->facing = Material::Facing::camera;
-  smoke_->near_fade = {0.5f, 2.0f};  // who stands in it still sees the street
+  scorch_ = plain_material({0.02f, 0.02f, 0.02f, 0.85f});
+  scorch_->texture = glow;
+  scorch_->lit = false;
+  scorch_->blend = Material::Blend::alpha;
+  smoke_ = smoke_material({}, assets.texture("Art/FX/smoke_puff.png"));
 }
 
 void ExplosionFx::add_fire(Node3D& root, float size) {

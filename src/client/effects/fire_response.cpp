@@ -37,16 +37,6 @@ MaterialPtr water_material() {
   return made;
 }
 
-MaterialPtr steam_material(Assets& assets) {
-  MaterialPtr made = plain_material({0.85f, 0.9f, 0.95f, 0.5f});
-  made->texture = assets.texture("Art/FX/smoke_puff.png");
-  made->lit = false;
-  made->blend = Material::Blend::alpha;
-  made->facing = Material::Facing::camera;
-  made->near_fade = {0.5f, 2.0f};
-  return made;
-}
-
 Particles::Settings steam() {
   return {.count = 26,
           .lifetime = 1.6f,
@@ -88,7 +78,10 @@ FireResponse::FireResponse(const Services& services, const ZrvMatch& match,
           VoiceSettings{.volume_db = DRIVING_DB,
                         .place = SoundPlace{.unit_size = 9.0f, .max_distance = 100.0f}})),
       water_(add<MeshNode>("Water", std::make_shared<Mesh>(Surface{}), water_material())),
-      steam_(add<Particles>("Steam", quad_mesh(Vec2f(0.9f)), steam_material(services.assets), steam())) {
+      steam_(add<Particles>(
+          "Steam", quad_mesh(Vec2f(0.9f)),
+          smoke_material({0.85f, 0.9f, 0.95f, 0.5f}, services.assets.texture("Art/FX/smoke_puff.png")),
+          steam())) {
   for (Node3D*& one : crew_) one = &adopt(ZrvEnvironmentVisuals::firefighter(services.assets, clips));
   add_beacon("BeaconRed", 0.0f, {1.0f, 0.1f, 0.1f});
   add_beacon("BeaconWhite", std::numbers::pi_v<float>, {0.75f, 0.85f, 1.0f});

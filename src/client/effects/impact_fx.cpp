@@ -42,17 +42,6 @@ MaterialPtr bright(const Color& color, const Color& emission, float energy) {
   return m;
 }
 
-// Soft, and gone right before the eyes: who is hit himself has to see who shot.
-MaterialPtr cloud(const Color& color, Assets& assets) {
-  MaterialPtr m = plain_material(color);
-  m->lit = false;
-  m->blend = Material::Blend::alpha;
-  m->facing = Material::Facing::camera;
-  m->texture = assets.texture("Art/FX/smoke_puff.png");
-  m->near_fade = {0.7f, 2.0f};
-  return m;
-}
-
 // The upright axis turned onto `direction`.
 Mat3 along(const Vec3f& direction) {
   const Vec3f other = std::abs(direction.y) >= 0.99f ? Vec3f(1, 0, 0) : UPWARDS;
@@ -66,8 +55,8 @@ ZrvImpactFx::ZrvImpactFx(const ZrvArena& arena, Assets& assets)
     : Node3D("ImpactFx"),
       arena_(arena),
       spark_(bright({1.0f, 0.8f, 0.4f}, {1.0f, 0.7f, 0.3f}, 5.0f)),
-      dust_(cloud({0.55f, 0.5f, 0.45f, 0.45f}, assets)),
-      blood_(cloud({0.55f, 0.03f, 0.03f, 0.85f}, assets)),
+      dust_(smoke_material({0.55f, 0.5f, 0.45f, 0.45f}, assets.texture("Art/FX/smoke_puff.png"))),
+      blood_(smoke_material({0.55f, 0.03f, 0.03f, 0.85f}, assets.texture("Art/FX/smoke_puff.png"))),
       rods_(add<Instances>("Tracers", cylinder_mesh(1.0f, 1.0f, 1.0f, 4),
                            bright({1.0f, 0.82f, 0.45f}, {1.0f, 0.75f, 0.35f}, 4.0f))) {
   spark_->facing = Material::Facing::camera;

@@ -37,13 +37,38 @@ Rect read_rect(const Json& numbers) {
   return {{number(0), number(1)}, {number(2), number(3)}};
 }
 
+std::optional<BrandLogo> read_logo(const Json& brand, const Resources& files) {
+  const Json& logo = field(field(brand, "art"), "logo");
+  auto sheet = read_text(field(logo, "sheet"));
+  const Json& uv = field(logo, "uv");
+  if (!sheet || !files.exists(*sheet) || !uv.is_array() || uv.size() != 4) return std::nullopt;
+  return BrandLogo{std::move(*sheet), read_rect(uv)};
+}
+
+// In the order of "driveby", or all.
+std::vector<std::optional<BrandLogo>> read_car_wraps(const Json& placements, const Resources& files) {
+  std::vector<std::optional<BrandLogo>> wraps;
+  const Json &brands = field(placements, "brands"), &picks = field(placements, "driveby");
+  if (!picks.is_array() || picks.empty()) {
+    for (const Json& brand : brands) wraps.push_back(read_logo(brand, files));
+    return wraps;
+  }
+  for (const Json& pick : picks) {
+    const auto brand = std::ranges::find_if(
+        brands, [&](const Json& one) { return pick.is_string() && field(one, "id") == pick; });
+    wraps.push_back(brand == brands.end() ? std::nullopt : read_logo(*brand, files));
+  }
+  return wraps;
+}
+
 }  // namespace
 
 BrandCatalogue::BrandCatalogue(const Resources& files, const Features& features) {
-  if (features.brox_demo) return;
   const Json placements = files.read_json("Content/brand-placements.json").value_or(Json());
   const Json& brands = field(placements, "brands");
   if (!brands.is_array()) return;
+  car_wraps_ = read_car_wraps(placements, files);
+  if (features.brox_demo) return;
   for (const Json& record : brands) {
     const auto words = [&](const char* key) { return read_text(field(record, key)).value_or(""); };
     if (!field(record, "ui_logo").is_array() || words("name").empty()) continue;
@@ -58,6 +83,12 @@ BrandCatalogue::BrandCatalogue(const Resources& files, const Features& features)
 const Brand* BrandCatalogue::find(std::string_view id) const {
   const auto found = std::ranges::find(brands_, id, &Brand::id);
   return found == brands_.end() ? nullptr : &*found;
+}
+
+const BrandLogo* BrandCatalogue::car_wrap(int turn) const {
+  if (car_wraps_.empty()) return nullptr;
+  const auto& wrap = car_wraps_[static_cast<std::size_t>(turn) % car_wraps_.size()];
+  return wrap ? &*wrap : nullptr;
 }
 
 std::string_view destination_domain(std::string_view url) {

@@ -1,6 +1,7 @@
 // The brands that sponsor the block, and the rule for links that lead out of the game.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,6 +21,12 @@ struct Brand {
   Rect ui_logo;     // pixels of Art/Brands/brand_ui_logos.png
 };
 
+// A logo to put on things: a picture and its part, in texture coordinates.
+struct BrandLogo {
+  std::string sheet;
+  Rect uv;
+};
+
 // Made once and handed to all who show sponsors.
 class BrandCatalogue {
  public:
@@ -27,9 +34,12 @@ class BrandCatalogue {
   BrandCatalogue(const Resources& files, const Features& features);
   const std::vector<Brand>& all() const { return brands_; }
   const Brand* find(std::string_view id) const;
+  // What the cars of the call-ins wear, one after the other, in all editions. Null for a place without logo.
+  const BrandLogo* car_wrap(int turn) const;
 
  private:
   std::vector<Brand> brands_;
+  std::vector<std::optional<BrandLogo>> car_wraps_;
 };
 
 // The address when it is an https link to a named host, without port or user and without anything that could

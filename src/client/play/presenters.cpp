@@ -1,6 +1,7 @@
 // What shows a match beside its street and its bodies.
 #include <cmath>
 
+#include "client/effects/call_in_presenter.h"
 #include "client/effects/combat_view.h"
 #include "client/effects/environment_presenter.h"
 #include "client/effects/explosives_presenter.h"
@@ -45,6 +46,9 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
   night.voice.play();
   view_.add<ZrvHeroPresenter>(services, played_);
   view_.add<StreetPickups>(services, played_);
+  view_.add<ZrvCallInPresenter>(
+      services, played_,
+      ZrvCallInPresenter::Helpers{view_.gun_fx(), cues_->impacts(), view_.clips(), player_.narrator});
   view_.add<ZrvExplosivesPresenter>(services, played_, camera_, cues_->impacts().spark_material());
   view_.add<ZrvEnvironmentPresenter>(services, played_, view_.clips());
   view_.add<ZrvCombatView>(

@@ -23,7 +23,7 @@ class ShotCues : public Node3D {
 
   // The player fires now, in the direction of the camera.
   void present_predicted_shot();
-  const ZrvImpactFx& impacts() const { return impacts_; }
+  ZrvImpactFx& impacts() { return impacts_; }
 
  private:
   void present_confirmed_cue(const ConfirmedEvent& event);

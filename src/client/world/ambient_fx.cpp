@@ -9,13 +9,6 @@
 namespace zrv {
 namespace {
 
-MaterialPtr speck(const Color& color) {
-  MaterialPtr made = plain_material(color);
-  made->lit = false;
-  made->facing = Material::Facing::camera;
-  return made;
-}
-
 Particles::Settings steam() {
   return {.count = 10,
           .lifetime = 3.2f,
@@ -53,13 +46,13 @@ void ZrvAmbientFx::bind(const MapAmbience& ambience, const Node3D* block) {
     swarm.cast_shadow = false;
     swarm.draw_distance = seen;
   };
-  const MaterialPtr vapour = speck({0.75f, 0.78f, 0.85f, 0.18f});
-  vapour->blend = Material::Blend::alpha;
-  vapour->texture = services_.assets.texture("Art/FX/smoke_puff.png");
-  vapour->near_fade = {0.5f, 2.0f};
+  const MaterialPtr vapour =
+      smoke_material({0.75f, 0.78f, 0.85f, 0.18f}, services_.assets.texture("Art/FX/smoke_puff.png"));
   for (const Vec3& spot : ambience.steam)
     add_swarm("Steam", spot, quad_mesh(Vec2f(0.9f)), vapour, steam(), 45.0f);
-  const MaterialPtr wing = speck({1.0f, 0.9f, 0.7f});
+  const MaterialPtr wing = plain_material({1.0f, 0.9f, 0.7f});
+  wing->lit = false;
+  wing->facing = Material::Facing::camera;
   for (const Vec3& spot : ambience.moths)
     add_swarm("Moths", spot, quad_mesh(Vec2f(0.03f)), wing, moths(), 25.0f);
 }

@@ -61,6 +61,7 @@ ZrvZonePresenter::Marks ZrvZonePresenter::add_marks() {
   title.font = {.face = Face::display, .size = 72.0f};
   title.pixel_size = 0.012f;
   title.outline.width = 16.0f;
+  title.whole_from = 18.0f;
   title.draw_distance = FAR;
   return {&disc, &ring, &title};
 }

@@ -272,6 +272,7 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
   const TextShape& shape = texts_->of(text);
   Transform at = view.faced(world, text.facing, 0.0f);
   at.basis *= text.pixel_size;
+  if (text.whole_from > 0.0f) at.basis *= std::clamp(view.depth_of(at.origin) / text.whole_from, 0.0f, 1.0f);
   const Vec3f reach(shape.radius * glm::length(at.basis[0]));
   if (shape.letters.empty() || !view.frustum.sees({at.origin - reach, at.origin + reach})) return;
   ++objects;

@@ -64,4 +64,15 @@ MaterialPtr glow_material(const Color& color, TexturePtr texture) {
   return material;
 }
 
+MaterialPtr smoke_material(const Color& color, TexturePtr texture) {
+  auto material = std::make_shared<Material>();
+  material->color = color;
+  material->texture = std::move(texture);
+  material->lit = false;
+  material->blend = Material::Blend::alpha;
+  material->facing = Material::Facing::camera;
+  material->near_fade = {0.5f, 2.0f};
+  return material;
+}
+
 }  // namespace zrv

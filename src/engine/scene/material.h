@@ -107,5 +107,7 @@ MaterialPtr plain_material(const Color& color, float metallic = 0.0f, float roug
 MaterialPtr shadow_material(float darkness);
 // Unlit and added to what is behind it: flashes, beams, sparks.
 MaterialPtr glow_material(const Color& color, TexturePtr texture = nullptr);
+// Unlit puffs that face the camera and thin out right before it: who stands in them still sees the street.
+MaterialPtr smoke_material(const Color& color, TexturePtr texture);
 
 }  // namespace zrv

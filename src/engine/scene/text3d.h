@@ -19,6 +19,7 @@ class Text3D : public Visual {
   Font font{.size = 32.0f};
   float pixel_size = 0.005f;  // metres to one unit of the font's size, the outline and the width
   float width = 0.0f;         // longer lines break between words; 0: only at line feeds
+  float whole_from = 0.0f;    // metres; nearer to the camera it shrinks, so that it never fills the view
   Color color{};
   Outline outline;
 

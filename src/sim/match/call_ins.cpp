@@ -85,9 +85,14 @@ CallIn ZrvMatch::bot_call_choice(const ZrvActor& actor) const {
   return CallIn::none;
 }
 
+double ZrvMatch::homie_lane(const Vec3& at) const {
+  const ZrvMapData& map = arena.map();
+  return map.driveby_lanes[lane_offset(map, at) >= 0.0 ? 1 : 0];
+}
+
 Vec3 ZrvMatch::homie_drop_spot(const ZrvActor& owner, int index) const {
   const ZrvMapData& map = arena.map();
-  const double lane = map.driveby_lanes[lane_offset(map, owner.position()) >= 0.0 ? 1 : 0];
+  const double lane = homie_lane(owner.position());
   const double side = lane > 0.0 ? 1.0 : lane < 0.0 ? -1.0 : 0.0;
   const double along = std::clamp(along_route(map, owner.position()), -map.driveby_clamp, map.driveby_clamp);
   return route_point(map, lane + KERB * side, along + HOMIE_GAP * index);

@@ -238,6 +238,8 @@ class ZrvMatch {
   CallIn bot_call_choice(const ZrvActor& actor) const;
   void step_call_ins();
   ZrvActor* spawn_homie(const ZrvActor& owner, int index);
+  // On that side of the street.
+  double homie_lane(const Vec3& at) const;
   Vec3 homie_drop_spot(const ZrvActor& owner, int index) const;
 
   // --- driveby.cpp

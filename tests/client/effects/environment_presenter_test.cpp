@@ -60,7 +60,7 @@ TEST_F(Environment, TheFireEngineComesWithLightsSirenAndWaterAndLeavesNothing) {
   EXPECT_EQ(water(), 2u * 48u * 3u) << "of two people";
   EXPECT_TRUE(firefighter(0).at<Skeleton>("GeneralSkeleton")->at("HoseSocket")->shown());
   match().environment_sim.damage_firefighter(match().environment_sim.firefighters[0].id, 100, nullptr,
-                                           Cause::rifle);
+                                             Cause::rifle);
   game.run(0.1);
   EXPECT_EQ(water(), 48u * 3u);
   EXPECT_EQ(firefighter(0).at<AnimationPlayer>("CrewAnimation")->current(), "Death01");

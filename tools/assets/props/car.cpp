@@ -58,9 +58,9 @@ Mesh hull(std::span<const Station> stations, float square) {
   return loft(rings);
 }
 
-Mesh wheel(float side, float z) {
+Mesh wheel(float side) {
   // Lies on its side first, then stands up, hub outwards.
-  const glm::mat4 up = glm::translate(glm::mat4(1), {side * 0.80f, 0.35f, z}) *
+  const glm::mat4 up = glm::translate(glm::mat4(1), {side * 0.80f, 0, 0}) *
                        glm::rotate(glm::mat4(1), -side * 1.5707963f, glm::vec3(0, 0, 1));
   const glm::vec2 tyre_side[] = {glm::vec2(0, 0), {0.31f, 0},     {0.35f, 0.03f}, {0.35f, 0.17f},
                                  {0.32f, 0.20f},  {0.22f, 0.20f}, {0.21f, 0.17f}, {0, 0.17f}};
@@ -72,6 +72,14 @@ Mesh wheel(float side, float z) {
   append(out, placed(with_uv(shaded(cylinder(0.05f, 0.04f, 10), 0.6f), plain(chrome)),
                      glm::translate(glm::mat4(1), {0, 0.165f, 0})));
   return placed(out, up);
+}
+
+constexpr float FRONT_AXLE = -1.50f, REAR_AXLE = 1.42f, WHEEL = 0.35f;
+
+Node axle(const char* name, float z) {
+  Mesh both = wheel(-1);
+  append(both, wheel(1));
+  return {.name = name, .at = {0, WHEEL, z}, .surfaces = {{std::move(both), 0}}};
 }
 
 // The dark hollow above a wheel, flat on the flank.
@@ -122,10 +130,8 @@ Model call_in_car() {
     append(car, part(bevelled_box({0.10f, 0.10f, 0.16f}, 0.03f), chrome, {side * 0.95f, 0.95f, -0.58f}));
     append(car, part(ball({0.11f, 0.11f, 0.05f}, 12, 6), headlight, {side * 0.60f, 0.58f, -2.37f}));
     append(car, part(bevelled_box({0.40f, 0.12f, 0.05f}, 0.015f), taillight, {side * 0.50f, 0.64f, 2.385f}));
-    for (const float z : {-1.50f, 1.42f}) {
-      append(car, wheel(side, z));
+    for (const float z : {FRONT_AXLE, REAR_AXLE})
       append(car, part(wheel_arch(), shadow, {side * (z < 0 ? 0.908f : 0.938f), 0.36f, z}));
-    }
   }
   append(car, part(bevelled_box({0.86f, 0.16f, 0.04f}, 0.01f), shadow, {0, 0.58f, -2.385f}));
   for (int i = 0; i < 3; i++)
@@ -137,6 +143,8 @@ Model call_in_car() {
   Model model;
   model.add(Material{.name = "paint", .metallic = 0.55f, .roughness = 0.28f});
   model.add(Node{.name = "Car", .surfaces = {{std::move(car), 0}}});
+  model.add(axle("FrontAxle", FRONT_AXLE));
+  model.add(axle("RearAxle", REAR_AXLE));
   return model;
 }
 

@@ -1,0 +1,37 @@
+// What a snitch gives away: marks over the heads of enemies and pings under their feet. Also marks the
+// player's own homies.
+#pragma once
+
+#include <map>
+
+#include "client/effects/call_in_voices.h"
+#include "client/services.h"
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/text3d.h"
+
+namespace zrv {
+
+class SnitchMarks : public Node3D {
+ public:
+  // All of it outlives the node, which stands in the world's origin.
+  SnitchMarks(const Services& services, const PlayedMatch& played, CallInVoices& voices);
+
+  // Each frame, while the player has a fighter.
+  void update(const ZrvActor& own);
+
+ private:
+  Text3D& make_mark(bool enemy);
+  void show_marks(const ZrvActor& own);
+  void hear_snitches(const ZrvActor& own);
+  void ping(const ZrvActor& own);
+
+  const Services services_;
+  const PlayedMatch& played_;
+  CallInVoices& voices_;
+  const MaterialPtr ring_;
+  std::map<int, Text3D*> marks_;  // by the fighter's id
+  std::map<Side, bool> talking_;  // whose snitches, in the last frame
+  std::int64_t next_ping_ms_ = 0;
+};
+
+}  // namespace zrv
