@@ -31,13 +31,14 @@ Samples engine(int cycles, double seconds, double size, unsigned seed) {
   return loop;
 }
 
-// Driven hard and rid of its pressure offset. The filter runs over the loop twice, so that it has settled
-// when the part that is kept begins.
+// Driven hard and rid of its pressure offset, with a rasp around 700 Hz: a phone's speaker has nothing below
+// 300. The filters run over the loop twice, so that they have settled when the part that is kept begins.
 Samples around(Samples loop) {
   const std::size_t length = loop.size();
   loop = saturated(std::move(loop), 1.9);
   loop.insert(loop.end(), loop.begin(), loop.begin() + long(length));
-  loop = high_shelf(high_pass(std::move(loop), 38), 300, 7);
+  loop = low_shelf(high_shelf(std::move(loop), 300, 7), 200, -12);
+  loop = high_pass(saturated(peak_eq(std::move(loop), 760, 15, 0.6), 1.5), 38);
   loop.erase(loop.begin(), loop.begin() + long(length));
   return loop;
 }
