@@ -61,5 +61,30 @@ TEST(BrandCatalogue, KeepsWhatCanBeShown) {
   EXPECT_EQ(brands.find("nameless"), nullptr);
 }
 
+TEST(BrandCatalogue, CarsTakeTheirLogosInTurnAlsoInTheDemo) {
+  ResourceFolder folder;
+  const auto sheets = [&](const char* picks) {
+    folder.write("Content/brand-placements.json", R"({"brands": [
+      {"id": "a", "art": {"logo": {"sheet": "a.png", "uv": [0, 0.5, 0.25, 0.5]}}},
+      {"id": "b", "art": {"logo": {"sheet": "missing.png", "uv": [0, 0, 1, 1]}}},
+      {"id": "c", "art": {"logo": {"sheet": "c.png", "uv": [0, 0, 1, 1]}}}, 7])" +
+                                                      std::string(picks) + "}");
+    const BrandCatalogue brands(folder.resources(), {.brox_demo = true});
+    std::string all;
+    for (int turn = 0; turn < 4; ++turn) {
+      const BrandLogo* logo = brands.car_wrap(turn);
+      all += logo ? logo->sheet + " " : "- ";
+    }
+    return all;
+  };
+  folder.write("a.png", "");
+  folder.write("c.png", "");
+  EXPECT_EQ(sheets(""), "a.png - c.png - ");
+  EXPECT_EQ(sheets(R"(, "driveby": [])"), "a.png - c.png - ");
+  EXPECT_EQ(sheets(R"(, "driveby": ["c", "a", "x"])"), "c.png a.png - c.png ");
+  folder.write("Content/brand-placements.json", R"({"brands": []})");
+  EXPECT_EQ(BrandCatalogue(folder.resources(), {}).car_wrap(3), nullptr);
+}
+
 }  // namespace
 }  // namespace zrv
