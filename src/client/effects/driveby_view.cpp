@@ -21,6 +21,11 @@ DrivebyView::DrivebyView(const CallInCar::Garage& garage, const Around& around, 
       car_(add<CallInCar>(garage, car.team, wrap)) {
   hide();
   drive(car.start_tick, false);
+  auto& glow = car_.add<Light>("UnderGlow");
+  glow.color = Color::hex(car.team == Team::red ? 0xff2a3a : 0x2a6bff);
+  glow.energy = 2.2f;
+  glow.range = 4.5f;
+  glow.set_position({0.0f, 0.15f, 0.0f});
   add_sounds();
   screech_->play();  // who is near its way in hears it come
   const ZrvActor* fighter = around.played.fighter();
