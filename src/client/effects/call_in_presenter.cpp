@@ -20,11 +20,13 @@ ZrvCallInPresenter::ZrvCallInPresenter(const Services& services, const PlayedMat
   keep_ready();
 }
 
-// Never seen: the renderer makes ready what stands below the view before the match begins.
+// Never seen: the renderer makes ready what stands below the view before the match begins, and sounds are
+// read.
 void ZrvCallInPresenter::keep_ready() {
+  services_.sounds.load_sound("car_arrive");
   for (const Team team : {Team::red, Team::blue}) {
-    auto& sample = add<CallInCar>(garage_, team, services_.brands.car_wrap(0));
-    sample.hide();
+    auto& sample = add<DrivebyView>(garage_, DrivebyView::Around{played_, voices_, impacts_},
+                                    DrivebyCar{.team = team}, services_.brands.car_wrap(0));
     for (AnimationPlayer* player : sample.all<AnimationPlayer>()) player->pause();
   }
 }

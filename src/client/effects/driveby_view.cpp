@@ -27,7 +27,6 @@ DrivebyView::DrivebyView(const CallInCar::Garage& garage, const Around& around, 
   glow.range = 4.5f;
   glow.set_position({0.0f, 0.15f, 0.0f});
   add_sounds();
-  screech_->play();  // who is near its way in hears it come
   const ZrvActor* fighter = around.played.fighter();
   add_labels(fighter && around.played.match().car_friendly(car, *fighter));
 }
@@ -130,7 +129,8 @@ void DrivebyView::aim(float seconds) {
 }
 
 void DrivebyView::update(double tick, float seconds) {
-  constexpr int CALM_TICKS = 60;  // after the start it may still be on its way in
+  constexpr int CALM_TICKS = 60;                        // after the start it may still be on its way in
+  if (!std::exchange(called_, true)) screech_->play();  // who is near its way in hears it come
   const bool started = tick >= ride_.start_tick;
   const bool cruising = started && ZrvMatch::driveby_cruising(ride_, tick);
   show(started && tick <= ride_.end_tick);

@@ -48,7 +48,7 @@ class DrivebyView : public Node3D {
   std::int64_t bubble_until_ms_ = 0;
   int last_volley_ = 0;  // by its number since the start, seen or not
   int volleys_ = 0;
-  bool entered_ = false, exited_ = false;
+  bool called_ = false, entered_ = false, exited_ = false;
 };
 
 }  // namespace zrv

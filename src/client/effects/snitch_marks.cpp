@@ -25,7 +25,8 @@ SnitchMarks::SnitchMarks(const Services& services, const PlayedMatch& played, Ca
       services_(services),
       played_(played),
       voices_(voices),
-      ring_(ring_material(services.assets)) {}
+      ring_(ring_material(services.assets)),
+      ping_(services.sounds.load_sound("snitch_ping")) {}
 
 Text3D& SnitchMarks::make_mark(bool enemy) {
   auto& mark = add<Text3D>("Mark", enemy ? "◆ SNITCHED" : "▼ YOUR HOMIE");
@@ -80,8 +81,7 @@ void SnitchMarks::ping(const ZrvActor& own) {
   const std::int64_t now = services_.clock.ms();
   if (!match.revealed_for(own) || services_.presentation.ui().reduced_motion || now < next_ping_ms_) return;
   next_ping_ms_ = now + PING_MS;
-  auto& sound = add<SoundPlayer>("Ping", services_.mixer, services_.sounds.load_sound("snitch_ping"),
-                                 VoiceSettings{.volume_db = -12.0f});
+  auto& sound = add<SoundPlayer>("Ping", services_.mixer, ping_, VoiceSettings{.volume_db = -12.0f});
   sound.voice.play();
   sound.frees_itself = true;
   for (const auto& actor : match.actors) {

@@ -11,19 +11,27 @@ namespace zrv {
 namespace {
 
 constexpr Color WHITE{}, BLACK{0.0f, 0.0f, 0.0f};
+constexpr float RADIUS = 4.0f;
 constexpr float FAR = 200.0f;  // metres; a distance of their own, or weak devices would lose the signs first
+
+MaterialPtr ground_material() {
+  MaterialPtr made = plain_material(WHITE);
+  made->lit = false;
+  made->blend = Material::Blend::alpha;
+  return made;
+}
 
 // Stands on the ground; fades towards both ends by the colours of its corners.
 MeshPtr beam_mesh() {
   constexpr int SIDES = 10;
-  constexpr float RADIUS = 0.22f;
+  constexpr float WIDTH = 0.22f;
   struct Level {
     float height, light;
   };
   constexpr std::array<Level, 3> LEVELS{{{4.2f, 0.0f}, {7.0f, 0.35f}, {22.0f, 0.0f}}};
   const auto corner = [](const Level& level, int i) {
     const float angle = 2.0f * std::numbers::pi_v<float> * static_cast<float>(i) / SIDES;
-    return Vertex{.position = {RADIUS * std::sin(angle), level.height, RADIUS * std::cos(angle)},
+    return Vertex{.position = {WIDTH * std::sin(angle), level.height, WIDTH * std::cos(angle)},
                   .color = {1.0f, 1.0f, 1.0f, level.light}};
   };
   Surface beam;
@@ -41,8 +49,10 @@ ZrvZonePresenter::ZrvZonePresenter(const Services& services, const ZrvMatch& mat
     : Node3D("ZoneView"),
       services_(services),
       match_(match),
+      discs_(add<Instances>("Discs", cylinder_mesh(RADIUS, RADIUS, 0.02f, 48), ground_material())),
       beams_(add<Instances>("Beams", beam_mesh(), glow_material(WHITE))) {
-  beams_.cast_shadow = false;
+  discs_.instances.resize(marks_.size());
+  discs_.cast_shadow = beams_.cast_shadow = false;
   beams_.draw_distance = FAR;
   beams_.instances.resize(marks_.size());
   for (Marks& marks : marks_) marks = add_marks();
@@ -50,20 +60,15 @@ ZrvZonePresenter::ZrvZonePresenter(const Services& services, const ZrvMatch& mat
 }
 
 ZrvZonePresenter::Marks ZrvZonePresenter::add_marks() {
-  constexpr float RADIUS = 4.0f;
-  const MaterialPtr ground = plain_material(WHITE);
-  ground->lit = false;
-  ground->blend = Material::Blend::alpha;
-  auto& disc = add<MeshNode>("Disc", cylinder_mesh(RADIUS, RADIUS, 0.02f, 48), ground);
   auto& ring = add<MeshNode>("Ring", torus_mesh(RADIUS - 0.14f, RADIUS, 64, 6), plain_material(BLACK));
-  disc.cast_shadow = ring.cast_shadow = false;
+  ring.cast_shadow = false;
   auto& title = add<Text3D>("Title");
   title.font = {.face = Face::display, .size = 72.0f};
   title.pixel_size = 0.012f;
   title.outline.width = 16.0f;
   title.whole_from = 18.0f;
   title.draw_distance = FAR;
-  return {&disc, &ring, &title};
+  return {&ring, &title};
 }
 
 void ZrvZonePresenter::place() {
@@ -71,7 +76,7 @@ void ZrvZonePresenter::place() {
   map_ = map.id;
   for (std::size_t i = 0; i < marks_.size(); ++i) {
     const Vec3f centre(map.zones[i].at);
-    marks_[i].disc->set_position(centre + Vec3f(0.0f, 0.03f, 0.0f));
+    discs_.instances[i].transform.origin = centre + Vec3f(0.0f, 0.03f, 0.0f);
     marks_[i].ring->set_position(centre + Vec3f(0.0f, 0.05f, 0.0f));
     marks_[i].title->set_position(centre + Vec3f(0.0f, 3.4f, 0.0f));
     beams_.instances[i].transform.origin = centre;
@@ -90,7 +95,8 @@ void ZrvZonePresenter::paint(std::size_t index, float pulse) {
   const float swing = busy ? pulse : 0.0f;
   const Color taker = zone.capturing_team == Team::none ? WHITE : owner_color(zone.capturing_team);
   const Color color = mix(owner_color(zone.owner), taker, swing);
-  marks.disc->material->color = color.alpha(0.1f + (zone.owner == Team::none ? 0.0f : 0.12f) + 0.08f * swing);
+  discs_.instances[index].color =
+      color.alpha(0.1f + (zone.owner == Team::none ? 0.0f : 0.12f) + 0.08f * swing);
   Material& ring = *marks.ring->material;
   ring.emission = color;
   ring.emission_energy = 2.0f + 2.0f * swing;

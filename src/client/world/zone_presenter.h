@@ -24,7 +24,7 @@ class ZrvZonePresenter : public Node3D {
 
  private:
   struct Marks {
-    MeshNode *disc, *ring;
+    MeshNode* ring;
     Text3D* title;
   };
   Marks add_marks();
@@ -35,7 +35,7 @@ class ZrvZonePresenter : public Node3D {
   const ZrvMatch& match_;
   std::string map_;  // whose zones they mark
   std::array<Marks, 3> marks_;
-  Instances& beams_;
+  Instances &discs_, &beams_;
 };
 
 }  // namespace zrv

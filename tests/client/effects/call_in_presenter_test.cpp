@@ -64,7 +64,8 @@ TEST_F(CallIns, WithoutTeamsOnlyTheOwnDriverIsHeardFromAfar) {
   own().place({-46.0, 0.0, 0.0}, {}, true);
   call(*foe, CallIn::driveby);
   game.run(10.0);
-  EXPECT_EQ(shown->find<Text3D>("Tag")->text, "⚠ DRIVE-BY");
+  EXPECT_EQ(shown->at("DriveBy" + std::to_string(game.match().drivebys.at(0).id))->find<Text3D>("Tag")->text,
+            "⚠ DRIVE-BY");
   EXPECT_EQ(said, "");
   game.match().drivebys.clear();
   call(own(), CallIn::driveby);

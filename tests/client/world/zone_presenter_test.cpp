@@ -18,7 +18,7 @@ class ZoneView : public testing::Test {
   ZrvMatch match{content, {}};
   SceneTree tree;
   ZrvZonePresenter& shown = tree.root().add<ZrvZonePresenter>(services.all, match);
-  const MeshNode& disc = *shown.all<MeshNode>("Disc*")[1];
+  const Instances::Instance& disc = shown.at<Instances>("Discs")->instances[1];
   const MeshNode& ring = *shown.all<MeshNode>("Ring*")[1];
 
   void show(const ZoneState& zone) {
@@ -54,9 +54,9 @@ TEST_F(ZoneView, ColoursAndHeightTellWhoHoldsItAndWhoTakesIt) {
   };
   for (const auto& c : CASES) {
     show(c.zone);
-    EXPECT_NEAR(disc.material->color.r, c.color.r, 0.01f) << c.what;
-    EXPECT_NEAR(disc.material->color.b, c.color.b, 0.01f) << c.what;
-    EXPECT_NEAR(disc.material->color.a, c.disc_alpha, 0.005f) << c.what;
+    EXPECT_NEAR(disc.color.r, c.color.r, 0.01f) << c.what;
+    EXPECT_NEAR(disc.color.b, c.color.b, 0.01f) << c.what;
+    EXPECT_NEAR(disc.color.a, c.disc_alpha, 0.005f) << c.what;
     EXPECT_FLOAT_EQ(ring.transform.scale().y, c.height) << c.what;
   }
 }
