@@ -21,26 +21,31 @@ MaterialPtr ground_material() {
   return made;
 }
 
-// Stands on the ground; fades towards both ends by the colours of its corners.
+// A flat strip that fades towards its edges and both ends by the colours of its corners.
 MeshPtr beam_mesh() {
-  constexpr int SIDES = 10;
-  constexpr float WIDTH = 0.22f;
+  constexpr float HALF_WIDTH = 0.45f;
   struct Level {
     float height, light;
   };
-  constexpr std::array<Level, 3> LEVELS{{{4.2f, 0.0f}, {7.0f, 0.35f}, {22.0f, 0.0f}}};
-  const auto corner = [](const Level& level, int i) {
-    const float angle = 2.0f * std::numbers::pi_v<float> * static_cast<float>(i) / SIDES;
-    return Vertex{.position = {WIDTH * std::sin(angle), level.height, WIDTH * std::cos(angle)},
-                  .color = {1.0f, 1.0f, 1.0f, level.light}};
-  };
+  constexpr std::array<Level, 3> LEVELS{{{4.2f, 0.0f}, {7.0f, 0.5f}, {22.0f, 0.0f}}};
   Surface beam;
   for (std::size_t k = 1; k < LEVELS.size(); ++k)
-    for (int i = 0; i < SIDES; ++i) {
-      beam.add_triangle(corner(LEVELS[k - 1], i), corner(LEVELS[k - 1], i + 1), corner(LEVELS[k], i + 1));
-      beam.add_triangle(corner(LEVELS[k - 1], i), corner(LEVELS[k], i + 1), corner(LEVELS[k], i));
+    for (const float side : {-HALF_WIDTH, HALF_WIDTH}) {
+      const Level &low = LEVELS[k - 1], &high = LEVELS[k];
+      const auto corner = [](float x, const Level& level, float light) {
+        return Vertex{.position = {x, level.height, 0.0f}, .color = {1.0f, 1.0f, 1.0f, light}};
+      };
+      const Vertex middle = corner(0.0f, low, low.light), top = corner(0.0f, high, high.light);
+      beam.add_triangle(middle, corner(side, low, 0.0f), corner(side, high, 0.0f));
+      beam.add_triangle(middle, corner(side, high, 0.0f), top);
     }
   return std::make_shared<Mesh>(std::move(beam));
+}
+
+MaterialPtr beam_material() {
+  MaterialPtr made = glow_material(WHITE);
+  made->facing = Material::Facing::camera_upright;
+  return made;
 }
 
 }  // namespace
@@ -50,7 +55,7 @@ ZrvZonePresenter::ZrvZonePresenter(const Services& services, const ZrvMatch& mat
       services_(services),
       match_(match),
       discs_(add<Instances>("Discs", cylinder_mesh(RADIUS, RADIUS, 0.02f, 48), ground_material())),
-      beams_(add<Instances>("Beams", beam_mesh(), glow_material(WHITE))) {
+      beams_(add<Instances>("Beams", beam_mesh(), beam_material())) {
   discs_.instances.resize(marks_.size());
   discs_.cast_shadow = beams_.cast_shadow = false;
   beams_.draw_distance = FAR;
@@ -100,7 +105,7 @@ void ZrvZonePresenter::paint(std::size_t index, float pulse) {
   Material& ring = *marks.ring->material;
   ring.emission = color;
   ring.emission_energy = 2.0f + 2.0f * swing;
-  beams_.instances[index].color = color;
+  beams_.instances[index].color = color.alpha(zone.owner == Team::none ? 0.4f : 1.0f);
   marks.title->color = mix(color, WHITE, 0.2f);
   const float taken = static_cast<float>(zone.capture_ticks) / ZrvRules::CAPTURE_TICKS;
   marks.ring->set_scale({1.0f, 1.0f + 6.0f * taken, 1.0f});
