@@ -7,6 +7,8 @@
 #include "engine/render/frame_data.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/scene/shapes.h"
+#include "engine/scene/text3d.h"
+#include "tests/engine/ui/screen.h"
 
 namespace zrv {
 namespace {
@@ -92,6 +94,21 @@ TEST_F(DrawListTest, WhatFacesTheCameraStaysUntilItHasLeftThePicture) {
   }
   card.set_position({-2, 0, half + 4});
   EXPECT_EQ(build().objects, 0);
+}
+
+TEST_F(DrawListTest, TextsShrinkBeforeTheyFillTheView) {
+  DrawList written(&shared_fonts());
+  auto& sign = stage.add<Text3D>("Sign", "A");
+  sign.whole_from = 10.0f;
+  const auto width_at = [&](float metres) {
+    sign.set_position({0, 0, -metres});
+    written.build(stage, camera, {1280, 720});
+    return written.instances.at(written.blended.at(0).first).rows[0].x;
+  };
+  const float whole = width_at(10.0f);
+  EXPECT_GT(whole, 0.0f);
+  EXPECT_FLOAT_EQ(width_at(30.0f), whole);
+  EXPECT_NEAR(width_at(5.0f), whole / 2.0f, 0.001f * whole);
 }
 
 TEST_F(DrawListTest, BodiesSeenThroughWallsShareCalls) {

@@ -56,7 +56,6 @@ TEST_F(Text3DGlTest, IsSeenWhereItShouldBe) {
        [](Text3D& t) { t.set_rotation(3.14f), t.facing = Material::Facing::fixed, t.one_sided = true; },
        false},
       {"too far away", [](Text3D& t) { t.draw_distance = 1.5f; }, false},
-      {"small from near", [](Text3D& t) { t.whole_from = 200.0f; }, false},
       {"faded", [](Text3D& t) { t.transparency = 1.0f; }, false},
   };
   for (const auto& [name, change, seen] : cases) {
