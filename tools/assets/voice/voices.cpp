@@ -16,18 +16,21 @@ namespace {
 
 // clang-format off
 //                         throat half tones temper pace
-constexpr Speaker ANNOUNCER{0.475, -2.0,      1.55,  1.16};
-constexpr Speaker DRIVER{   0.560, -10.0,     1.50,  1.12};
+constexpr Speaker ANNOUNCER{0.475, -2.0,      1.55,  1.12};
+constexpr Speaker DRIVER{   0.540, -9.0,      1.40,  1.08};
 constexpr Speaker SNITCH{   0.515, -6.0,      0.90,  1.22};
-constexpr Speaker HOMIE{    0.545, -8.0,      1.25,  1.10};
+constexpr Speaker HOMIE{    0.530, -6.5,      1.25,  1.08};
 // clang-format on
 
-// Without the silence that speech begins and ends with.
+// Without the silence that speech begins and ends with. A "D" begins before it is loud, and is a "R" without
+// its beginning.
 Samples trimmed(const Samples& sound) {
+  constexpr double BREATH = 0.04;
   const double quiet = 0.01 * peak_of(sound);
   std::size_t first = 0, last = sound.size();
   while (first < last && std::abs(sound[first]) < quiet) first++;
   while (last > first && std::abs(sound[last - 1]) < quiet) last--;
+  first -= std::min(first, samples_in(BREATH));
   return faded(Samples(sound.begin() + long(first), sound.begin() + long(last)), 0.003, 0.03);
 }
 
@@ -39,19 +42,20 @@ Samples softer_s(Samples voice) {
   return voice;
 }
 
-// Close to the microphone of a street party, with the street behind it.
+// Close to the microphone of a street party, with the street behind it. Any more of the street, or a quicker
+// compressor, and half of the words are lost.
 Samples on_the_mic(Samples voice) {
   voice = high_pass(scaled(std::move(voice), 0.5 / peak_of(voice)), 95);
   voice = softer_s(peak_eq(peak_eq(std::move(voice), 190, 2.5), 2900, 4));
-  voice = saturated(compressed(std::move(voice), -22, 4, 0.004, 0.09), 2.2);
-  mix(voice, echo_of(high_pass(voice, 300), {.nearest = 7, .tail = 0.45, .bright = 3500}), 0, 0.13);
+  voice = saturated(compressed(std::move(voice), -18, 2.5, 0.012, 0.09), 1.2);
+  mix(voice, echo_of(high_pass(voice, 300), {.nearest = 7, .tail = 0.45, .bright = 3500}), 0, 0.05);
   return faded(std::move(voice), 0, 0.1);
 }
 
 Samples shouted(Samples voice) {
   voice = high_pass(scaled(std::move(voice), 0.6 / peak_of(voice)), 140);
-  voice = compressed(softer_s(peak_eq(std::move(voice), 2300, 5)), -24, 5, 0.003, 0.08);
-  return faded(saturated(std::move(voice), 3), 0, 0.02);
+  voice = compressed(softer_s(peak_eq(std::move(voice), 2300, 5)), -20, 3, 0.01, 0.08);
+  return faded(saturated(std::move(voice), 1.6), 0, 0.02);
 }
 
 Samples on_the_phone(Samples voice) {
