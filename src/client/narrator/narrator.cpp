@@ -168,12 +168,9 @@ bool ZrvNarrator::character_line(const VoiceLine& line, Node3D* from) {
   if (!from) {
     caller_.sound = std::move(sound);
     caller_.play();
-  } else if (sound) {
-    auto& voice = from->add<SoundPlayer3D>(
-        "Voice", services_.mixer, std::move(sound),
-        VoiceSettings{.volume_db = 6.0f, .place = SoundPlace{.unit_size = 14.0f, .max_distance = 120.0f}});
-    voice.play();
-    voice.frees_itself = true;
+  } else {
+    play_once(*from, "Voice", services_.mixer, std::move(sound), Vec3f(0.0f),
+              {.volume_db = 6.0f, .place = SoundPlace{.unit_size = 14.0f, .max_distance = 120.0f}});
   }
   return true;
 }

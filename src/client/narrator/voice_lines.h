@@ -16,7 +16,7 @@ struct VoiceLine {
 // clang-format off
 inline constexpr VoiceLine VOICE_LINES[] = {
     {"driver", "roll_1",   "Rolling through! Hold on to your hats."},
-    {"driver", "roll_2",   "Windows down, music up. Here we go."},
+    {"driver", "roll_2",   "Windows down and music up. Here we go."},
     {"driver", "roll_3",   "Nice and slow now. Let them enjoy the paint."},
     {"driver", "fire_1",   "Say hi to the neighbors!"},
     {"driver", "fire_2",   "Coming through! Mind your toes!"},
@@ -30,7 +30,7 @@ inline constexpr VoiceLine VOICE_LINES[] = {
     {"homie",  "arrive_1", "We heard there was trouble. We brought more."},
     {"homie",  "arrive_2", "Parked legally and everything. Let's go."},
     {"homie",  "arrive_3", "You called? We ran out in our good shoes."},
-    {"homie",  "follow_1", "Stay close. I got your back."},
+    {"homie",  "follow_1", "Stay close to me. I have your back."},
     {"homie",  "fight_1",  "Over there! That is the one!"},
 };
 // clang-format on

@@ -18,7 +18,7 @@ namespace {
 //                         throat half tones temper pace
 constexpr Speaker ANNOUNCER{0.475, -2.0,      1.55,  1.12};
 constexpr Speaker DRIVER{   0.540, -9.0,      1.40,  1.08};
-constexpr Speaker SNITCH{   0.515, -6.0,      0.90,  1.22};
+constexpr Speaker SNITCH{   0.515, -6.0,      0.90,  1.12};
 constexpr Speaker HOMIE{    0.530, -6.5,      1.25,  1.08};
 // clang-format on
 
