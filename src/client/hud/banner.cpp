@@ -8,7 +8,7 @@ namespace zrv::ZrvHudWidgets {
 namespace {
 
 constexpr float LEAST = 14.0f;
-constexpr float FADES = 2.0f, GONE = 2.6f;  // seconds
+constexpr float READ = 0.7f, FADES = 2.0f, GONE = 2.6f;  // seconds
 
 float rim(float font_size) {
   return std::max(2.0f, std::floor(font_size / 6.0f));
@@ -21,35 +21,47 @@ Banner::Banner(const Clock& clock, std::string name) : Control(std::move(name)),
 }
 
 void Banner::show_text(std::string text, const Color& color, float font_size) {
-  text_ = std::move(text);
-  color_ = color;
-  font_size_ = font_size;
+  Words words{std::move(text), color, font_size};
+  if (!words_.text.empty() && age() < READ)
+    next_ = std::move(words);
+  else
+    show_words(std::move(words));
+}
+
+void Banner::show_words(Words words) {
+  words_ = std::move(words);
+  next_ = {};
   born_ = clock_.ms();
   scale = PUNCH;
   opacity = 1.0f;
   queue_redraw();
 }
 
+float Banner::age() const {
+  return static_cast<float>(clock_.ms() - born_) / 1000.0f;
+}
+
 void Banner::on_frame(double /*seconds*/) {
-  if (text_.empty()) return;
-  const float age = static_cast<float>(clock_.ms() - born_) / 1000.0f;
-  if (age > GONE) return text_.clear(), queue_redraw();
-  scale = 1.0f + (PUNCH - 1.0f) * std::max(0.0f, 1.0f - 6.0f * age);
-  opacity = std::min(1.0f, 1.0f - (age - FADES) / (GONE - FADES));
+  if (words_.text.empty()) return;
+  if (!next_.text.empty() && age() >= READ) show_words(std::move(next_));
+  if (age() > GONE) return words_.text.clear(), queue_redraw();
+  scale = 1.0f + (PUNCH - 1.0f) * std::max(0.0f, 1.0f - 6.0f * age());
+  opacity = std::min(1.0f, 1.0f - (age() - FADES) / (GONE - FADES));
 }
 
 void Banner::on_draw(Canvas& canvas) {
-  if (text_.empty()) return;
-  Font font{.face = Face::display, .size = font_size_};
+  if (words_.text.empty()) return;
+  Font font{.face = Face::display, .size = words_.font_size};
   const auto fits = [&] {
-    const Vec2f needed{canvas.fonts().width(font, text_), canvas.fonts().line_height(font)};
+    const Vec2f needed{canvas.fonts().width(font, words_.text), canvas.fonts().line_height(font)};
     const Vec2f spare = size() - needed - 2.0f * rim(font.size);
     return spare.x >= 0.0f && spare.y >= 0.0f;
   };
   while (font.size > LEAST && !fits()) font.size -= 1.0f;
   const float line = canvas.fonts().line_height(font);
   const Vec2f baseline{size().x * 0.5f, (size().y - line) * 0.5f + canvas.fonts().ascent(font)};
-  canvas.text(baseline, text_, font, color_, {Color{0.0f, 0.0f, 0.0f, 0.9f}, rim(font.size)}, Align::centre);
+  canvas.text(baseline, words_.text, font, words_.color, {Color{0.0f, 0.0f, 0.0f, 0.9f}, rim(font.size)},
+              Align::centre);
 }
 
 }  // namespace zrv::ZrvHudWidgets

@@ -16,19 +16,26 @@ class Banner : public Control {
   explicit Banner(const Clock& clock, std::string name = "Banner");
   std::string_view type_name() const override { return "Banner"; }
 
-  // Smaller than asked for where the banner has no room for it.
+  // Smaller than asked for where the banner has no room for it. Takes the place of what was there, once that
+  // could be read.
   void show_text(std::string text, const Color& color, float font_size);
-  const std::string& text() const { return text_; }  // empty when there is nothing to say
+  const std::string& text() const { return words_.text; }  // empty when there is nothing to say
 
  protected:
   void on_frame(double seconds) override;
   void on_draw(Canvas& canvas) override;
 
  private:
+  struct Words {
+    std::string text;
+    Color color;
+    float font_size = 28.0f;
+  };
+  void show_words(Words words);
+  float age() const;  // seconds
+
   const Clock& clock_;
-  std::string text_;
-  Color color_;
-  float font_size_ = 28.0f;
+  Words words_, next_;
   std::int64_t born_ = 0;
 };
 

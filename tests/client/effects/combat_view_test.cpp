@@ -155,6 +155,7 @@ TEST_F(CombatView, ABeltGunIsTakenAndDropped) {
   stand(game.match().combat.belt_spots.front(), 0.0);
   EXPECT_EQ(lying(), before - 1);
   EXPECT_EQ(game.app.input().weapon_slot(), SPECIAL_SLOT);
+  game.run(0.7);  // the words with which the match began are read before
   EXPECT_EQ(banner(), "BELT-FED MG · +50 ARMOR +25 HP");
   game.tap('E');
   game.run(0.1);

@@ -80,6 +80,18 @@ TEST(Banner, ComesWithAPunchAndGoes) {
   EXPECT_EQ(banner.text(), "");
 }
 
+TEST(Banner, TwoAtOnceAreReadOneAfterTheOther) {
+  Hud hud;
+  auto& banner = hud.ui.add<Banner>(hud.clock);
+  banner.show_text("WE TOOK THE MARKET", RED, 40.0f);
+  banner.show_text("WE TOOK THE JUNCTION", RED, 40.0f);
+  EXPECT_EQ(banner.text(), "WE TOOK THE MARKET");
+  hud.wait(700);
+  EXPECT_EQ(banner.text(), "WE TOOK THE JUNCTION");
+  hud.wait(2000);
+  EXPECT_EQ(banner.text(), "WE TOOK THE JUNCTION");
+}
+
 TEST(CaptionLine, OnlyTheEssentialReachesWhoWantsNoCaptions) {
   Hud hud;
   auto& caption = hud.ui.add<CaptionLine>(hud.clock);
