@@ -200,8 +200,11 @@ GalleryPages hud_pages() {
       page("call_cards", call_cards),
       page("free_for_all", fight, full_fight, Mode::ffa),
       page("lesson", lesson),
-      page("banner", nothing,
-           [](Scene& scene) { scene.hud->show_banner("RED TOOK THE MARKET", ZrvHudWidgets::RED); }),
+      page("banner", call_cards,
+           [](Scene& scene) {
+             scene.hud->show_banner("SOMEBODY SNITCHED · YOU'RE ON THEIR MAP", Color::hex(0xff7a1a));
+             scene.hud->announce("COMPANY ON THE BLOCK, AND THEY DIDN'T BRING SNACKS.", 2.2);
+           }),
   };
 }
 

@@ -133,6 +133,7 @@ void ZrvNarrator::next() {
 void ZrvNarrator::clear() {
   announcer_.stop();
   caller_.stop();
+  on_hold_ = nullptr;
   queue_.clear();
   current_ = nullptr;
 }
@@ -142,6 +143,7 @@ void ZrvNarrator::on_frame(double seconds) {
   const bool spoken = announcer_.update();
   const bool shown = !announcer_.playing() && services_.clock.ms() >= caption_until_ms_;
   if (current_ && (spoken || shown)) next();
+  if (on_hold_ && !announcer_.playing()) character_line(*std::exchange(on_hold_, nullptr));
   duck(static_cast<float>(seconds));
 }
 
@@ -162,6 +164,10 @@ void ZrvNarrator::on_leave() {
 
 bool ZrvNarrator::character_line(const VoiceLine& line, Node3D* from) {
   if (!enabled_) return false;
+  if (!from && announcer_.playing()) {
+    on_hold_ = &line;
+    return true;
+  }
   const std::string role(line.role), id(line.id);
   line_started.emit("voice_" + role + "_" + id, speaker_label(role) + ": " + std::string(line.text));
   SoundPtr sound = services_.sounds.load("Audio/Voices/" + role + "/" + id + ".ogg");

@@ -33,7 +33,8 @@ class ZrvNarrator : public Node {
   // False when there is nothing to say, or it was said just now. True also for what waits its turn, where the
   // least important lines may be dropped.
   bool say(std::string_view id);
-  // At once, whatever the announcer is saying: from a place, or else as on the phone.
+  // One of VOICE_LINES: from a place at once, whatever the announcer is saying; or as on the phone, where
+  // people let him finish.
   bool character_line(const VoiceLine& line, Node3D* from = nullptr);
   // Silence. What was said lately is still not said again.
   void clear();
@@ -82,6 +83,7 @@ class ZrvNarrator : public Node {
   float duck_db_ = 0.0f;
   SoundVoice announcer_;
   SoundVoice caller_;  // whoever is on the phone
+  const VoiceLine* on_hold_ = nullptr;
 };
 
 }  // namespace zrv

@@ -206,5 +206,16 @@ TEST_F(NarratorTest, PeopleOfTheCallInsSpeakFromWhereTheyAre) {
   EXPECT_TRUE(car.children().empty());
 }
 
+TEST_F(NarratorTest, WhoIsOnThePhoneLetsTheAnnouncerFinish) {
+  record("low_time_1", 1.0);
+  ZrvNarrator& narrator = start();
+  narrator.say("low_time");
+  EXPECT_TRUE(narrator.character_line(VOICE_LINES[0]));
+  run(0.9);
+  EXPECT_EQ(told, Told{"low_time"});
+  run(0.2);
+  EXPECT_EQ(told, (Told{"low_time", "voice_driver_roll_1"}));
+}
+
 }  // namespace
 }  // namespace zrv
