@@ -2,9 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "base/text.h"
+#include "client/hud/banner.h"
+#include "client/hud/caption_line.h"
+#include "client/hud/kill_feed.h"
 #include "tests/base/temporary_folder.h"
 #include "tests/client/services.h"
 #include "tests/sim/test_match.h"
+#include "tools/playthrough/played_game.h"
 
 namespace zrv {
 namespace {
@@ -215,6 +220,20 @@ TEST(MatchDirector, WhoComesLateHearsNoOldNews) {
   EXPECT_EQ(match.banner, "BODY THE OTHER CREW");
   match.on(KillEvent{.killer = 3, .victim = 2});
   EXPECT_FALSE(match.said("first_blood"));
+}
+
+TEST(MatchDirector, IsReadInTheHud) {
+  const TemporaryFolder folder;
+  PlayedGame game{folder.path()};
+  game.start_alone();
+  game.run(0.1);
+  const UiRoot& ui = game.app.display().ui();
+  EXPECT_EQ(ui.find<ZrvHudWidgets::Banner>("Banner")->text(), "BODY THE OTHER CREW");
+  const std::string& caption = ui.find<CaptionLine>("Caption")->text();
+  EXPECT_FALSE(caption.empty());
+  EXPECT_EQ(caption, upper_case(caption));
+  game.match().emit(CallInEvent{.actor_id = game.fighter().actor_id});
+  EXPECT_FALSE(ui.find<ZrvHudWidgets::KillFeed>("KillFeed")->empty());
 }
 
 }  // namespace
