@@ -11,6 +11,8 @@
 #include "base/json.h"
 #include "client/narrator/voice_lines.h"
 
+#include "project_paths.h"
+
 namespace zrv::assets {
 namespace {
 
