@@ -18,6 +18,11 @@ void box(Node3D& root, const Vec3f& size, const Vec3f& at, const MaterialPtr& wo
   root.add<MeshNode>("", box_mesh(size), worn).set_position(at);
 }
 
+// They hover, so the light below them is enough.
+void throw_no_shadow(const Node3D& prop) {
+  for (MeshNode* part : prop.all<MeshNode>()) part->cast_shadow = false;
+}
+
 void light_the_ground(Node3D& root, Assets& assets, float across, const Color& color) {
   auto& glow = root.add<MeshNode>("Glow", quad_mesh(Vec2f(across), true),
                                   glow_material(color, assets.texture("Art/FX/glow.png")));
@@ -37,6 +42,7 @@ std::unique_ptr<Node3D> belt_pickup(Assets& assets) {
   gun.set_position({0.0f, 0.95f, 0.0f});
   gun.set_rotation(0.0f, 0.0f, 0.25f);
   gun.set_scale(1.4f);
+  throw_no_shadow(gun);
   box(*root, {1.3f, 0.45f, 0.55f}, {0.0f, 0.22f, 0.0f}, CRATE);
   light_the_ground(*root, assets, 2.2f, {1.0f, 0.6f, 0.2f, 0.7f});
   return root;
@@ -46,7 +52,7 @@ std::unique_ptr<Node3D> armor_pickup(Assets& assets) {
   auto root = std::make_unique<Node3D>("ArmorPickup");
   Node3D& spinner = root->add<Node3D>("Spinner");
   spinner.set_position({0.0f, 0.65f, 0.0f});
-  spinner.adopt(build_vest());
+  throw_no_shadow(spinner.adopt(build_vest()));
   light_the_ground(*root, assets, 1.5f, {0.3f, 0.6f, 1.0f, 0.7f});
   return root;
 }

@@ -107,6 +107,7 @@ void OnlinePlay::cancel_connection() {
 }
 
 void OnlinePlay::lose(const std::string& code) {
+  if (playing_ && over_) return finish();  // the server hangs up after its last word
   if (!open_ || (!playing_ && flow.screen != OnlineScreen::Connecting)) return;
   stop_playing();
   if (flow.allocation && !flow.allocation->match_id.empty())
@@ -132,10 +133,9 @@ void OnlinePlay::frame() {
 void OnlinePlay::finish() {
   window_.cancel();
   finished.emit();
-  const std::string match_id = client.match_id();
   client.close();
   stop_playing();
-  flow.match_finished(match_id);
+  if (flow.allocation) flow.match_finished(flow.allocation->match_id);
   tasks_.run(flow.refresh_result());
 }
 

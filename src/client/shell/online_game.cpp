@@ -33,8 +33,10 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
   parts.frame.follow_player([this] { return online_.flow.player_id(); });
   connections_.push_back(online_.flow.changed.connect([this] { tasks_.run(draw()); }));
   connections_.push_back(play.entered.connect([this] { show_match(); }));
-  connections_.push_back(play.finished.connect([this] { screens_.remember(parts_.stage.match()->match()); }));
-  connections_.push_back(play.stopped.connect([this] { parts_.stage.leave(); }));
+  connections_.push_back(play.finished.connect([this] { take_last_look(); }));
+  connections_.push_back(play.stopped.connect([this] {
+    if (!last_look_) parts_.stage.leave();
+  }));
 }
 
 void OnlineGame::show_match() {

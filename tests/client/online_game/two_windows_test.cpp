@@ -39,7 +39,8 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   EXPECT_EQ(ben.app.match()->fighter()->team, Team::blue);
   EXPECT_TRUE(ada.window->pointer_captured());
 
-  end_match();
+  play_to_the_end();
+  EXPECT_TRUE(ada.app.match()) << "a last look";
   ASSERT_TRUE(shows(ada, "RESULTS"));
   ASSERT_TRUE(shows(ben, "RESULTS"));
   EXPECT_FALSE(ada.window->pointer_captured());
@@ -84,7 +85,8 @@ TEST_F(TwoWindows, WhoDeletesHisAccountIsSignedOut) {
   ada.app.navigator().open("settings");
   press(ada, "Action_Delete guest account");
   press(ada, "Action_Confirm permanent deletion");
-  EXPECT_TRUE(until([&] { return text(ada, "ScreenDescription").starts_with("Deletion request confirmed"); }));
+  EXPECT_TRUE(
+      until([&] { return text(ada, "ScreenDescription").starts_with("Deletion request confirmed"); }));
   press(ada, "Action_Cancel");
   run(0.1);
   EXPECT_TRUE(ada.app.display().ui().find<Button>("Action_Delete guest account")->disabled());

@@ -47,6 +47,14 @@ struct Windows : OnlineMatch {
     until([] { return false; }, seconds);
   }
 
+  // Skips the match up to its last moment.
+  void play_to_the_end() {
+    ASSERT_TRUE(until([&] { return server->world().phase == Phase::active; }));
+    server->world().active_ticks = 20000;
+    for (const auto& actor : server->world().actors) actor->participated_ticks = 9000;
+    run(0.2);
+  }
+
   static std::string text(PlayedGame& game, const std::string& label) {
     const auto* found = game.app.display().ui().find<Label>(label);
     return found ? found->text() : "";

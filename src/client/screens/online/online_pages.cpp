@@ -2,8 +2,10 @@
 #include <algorithm>
 
 #include "base/clock.h"
+#include "base/features.h"
 #include "client/input/input_router.h"
 #include "client/menu/sponsor_card.h"
+#include "client/menu/ui_theme.h"
 #include "client/menu/upkeep.h"
 #include "client/screens/home_columns.h"
 #include "client/screens/online/online_screens.h"
@@ -47,7 +49,7 @@ void OnlineScreens::add_home(Box& box) {
   action(columns.actions, "Create crew room · bots fill",
          [this] { tasks_.run(flow_.carry_out(flow_.create_room(true))); });
   action(columns.actions, "Join crew with code", [this] { join_.open_join_modal(); });
-  frame_.fixed_menu_back([this] { parts_.navigator.open("home"); });
+  ZrvUiTheme::emphasis(frame_.fixed_menu_back([this] { parts_.navigator.open("home"); }), false);
 }
 
 void OnlineScreens::add_queue(Box& box) {
@@ -95,8 +97,9 @@ void OnlineScreens::add_connecting(Box& box) {
                                          : "Verifying secure transport");
   });
   line(box, "Input", [this, &texts] {
+    const char* hands = services_.features.mobile ? "Touch" : "Mouse and keyboard";
     const bool pad = parts_.router.active_input() == ActiveInput::gamepad;
-    return texts.message("Input · {input}", {{"input", message(pad ? "Controller" : "Touch")}});
+    return texts.message("Input · {input}", {{"input", message(pad ? "Controller" : hands)}});
   });
   box.add<ZrvSponsorCard>(services_);
   // Also while the backend is asked for the way in: that may take long.
@@ -131,7 +134,7 @@ void OnlineScreens::add_recovery(Box& box) {
   action(
       box, "Retry", [this] { open(); }, only_way);
   if (flow_.boot_failed) frame_.button(box, "Practice", [this] { parts_.navigator.open("practice_setup"); });
-  frame_.fixed_menu_back([this] { parts_.navigator.open("home"); });
+  ZrvUiTheme::emphasis(frame_.fixed_menu_back([this] { parts_.navigator.open("home"); }), false);
 }
 
 }  // namespace zrv
