@@ -44,10 +44,9 @@ void ZrvCombatView::sound(const std::string& id, const Vec3& at, float volume_db
 
 void ZrvCombatView::present(const ConfirmedEvent& event) {
   constexpr double HAND = 1.4;
+  if (const auto* shot = event.as<ShotEvent>()) return on_shot(*shot);  // again does no harm
   if (!seen_.insert(event.event_id).second) return;
-  if (const auto* shot = event.as<ShotEvent>()) {
-    on_shot(*shot);
-  } else if (const auto* heavy = event.as<HeavyEvent>()) {
+  if (const auto* heavy = event.as<HeavyEvent>()) {
     on_heavy(*heavy);
   } else if (const auto* thrown = event.as<ThrowEvent>()) {
     if (const ZrvActor* thrower = played_.match().get_actor(thrown->actor_id))

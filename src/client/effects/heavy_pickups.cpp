@@ -14,6 +14,8 @@ namespace {
 constexpr SignLook BELT_SIGN{Color::hex(0xffc845), 56.0f, 12.0f, 0.007f, 1.9f, 40.0f};
 constexpr SignLook ARMOR_SIGN{Color::hex(0x8fc4ff), 56.0f, 12.0f, 0.007f, 1.9f, 40.0f};
 
+constexpr float SIGN_REACHES = 3.0f;  // metres
+
 void box(Node3D& root, const Vec3f& size, const Vec3f& at, const MaterialPtr& worn) {
   root.add<MeshNode>("", box_mesh(size), worn).set_position(at);
 }
@@ -45,6 +47,7 @@ std::unique_ptr<Node3D> belt_pickup(Assets& assets) {
   throw_no_shadow(gun);
   box(*root, {1.3f, 0.45f, 0.55f}, {0.0f, 0.22f, 0.0f}, CRATE);
   light_the_ground(*root, assets, 2.2f, {1.0f, 0.6f, 0.2f, 0.7f});
+  root->cull_radius = SIGN_REACHES;
   return root;
 }
 
@@ -54,6 +57,7 @@ std::unique_ptr<Node3D> armor_pickup(Assets& assets) {
   spinner.set_position({0.0f, 0.65f, 0.0f});
   throw_no_shadow(spinner.adopt(build_vest()));
   light_the_ground(*root, assets, 1.5f, {0.3f, 0.6f, 1.0f, 0.7f});
+  root->cull_radius = SIGN_REACHES;
   return root;
 }
 

@@ -48,6 +48,7 @@ MountedGuns::Gun MountedGuns::set_up() {
     if (part->material == steel) part->material = hot;
   auto& flash = muzzle->adopt(gun_fx_.flash(Cause::mounted));
   Text3D& label = add_street_sign(*root, "▼ MG", SIGN);
+  root->cull_radius = 9.0f;  // the flash lights the street
   return {.root = &adopt(std::move(root)),
           .yaw = yaw,
           .gun = gun,
