@@ -1,6 +1,8 @@
 // What the bodies of twelve fighters cost who run and shoot: their movements, what they hold, and the list of
 // what is to be drawn. The street is left out. `us_a_body` may be 30 near the camera, a third of that far
 // away, and a tenth of it out of sight.
+#include <ctime>
+
 #include <benchmark/benchmark.h>
 
 #include "client/play/match_view.h"
@@ -15,15 +17,15 @@ constexpr int FIGHTERS = ZrvRules::MAX_ACTORS;
 
 class Crowd {
  public:
-  Crowd(const Vec3& middle, QualityTier tier) : middle_(middle) {
+  Crowd(const Vec3& middle, int fighters) : middle_(middle) {
     match_.tick = ZrvRules::PHONE_TICKS;
-    for (int i = 0; i < FIGHTERS; ++i)
+    for (int i = 0; i < fighters; ++i)
       match_.spawn_view(
           {.actor_id = 1 + i, .team = i % 2 == 0 ? Team::red : Team::blue, .homie_owner = 1 + i});
     view_.find("Arena")->hide();
     camera_.make_current();
     view_.add<Light>("Sun", Light::Kind::sun).transform = Transform::looking({4, 9, 3}, {0, 0, 0});
-    ZrvQualityProfiles().apply(view_, tier);
+    ZrvQualityProfiles().apply(view_, QualityTier::medium);
   }
 
   // Each runs to and fro.
@@ -31,11 +33,11 @@ class Crowd {
     constexpr double SECONDS = 1.0 / 60.0, SPEED = 4.5;
     ++frames_;
     const double way = frames_ / 60 % 2 == 0 ? SPEED : -SPEED;
-    for (int i = 0; i < FIGHTERS; ++i) {
-      ZrvActor& fighter = *match_.actors[static_cast<std::size_t>(i)];
+    for (int i = 0; const auto& actor : match_.actors) {
+      ZrvActor& fighter = *actor;
       const Vec3 rank(-5.0 + 2.0 * (i % 6) + way * (frames_ % 60) * SECONDS, 0.0, 1.5 * (i / 6));
       fighter.place(middle_ + rank, {way, 0.0, 0.0}, true);
-      if ((frames_ + i) % 6 == 0) ++fighter.shot_sequence;
+      if ((frames_ + i++) % 6 == 0) ++fighter.shot_sequence;
     }
     if (frames_ % 2 == 0) {
       ++match_.tick;
@@ -61,12 +63,20 @@ class Crowd {
   int frames_ = 0;
 };
 
+double us_a_frame(Crowd& crowd) {
+  constexpr int FRAMES = 1200;
+  for (int i = 0; i < 60; ++i) crowd.frame();
+  const std::clock_t from = std::clock();
+  for (int i = 0; i < FRAMES; ++i) crowd.frame();
+  return 1e6 * static_cast<double>(std::clock() - from) / CLOCKS_PER_SEC / FRAMES;
+}
+
 void bodies(benchmark::State& state, double ahead) {
-  Crowd crowd({0.0, 0.0, -ahead}, QualityTier::medium);
-  for (int i = 0; i < 30; ++i) crowd.frame();
+  const Vec3 middle(0.0, 0.0, -ahead);
+  Crowd crowd(middle, FIGHTERS), nobody(middle, 0);
+  const double us = us_a_frame(crowd) - us_a_frame(nobody);
   for (auto step : state) crowd.frame();
-  state.counters["us_a_body"] = benchmark::Counter(
-      1e-6 * FIGHTERS, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+  state.counters["us_a_body"] = us / FIGHTERS;
 }
 BENCHMARK_CAPTURE(bodies, near, 7.0)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(bodies, far, 40.0)->Unit(benchmark::kMicrosecond);

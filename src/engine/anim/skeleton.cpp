@@ -8,14 +8,16 @@
 namespace zrv {
 
 int Bones::find(std::string_view name) const {
-  const auto at = std::ranges::find(list, name, &Bone::name);
-  return at == list.end() ? -1 : static_cast<int>(at - list.begin());
+  const auto at = places_.find(name);
+  return at == places_.end() ? -1 : at->second;
 }
 
 int Bones::add(std::string name, int parent, const BonePose& rest) {
   const Transform above = parent < 0 ? Transform() : list[static_cast<std::size_t>(parent)].global_rest;
+  const int place = static_cast<int>(list.size());
+  places_.emplace(name, place);  // the first of a name
   list.push_back({std::move(name), parent, rest, above * rest.transform()});
-  return static_cast<int>(list.size()) - 1;
+  return place;
 }
 
 Skeleton::Skeleton(std::string name, std::shared_ptr<const Bones> bones)
@@ -51,6 +53,7 @@ void Skeleton::set_pose(int bone, const BonePose& pose) {
   pose_[static_cast<std::size_t>(bone)] = pose;
   // Children read their parent's place, so all below are out of date. They stand behind it in the list.
   std::fill(fresh_.begin() + bone, fresh_.end(), false);
+  skinned_ = false;
 }
 
 void Skeleton::refresh(int bone) const {
@@ -81,6 +84,7 @@ void Skeleton::update() {
   stale_ = false;
   pose_ = animated_;
   std::fill(fresh_.begin(), fresh_.end(), false);
+  skinned_ = false;
   for (const auto& modifier : modifiers_)
     if (modifier->on) modifier->modify(*this);
   for (const auto& child : children())
@@ -94,14 +98,19 @@ void Socket::on_ready() {
   if (!skeleton || skeleton->bone(bone) < 0) log_error("no bone " + bone + " for " + name());
 }
 
-void Skeleton::skin_matrices(const Skin& skin, std::vector<Transform>& out) const {
-  out.resize(skin.bones.size());
-  for (std::size_t i = 0; i < skin.bones.size(); ++i) {
-    // Nearly always the same order, so no search.
-    const bool same = i < bones_->list.size() && bones_->list[i].name == skin.bones[i];
-    const int followed = same ? static_cast<int>(i) : bone(skin.bones[i]);
-    out[i] = followed < 0 ? Transform() : global_pose(followed) * skin.to_bone[i];
+const std::vector<Transform>& Skeleton::skin_matrices(const std::shared_ptr<const Skin>& skin) const {
+  if (skin_ != skin) {
+    skin_ = skin;
+    followed_.clear();
+    for (const std::string& name : skin->bones) followed_.push_back(bone(name));
+  } else if (skinned_) {
+    return matrices_;
   }
+  matrices_.resize(followed_.size());
+  for (std::size_t i = 0; i < followed_.size(); ++i)
+    matrices_[i] = followed_[i] < 0 ? Transform() : global_pose(followed_[i]) * skin->to_bone[i];
+  skinned_ = true;
+  return matrices_;
 }
 
 }  // namespace zrv

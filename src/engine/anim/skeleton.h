@@ -2,6 +2,7 @@
 // the modifiers in order, then the sockets, then `updated`; what is drawn follows the result.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -38,6 +39,9 @@ struct Bones {
 
   int find(std::string_view name) const;  // -1 when absent
   int add(std::string name, int parent, const BonePose& rest);
+
+ private:
+  std::map<std::string, int, std::less<>> places_;  // in the list, by name
 };
 
 // Changes the pose of a frame after the animation: aims, hides, levels. Starts from the animated pose every
@@ -82,8 +86,8 @@ class Skeleton : public Node3D {
   Signal<> updated;
 
   // From the skin's mesh into the skeleton's space, one for each of its bones; the identity for bones not
-  // found.
-  void skin_matrices(const Skin& skin, std::vector<Transform>& out) const;
+  // found. Good until the pose changes or another skin is asked for.
+  const std::vector<Transform>& skin_matrices(const std::shared_ptr<const Skin>& skin) const;
 
   std::string_view type_name() const override { return "Skeleton"; }
 
@@ -102,6 +106,11 @@ class Skeleton : public Node3D {
   mutable std::vector<bool> fresh_;  // whether global_ holds; a bone is only fresh when its parents are
   std::vector<std::shared_ptr<PoseModifier>> modifiers_;
   bool stale_ = true;
+  // Of the skin asked for last: which bones it follows, and where they took it.
+  mutable std::shared_ptr<const Skin> skin_;
+  mutable std::vector<int> followed_;
+  mutable std::vector<Transform> matrices_;
+  mutable bool skinned_ = false;  // whether the matrices are those of this pose
 };
 
 // Follows a bone of the Skeleton above it, after the modifiers. Things held and worn hang below it.

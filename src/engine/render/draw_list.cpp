@@ -451,7 +451,7 @@ int DrawList::pose_of(const MeshNode& node) {
   const auto at = std::ranges::find(pose_owners_, owner);
   if (at != pose_owners_.end()) return static_cast<int>(at - pose_owners_.begin());
   pose_owners_.push_back(owner);
-  skeleton->skin_matrices(*owner.second, poses.emplace_back());
+  poses.push_back(skeleton->skin_matrices(node.mesh->skin));
   return static_cast<int>(poses.size()) - 1;
 }
 
