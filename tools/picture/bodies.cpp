@@ -40,6 +40,7 @@ const std::vector<Row>& rows() {
        .act = [](ZrvActor& a, int, int column) { a.yaw = column * PI / 3; },
        .apart = 0.3f,
        .off = 2.4f},
+      {.gun = Model::r_m4, .from = 0.5f, .act = [](ZrvActor& a, int, int) { a.yaw += 0.1; }, .apart = 0.1f},
       {.gun = Model::r_m4,
        .from = -1.5f,
        .act = [](ZrvActor& a, int, int column) { take(a, static_cast<Model>(3 + column)); },

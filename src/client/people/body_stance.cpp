@@ -46,7 +46,21 @@ Gait gait_for(const Vec2f& way, const Gait& last) {
   const float angle = std::atan2(way.x, way.y);
   const bool backwards = std::abs(angle) > PI_F / 2.0f + (last.backwards ? -DOUBT : DOUBT);
   const float legs = backwards ? angle - std::copysign(PI_F, angle) : angle;
-  return {legs * TWIST, backwards};
+  return {legs * TWIST, backwards, true};
+}
+
+bool LegTurn::follow(const Gait& gait, float yaw, double seconds) {
+  constexpr float COMFORTABLE = 0.7f, FARTHEST = 1.2f;  // radians
+  constexpr float RUNNING = 9.0f, ON_THE_SPOT = 4.5f;   // radians a second
+  const float turned = std::remainder(yaw - yaw_.value_or(yaw), 2.0f * PI_F);
+  yaw_ = yaw;
+  if (!gait.steps) turn = std::clamp(turn - turned, -FARTHEST, FARTHEST);
+  stepping_ = stepping_ || gait.steps || std::abs(turn) > COMFORTABLE;
+  if (!stepping_) return false;
+  const float most = (gait.steps ? RUNNING : ON_THE_SPOT) * static_cast<float>(seconds);
+  turn += std::clamp(gait.turn - turn, -most, most);
+  stepping_ = gait.steps || turn != 0.0f;
+  return stepping_;
 }
 
 void LegTurn::modify(Skeleton& skeleton) {

@@ -1,6 +1,8 @@
 // How a fighter's body stands to what he does: legs go where he goes, a long gun rests in his shoulder.
 #pragma once
 
+#include <optional>
+
 #include "client/weapons/gun_grips.h"
 #include "engine/anim/skeleton.h"
 
@@ -10,6 +12,7 @@ namespace zrv {
 struct Gait {
   float turn = 0.0f;
   bool backwards = false;
+  bool steps = false;  // his feet leave the ground
 };
 // `way` is the velocity as the body sees it: x to its left, z ahead. `last` keeps steps to the side from
 // changing their mind.
@@ -20,7 +23,14 @@ class LegTurn : public PoseModifier {
  public:
   float turn = 0.0f;
 
+  // Each frame, before the pose; `yaw` is where the body looks. Who turns on the spot leaves his feet where
+  // they are until that gets uncomfortable, and then steps after himself. True while he steps.
+  bool follow(const Gait& gait, float yaw, double seconds);
   void modify(Skeleton& skeleton) override;
+
+ private:
+  std::optional<float> yaw_;
+  bool stepping_ = false;
 };
 
 // Holds a gun with both hands: its stock in the shoulder and its sights before the eye, or across the chest

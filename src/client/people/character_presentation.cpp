@@ -193,11 +193,13 @@ bool ZrvCharacterPresentation::update_throw(const ZrvActor& actor, double second
 }
 
 void ZrvCharacterPresentation::stand(const InterpolatedPose& pose, const Doing& now, double seconds) {
-  constexpr double TURNS = 9.0;  // radians a second
+  constexpr float IN_PLACE = 1.2f;  // m/s: how feet move that step without getting anywhere
   const Vec3f way = glm::transpose(transform.basis) * Vec3f(pose.velocity);
-  gait_ = now.alive ? gait_for({way.x, way.z}, gait_) : Gait{};
-  approach(legs_->turn, gait_.turn, TURNS, seconds);
-  animation_->loco.reverse = animation_->crouch_loco.reverse = gait_.backwards;
+  gait_ = now.alive ? gait_for({way.x, way.z}, gait_) : Gait{.steps = true};
+  BodyAnimation& a = *animation_;
+  if (legs_->follow(gait_, static_cast<float>(pose.yaw), seconds) && !gait_.steps)
+    a.loco.position = a.crouch_loco.position = std::max(a.loco.position, IN_PLACE);
+  a.loco.reverse = a.crouch_loco.reverse = gait_.backwards;
 }
 
 void ZrvCharacterPresentation::hold_gun(const ZrvActor& actor, const Doing& now, double seconds) {

@@ -33,5 +33,18 @@ TEST(Gait, StepsToTheSideStayAsTheyBegan) {
       EXPECT_EQ(gait_for({4.0f, tremble}, {0.0f, backwards}).backwards, backwards);
 }
 
+TEST(Gait, FeetStayUntilATurnGetsUncomfortable) {
+  LegTurn legs;
+  const auto turn_to = [&](float yaw) { return legs.follow({}, yaw, 1.0 / 60.0); };
+  EXPECT_FALSE(turn_to(3.1f)) << "the first view is no turn";
+  EXPECT_FALSE(turn_to(-2.9f));  // to the left, past the back
+  EXPECT_NEAR(legs.turn, -0.283f, 0.01f);
+  EXPECT_TRUE(turn_to(-2.3f));
+  int frames = 0;
+  while (turn_to(-2.3f) && ++frames < 60) continue;
+  EXPECT_LT(frames, 30);
+  EXPECT_EQ(legs.turn, 0.0f);
+}
+
 }  // namespace
 }  // namespace zrv

@@ -282,7 +282,7 @@ Pieces switchyard_costume(const Build& b) {
   }
   out.push_back(stiff(sewn(mirrored(joined(std::move(parts), 0.006f)), EVERYWHERE, top_light, 900, 0,
                            around({-0.42f, 1.38f, -0.16f}, {0.42f, 1.80f, 0.12f}, 0.0065f)),
-                      "Shoulder"));
+                      "UpperChest"));
   // A harness over the chest.
   const Field chest = torso(b, 0.010f);
   const Region cross = [](glm::vec3 p) { return std::abs(std::abs(p.x) - 0.62f * (p.y - 1.10f)) - 0.020f; };

@@ -98,12 +98,23 @@ Shell taken(Shell& shell, int paint) {
   return out;
 }
 
+// What lies deep under the hair goes: from afar hair is drawn more simply, and the skull would come through.
+void cut_under_hair(Piece& head, const std::vector<Piece>& hair) {
+  constexpr float DEEP = 0.003f;
+  std::vector<Field> solids;
+  for (const Piece& p : hair) solids.push_back(grown(p.solid, -DEEP));
+  if (!solids.empty()) keep(head.shell, outside(joined(std::move(solids))));
+}
+
 }  // namespace
 
 Model model_of(const Person& person) {
   std::vector<Piece> pieces = person.dress(person.build);
-  for (Piece& p : person.hair(bare_head(person.face))) pieces.push_back(std::move(p));
-  pieces.push_back(head_piece(person));
+  std::vector<Piece> hair = person.hair(bare_head(person.face));
+  Piece head = head_piece(person);
+  cut_under_hair(head, hair);
+  for (Piece& p : hair) pieces.push_back(std::move(p));
+  pieces.push_back(std::move(head));
 
   std::vector<Field> solids;
   for (const Piece& p : pieces) solids.push_back(p.solid);
