@@ -211,7 +211,7 @@ Pieces mural_costume(const Build& b) {
     return edge - p.y;
   };
   out.push_back(sewn(jacket, within({drips, outside(neckline(1.53f, 0.3f)), outside(sleeve_from(0.52f))}),
-                     top_light, 900, 0.014f));
+                     top_light, 640, 0.014f));
   const Field cans = mirrored(capsule({0.062f, 1.13f, -0.185f}, {0.062f, 1.38f, -0.195f}, 0.055f, 0.055f));
   Piece tanks = sewn(cans, EVERYWHERE, metal, 260, 0, BACK);
   paint(tanks.shell, rows(1.19f, 1.32f), top_light);
@@ -244,7 +244,7 @@ Pieces nightshift_costume(const Build& b) {
   };
   const Field coat =
       joined({folds(skirt(0.34f, 0.08f, 0.15f), 0.008f), sleeves(b, {0.024f, 0.026f, 0.022f})}, 0.03f);
-  Piece worn = sewn(coat, within({outside(open), rows(0.38f, 1.50f), outside(sleeve_from(0.60f))}), top, 1500,
+  Piece worn = sewn(coat, within({outside(open), rows(0.38f, 1.50f), outside(sleeve_from(0.60f))}), top, 1000,
                     0.016f, around({-0.78f, 0.30f, -0.34f}, {0.78f, 1.62f, 0.30f}, 0.012f));
   out.push_back(std::move(worn));
   const Field collar = limb(
@@ -280,7 +280,7 @@ Pieces switchyard_costume(const Build& b) {
     const float r = 0.082f - 0.012f * static_cast<float>(i);
     parts.push_back(moved(ellipsoid({0, 0, 0}, {r, 0.015f, r}), glm::translate(glm::mat4(1), at) * lean));
   }
-  out.push_back(stiff(sewn(mirrored(joined(std::move(parts), 0.006f)), EVERYWHERE, top_light, 900, 0,
+  out.push_back(stiff(sewn(mirrored(joined(std::move(parts), 0.006f)), EVERYWHERE, top_light, 780, 0,
                            around({-0.42f, 1.38f, -0.16f}, {0.42f, 1.80f, 0.12f}, 0.0065f)),
                       "UpperChest"));
   // A harness over the chest.
