@@ -191,7 +191,7 @@ Pieces sleeveless(const Build& b) {
                              outside(within({above(1.455f), columns(0, 0.070f)})), outside(armhole),
                              outside(sleeve_from(0.20f))}),
                      top, 900));
-  const Field cloth = legs(b, {0.020f, 0.026f, 0.024f});
+  const Field cloth = legs(b, {0.018f, 0.020f, 0.022f});
   out.push_back(sewn(cloth, rows(0.110f, UNDER_HEM), bottom, 820));
   out.push_back(patch(cloth, within({rows(0.58f, 0.72f), depths(-0.055f, 0.055f), sleeve_from(0.11f)}),
                       bottom_dark, 70, 0.012f));
@@ -234,7 +234,7 @@ Pieces crop_jacket(const Build& b) {
   out.push_back(std::move(jacket));
   out.push_back(shirt_front(b, 1.10f));
   add_hands(out, b);
-  const Field cloth = legs(b, {0.018f, 0.030f, 0.026f});
+  const Field cloth = legs(b, {0.017f, 0.020f, 0.022f});
   Piece trousers = sewn(cloth, rows(0.120f, UNDER_HEM), bottom, 740);
   paint(trousers.shell, below(0.150f), bottom_dark);
   out.push_back(std::move(trousers));
@@ -256,7 +256,7 @@ Pieces office_shirt(const Build& b) {
     return Field([=](glm::vec3 p) { return std::max(std::abs(p.x) - (p.y - low) * lean, -p.z); });
   };
   Piece shirt =
-      sewn(shape, within({worn(0.500f, neckline(1.530f, 0.50f)), outside(gap(1.435f, 0.42f))}), top, 1150);
+      sewn(shape, within({worn(0.402f, neckline(1.530f, 0.50f)), outside(gap(1.435f, 0.42f))}), top, 1150);
   paint(shirt.shell, within({columns(0, 0.014f), ahead()}), top_light);
   out.push_back(std::move(shirt));
   const Field fold = [](glm::vec3 p) {
@@ -270,11 +270,11 @@ Pieces office_shirt(const Build& b) {
                       top_light, 190, 0.007f));
   const Field sleeve = sleeves(b, {0.010f, 0.017f, 0.02f});
   out.push_back(
-      patch(sleeve, within({sleeve_from(0.462f), outside(sleeve_from(0.508f))}), top_light, 110, 0.006f));
+      patch(sleeve, within({sleeve_from(0.368f), outside(sleeve_from(0.410f))}), top_light, 110, 0.006f));
   out.back().rim = 0.026f;
   out.push_back(
       patch(shape, within({columns(0.072f, 0.027f), rows(1.235f, 1.300f), ahead()}), top_light, 40, 0.006f));
-  add_arms(out, b, 0.47f);
+  add_arms(out, b, 0.37f);
   out.push_back(sewn(legs(b, {0.004f, 0.005f, 0.008f}), rows(0.105f, UNDER_HEM), bottom, 800));
   add(out, sneakers(0.114f));
   return out;

@@ -99,7 +99,9 @@ Shares shares(glm::vec3 p) {
   const float x = std::abs(p.x);
   const float to_arm = step(0.135f, 0.235f, x) * step(1.15f, 1.3f, p.y);
   if (to_arm > 0) arm(out, to_arm, p, p.x > 0);
-  const float to_leg = step(1.00f, 0.82f, p.y), left = step(-0.03f, 0.03f, p.x);
+  // Only where they meet do both legs move a point: wide trousers would hang between them like a sail.
+  const float seam = std::lerp(0.001f, 0.03f, step(0.76f, 0.86f, p.y));
+  const float to_leg = step(1.00f, 0.82f, p.y), left = step(-seam, seam, p.x);
   if (to_leg > 0) {
     if (left > 0) leg(out, to_leg * left, p, true);
     if (left < 1) leg(out, to_leg * (1 - left), p, false);
