@@ -133,6 +133,7 @@ void ZrvExplosivesPresenter::show_grenades(float seconds) {
     if (!view) {
       view = &adopt(thrown(grenade.k));
       view->set_position(at);
+      view->add<Tween>(ZrvThrowableVisuals::IN_HAND, [view](float part) { view->show(part >= 1.0f); });
     }
     view->set_position(glm::mix(view->transform.origin, at, 1.0f - std::exp(-FOLLOWS * seconds)));
     view->turn_by(tumble.y, tumble.x, tumble.z);

@@ -7,6 +7,9 @@
 
 namespace zrv::ZrvThrowableVisuals {
 
+// Seconds that a thrower's hand still has it; only then is it seen in the air.
+inline constexpr float IN_HAND = 0.08f;
+
 std::unique_ptr<Node3D> grenade();
 std::unique_ptr<Node3D> bottle();
 // Burns at once, over 3.6 m of ground.

@@ -4,6 +4,8 @@
 #include <array>
 #include <iterator>
 
+#include "client/weapons/throwable_visuals.h"
+
 namespace zrv {
 namespace {
 
@@ -15,7 +17,7 @@ constexpr FreeHand BELOW{{0.18f, -0.45f, -0.25f}, {0.0f, 0.4f, -1.0f}, {-1.0f, 0
 constexpr FreeHand WOUND{{0.19f, -0.08f, -0.38f}, {0.1f, 0.45f, -1.0f}, {-1.0f, 0.1f, -0.1f}};
 constexpr FreeHand FLUNG{{0.04f, 0.03f, -0.58f}, {-0.1f, 0.5f, -1.0f}, {-0.2f, -1.0f, -0.4f}};
 constexpr FreeHand AFTER{{-0.12f, -0.42f, -0.45f}, {-0.3f, -0.5f, -1.0f}, {-0.3f, -0.8f, 0.6f}};
-constexpr float LET_GO = 0.08f, THROWN = 0.42f;
+constexpr float THROWN = 0.42f;
 
 constexpr std::array<Key, 2> RAISE{{{0.0f, BELOW}, {0.16f, WOUND}}};
 constexpr std::array<Key, 3> THROW{{{0.0f, WOUND}, {0.11f, FLUNG}, {0.34f, AFTER}}};
@@ -49,7 +51,7 @@ bool ThrowingHand::update(bool cooking, double seconds) {
 }
 
 bool ThrowingHand::holds() const {
-  return phase_ == Phase::held || (phase_ == Phase::thrown && passed_ < LET_GO);
+  return phase_ == Phase::held || (phase_ == Phase::thrown && passed_ < ZrvThrowableVisuals::IN_HAND);
 }
 
 FreeHand ThrowingHand::hand() const {
