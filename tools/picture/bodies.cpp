@@ -33,6 +33,29 @@ void take(ZrvActor& actor, Model model) {
   actor.weapon = ZrvRules::weapon(ZrvRules::row(model).slot, model);
 }
 
+// One look after the other: each hair style, each body.
+void style(ZrvActor& actor, int number) {
+  constexpr std::array SKINS{"#f1c27d", "#8d5524", "#4a2c1d"};
+  const auto pick = [number](const auto& list) {
+    return std::string(list[static_cast<std::size_t>(number) % list.size()]);
+  };
+  actor.set_avatar({.base = pick(ZrvRules::AVATAR_BASES),
+                    .skin = pick(SKINS),
+                    .hair = "#2b1d14",
+                    .hair_style = pick(ZrvRules::HAIR_STYLES),
+                    .facial_hair = pick(ZrvRules::FACIAL_HAIR),
+                    .top = "#ffc845",
+                    .bottom = "#1f2a44",
+                    .accessory = pick(ZrvRules::ACCESSORIES)});
+}
+
+// Of the catalogue's characters or outfits.
+void put_on(ZrvActor& actor, const std::string& kind, int number) {
+  static const ZrvCosmetics CATALOGUE{shipped_resources()};
+  const auto all = CATALOGUE.of_kind(kind);
+  actor.set_look_cosmetics({{kind, all[static_cast<std::size_t>(number) % all.size()]->id}});
+}
+
 const std::vector<Row>& rows() {
   static const std::vector<Row> ROWS{
       {.gun = Model::r_m4,
@@ -75,6 +98,21 @@ const std::vector<Row>& rows() {
        .act = [](ZrvActor& a, int, int column) { a.health = column > 0 ? 0 : 100; },
        .apart = 0.25f,
        .off = 4.0f},
+      {.gun = Model::r_m4,
+       .from = 0.9f,
+       .act = [](ZrvActor& a, int, int column) { a.pitch = column * 0.5 - 1.25; },
+       .apart = 0.3f},
+      {.gun = Model::p_9mm,
+       .from = 0.9f,
+       .act = [](ZrvActor& a, int, int column) { a.pitch = column * 0.5 - 1.25; },
+       .apart = 0.3f},
+      {.gun = Model::r_m4, .from = 0.5f, .act = [](ZrvActor& a, int, int column) { style(a, column); }},
+      {.gun = Model::r_m4,
+       .from = 0.5f,
+       .act = [](ZrvActor& a, int, int column) { put_on(a, "character", column); }},
+      {.gun = Model::r_m4,
+       .from = 2.6f,
+       .act = [](ZrvActor& a, int, int column) { put_on(a, "outfit", column); }},
   };
   return ROWS;
 }

@@ -28,6 +28,7 @@ class BodyGear {
   float shines() const;
   // Metres from the grip to the end of the gun in the right hand.
   float stock() const;
+  void move_magazine(const Vec3f& by) const { hands_[0].gun.move_magazine(by); }
 
  private:
   struct Hand {

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "client/people/team_cloth.h"
+
 namespace zrv {
 namespace {
 
@@ -32,16 +34,14 @@ MeshPtr make_shade() {
 }
 
 MaterialPtr make_xray() {
-  auto shader = std::make_shared<Shader>();
-  shader->name = "xray";
-  shader->code = R"(
+  static const auto SHADER = std::make_shared<const Shader>(Shader{"xray", R"(
 void shade(inout Surface s) {
   float rim = pow(1.0 - clamp(dot(s.normal, view), 0.0, 1.0), 1.6);
   float pulse = 0.65 + 0.35 * sin(6.0 * time);
   s.albedo = vec3(1.0, 0.15, 0.1) * (0.45 + 2.4 * rim) * pulse;
   s.alpha = 1.0;
-})";
-  MaterialPtr xray = shader_material(std::move(shader));
+})"});
+  MaterialPtr xray = shader_material(SHADER);
   xray->lit = xray->depth_test = false;
   xray->blend = Material::Blend::add;
   return xray;
@@ -50,6 +50,10 @@ void shade(inout Surface s) {
 }  // namespace
 
 BodyKit::BodyKit(const ClipLibrary& movements, const HeldWeapon::Workshop& guns)
-    : clips(movements), workshop(guns), shade(make_shade()), xray(make_xray()) {}
+    : clips(movements),
+      workshop(guns),
+      bandana(make_bandana(guns.assets)),
+      shade(make_shade()),
+      xray(make_xray()) {}
 
 }  // namespace zrv

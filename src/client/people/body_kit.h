@@ -14,6 +14,7 @@ struct BodyKit {
   const ClipLibrary& clips;
   HeldWeapon::Workshop workshop;
 
+  MeshPtr bandana;
   MeshPtr shade;      // the dark on the ground below somebody, facing up
   MaterialPtr xray;   // drawn over a body that is seen through walls
   int viewer_id = 0;  // of the fighter whose eyes the player looked out of last; 0: nobody's

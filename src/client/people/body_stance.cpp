@@ -24,6 +24,11 @@ Quat yaw(float angle) {
   return glm::angleAxis(angle, Vec3f(0, 1, 0));
 }
 
+// Skeletons look along +z.
+Quat upwards(float angle) {
+  return glm::angleAxis(-angle, Vec3f(1, 0, 0));
+}
+
 void bring(Skeleton& skeleton, const Arm& arm, const Transform& hand, const Vec3f& elbow, float part) {
   const Transform at = between(skeleton.global_pose(arm.hand), hand, part);
   ZrvShoeLacePose::solve_arm(skeleton, arm, at.origin, elbow);
@@ -70,10 +75,21 @@ void LegTurn::modify(Skeleton& skeleton) {
   turn_bone(skeleton, "Chest", yaw(-0.5f * turn));
 }
 
+// Half in the back, half where each limb begins.
+void ViewTilt::modify(Skeleton& skeleton) {
+  if (pitch == 0.0f) return;
+  for (const char* joint : {"Spine", "Chest", "Neck", "Head"})
+    turn_bone(skeleton, joint, upwards(0.25f * pitch));
+  for (const char* joint : {"LeftUpperArm", "RightUpperArm"})
+    turn_bone(skeleton, joint, upwards(0.5f * pitch));
+}
+
 // The gun's end lies in the hollow beside the joint of the right arm.
 Transform LongGunHold::shouldered(const Skeleton& skeleton, int arm) const {
-  const Vec3f hollow = skeleton.global_pose(arm).origin + Vec3f(0.055f, 0.03f, 0.08f);
-  const Transform aimed = Transform::looking({0, 0, 0}, {0.05f, 0.06f * kick, 1});
+  const Quat tilt = upwards(pitch);
+  const Vec3f hollow = skeleton.global_pose(arm).origin + tilt * Vec3f(0.055f, 0.03f, 0.08f);
+  const Transform aimed =
+      Transform::looking({0, 0, 0}, tilt * Vec3f(0.05f, 0.06f * kick, 1), tilt * Vec3f(0, 1, 0));
   const Vec3f back(0, 0, std::max(stock, 0.2f) - 0.035f * kick);
   return {aimed.basis, hollow - aimed.basis * back};
 }
@@ -84,16 +100,19 @@ void LongGunHold::modify(Skeleton& skeleton) {
   const int chest = skeleton.bone("UpperChest");
   if (!grip || part <= 0.0f || !right || !left || chest < 0) return;
   // The left shoulder comes forward, the cheek down to the stock.
-  const float bladed = 0.5f * part * (1.0f - running);
+  const float bladed = 0.5f * part * (1.0f - std::max(running, loading));
   turn_bone(skeleton, "Chest", yaw(-bladed));
   turn_bone(skeleton, "Neck", yaw(0.3f * bladed) * glm::angleAxis(0.25f * bladed, Vec3f(1, 0, 0)));
   turn_bone(skeleton, "Head", yaw(0.7f * bladed) * glm::angleAxis(0.4f * bladed, Vec3f(0, 0, 1)));
 
-  const Transform across =
-      skeleton.global_pose(chest) * Transform::looking({-0.14f, -0.17f, 0.24f}, {0.30f, 0.02f, 0.46f});
-  gun_ = between(shouldered(skeleton, right.upper), across, running);
+  const Transform& trunk = skeleton.global_pose(chest);
+  const Transform across = trunk * Transform::looking({-0.14f, -0.17f, 0.24f}, {0.30f, 0.02f, 0.46f});
+  // Turned so that the magazine comes out towards the left hand.
+  const Transform opened =
+      trunk * Transform::looking({-0.13f, -0.02f, 0.30f}, {0.06f, 0.18f, 0.80f}, {-0.55f, 1, 0});
+  gun_ = between(between(shouldered(skeleton, right.upper), opened, loading), across, running);
   bring(skeleton, right, gun_ * trigger_hand(), {-0.7f, -1, -0.3f}, part);
-  const Vec3f held = within_reach(skeleton, left, gun_, grip->held_at);
+  const Vec3f held = within_reach(skeleton, left, gun_, left_at);
   bring(skeleton, left, gun_ * support_hand(*grip, held), {0.5f, -1, 0}, part);
 }
 

@@ -33,15 +33,26 @@ class LegTurn : public PoseModifier {
   bool stepping_ = false;
 };
 
-// Holds a gun with both hands: its stock in the shoulder and its sights before the eye, or across the chest
-// for a run.
+// Bends the trunk, the head and the arms by where he looks: what he holds points there.
+class ViewTilt : public PoseModifier {
+ public:
+  float pitch = 0.0f;  // radians up
+
+  void modify(Skeleton& skeleton) override;
+};
+
+// Holds a gun with both hands: its stock in the shoulder and its sights before the eye, across the chest for
+// a run, or below the eyes to be loaded.
 class LongGunHold : public PoseModifier {
  public:
   const GunGrip* grip = nullptr;
   float stock = 0.3f;    // metres from the grip to the gun's end
   float part = 0.0f;     // 0: as animated, 1: held
   float running = 0.0f;  // 0: in the shoulder, 1: across the chest
+  float loading = 0.0f;  // 0: in the shoulder, 1: below the eyes
   float kick = 0.0f;     // 1 at a shot, then down to 0
+  float pitch = 0.0f;    // of the barrel, radians up
+  Vec3f left_at{0.0f};   // where the left hand closes, in the gun's space
 
   void modify(Skeleton& skeleton) override;
   // In the skeleton's space, once the modifier has run.

@@ -1,11 +1,14 @@
 #include "client/people/character_presentation.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <string>
 
+#include "client/people/avatar_look.h"
+#include "client/people/cosmetic_look.h"
+#include "client/people/reload_path.h"
 #include "client/people/team_cloth.h"
+#include "client/weapons/throwable_visuals.h"
 #include "engine/scene/stage.h"
 
 namespace zrv {
@@ -15,13 +18,6 @@ constexpr double THROW_WINDUP = 0.28;  // seconds into the throw at which a cook
 constexpr float ARMS_LENGTH = 2.6f;    // metres from the feet to the end of a raised gun
 constexpr double SPRINTING = ZrvRules::WALK + 0.5;
 
-// clang-format off
-constexpr std::array<std::array<std::string_view, 6>, 2> AVATARS{{
-    {"Male_Adult_10", "Male_Adult_06", "Male_Adult_04", "Male_Adult_18", "Female_Adult_01", "Female_Adult_04"},
-    {"Male_Adult_17", "Male_Adult_12", "Male_Adult_09", "Male_Adult_18", "Female_Adult_04", "Female_Adult_01"},
-}};
-// clang-format on
-
 // Towards `goal`, so much a second.
 void approach(float& value, float goal, double a_second, double seconds) {
   const float most = static_cast<float>(a_second * seconds);
@@ -29,11 +25,6 @@ void approach(float& value, float goal, double a_second, double seconds) {
 }
 
 }  // namespace
-
-std::string_view avatar_for(Team team, int actor_id) {
-  const auto& pool = AVATARS[team == Team::blue ? 1 : 0];
-  return pool[static_cast<std::size_t>(actor_id) % pool.size()];
-}
 
 ZrvCharacterPresentation::ZrvCharacterPresentation(const ZrvMatch& world, const Whereabouts& whereabouts,
                                                    int actor_id, const BodyKit& kit)
@@ -45,17 +36,29 @@ ZrvCharacterPresentation::ZrvCharacterPresentation(const ZrvMatch& world, const 
       shade_(add<MeshNode>("Shade", kit.shade)) {
   shade_.cast_shadow = false;
   hide();  // until its first frame step, which gives it its place
-  const ZrvActor* actor = world.get_actor(actor_id);
-  if (!actor) return;
-  // A summoned homie shows the next body of the pool.
-  const int number = actor_id + (actor->homie_owner > 0 ? 1 : 0);
-  set_up_model(actor->team,
-               actor->avatar ? std::string_view(actor->avatar->base) : avatar_for(actor->team, number));
+  if (const ZrvActor* actor = world.get_actor(actor_id)) refresh_look(*actor);
 }
 
-void ZrvCharacterPresentation::set_up_model(Team team, std::string_view base) {
-  const std::string name(base);
-  ModelPtr art = kit_.workshop.assets.model("Art/Characters/Rocketbox/" + name + "/" + name + ".fbx");
+// Who takes off the last thing that he had put on keeps it on this body: there is nothing to wear instead.
+void ZrvCharacterPresentation::refresh_look(const ZrvActor& actor) {
+  look_revision_ = actor.look_revision;
+  const auto look = ZrvCosmeticLook::compose(world_.content.cosmetics, actor.avatar, actor.look_cosmetics,
+                                             actor.team, actor.actor_id);
+  if (model_ && !look) return;
+  // A summoned homie shows the next body of the pool.
+  const int number = actor.actor_id + (actor.homie_owner > 0 ? 1 : 0);
+  const std::string base = look ? look->base : std::string(avatar_for(actor.team, number));
+  if (base != base_) set_up_model(actor.team, base);
+  if (look && model_) ZrvAvatarLook::apply(*model_, skeleton_, *look);
+}
+
+void ZrvCharacterPresentation::set_up_model(Team team, const std::string& base) {
+  gear_.reset();
+  animation_.reset();
+  if (model_) model_->free_now();
+  model_ = skeleton_ = nullptr;
+  base_ = base;
+  ModelPtr art = kit_.workshop.assets.model("Art/Characters/Rocketbox/" + base + "/" + base + ".fbx");
   if (!art)
     art = kit_.workshop.assets.model("Art/Characters/block_runner_" + std::string(text(team)) + ".glb");
   if (!art) return;
@@ -63,13 +66,14 @@ void ZrvCharacterPresentation::set_up_model(Team team, std::string_view base) {
   skeleton_ = model_->find<Skeleton>("GeneralSkeleton");
   if (!skeleton_) skeleton_ = dynamic_cast<Skeleton*>(model_);
   if (!skeleton_) return;
-  add_team_cloth(*skeleton_, team, base);
+  add_team_cloth(*skeleton_, kit_.bandana, team, base);
   animation_ = std::make_unique<BodyAnimation>(kit_.clips);
   const auto modify = [this]<class T>(std::shared_ptr<T>& modifier) {
     modifier = std::make_shared<T>();
     skeleton_->add_modifier(modifier);
   };
   modify(legs_);
+  modify(tilt_);
   modify(hold_);
   modify(dual_);
   modify(lace_);
@@ -95,7 +99,9 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   const ZrvActor* actor = world_.get_actor(actor_id_);
   const bool gunner = actor && actor->alive() && actor->mounted >= 0;
   show(actor && (gunner || !local_view_));
-  if (!shown() || !model_) return;
+  if (!shown()) return;
+  if (actor->look_revision != look_revision_) refresh_look(*actor);
+  if (!model_) return;
   const InterpolatedPose pose = gunner ? seat_gunner(*actor) : whereabouts_.of(*actor);
   if (gunner_) gunner_->holds = gunner;
   if (head_)
@@ -138,8 +144,9 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
   gear_->update(actor, now.dual,
                 {.guns = now.holds_guns() && actor.mounted < 0,
                  .phone = now.alive && now.arms == "phone",
-                 .throwable = throw_ == Throw::cooking || (throw_ == Throw::released && released_ < 0.08)});
-  hold_gun(actor, now, seconds);
+                 .throwable = throw_ == Throw::cooking ||
+                              (throw_ == Throw::released && released_ < ZrvThrowableVisuals::IN_HAND)});
+  aim(actor, pose.pitch, now, seconds);
   if (actor.shot_sequence != last_shot_sequence_ && last_shot_sequence_ >= 0 && now.alive) {
     a.shoot.fire();
     hold_->kick = 1.0f;
@@ -202,15 +209,25 @@ void ZrvCharacterPresentation::stand(const InterpolatedPose& pose, const Doing& 
   a.loco.reverse = a.crouch_loco.reverse = gait_.backwards;
 }
 
-void ZrvCharacterPresentation::hold_gun(const ZrvActor& actor, const Doing& now, double seconds) {
-  constexpr double RAISES = 6.0, RECOVERS = 8.0;  // a second
+// What he holds follows his view; long guns are held with both hands, also while they are loaded.
+void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds) {
+  constexpr double RAISES = 6.0, RECOVERS = 8.0, AT_ONCE = 1.0;  // a second; seconds
+  if (!hold_->grip) seconds = AT_ONCE;                           // a new body has held it all along
+  const bool aims = now.arms == "aim", loads = now.arms == "reload";
+  const bool armed = now.holds_guns() && actor.mounted < 0;
+  approach(aims_, armed && aims && !now.sprinting ? 1.0f : 0.0f, RAISES, seconds);
+  tilt_->pitch = hold_->pitch = aims_ * static_cast<float>(pitch);
+
   const GunGrip& grip = grip_of(actor.weapon);
-  const bool held = grip.support != GunGrip::Support::cup && now.holds_guns() && now.arms == "aim" &&
-                    !now.dual && actor.mounted < 0;
+  const LoadingHand hand = loading_hand(actor.weapon, world_.tick);
+  const bool both = grip.support != GunGrip::Support::cup && armed && !now.dual;
   hold_->grip = &grip;
   hold_->stock = gear_->stock();
-  approach(hold_->part, held ? 1.0f : 0.0f, RAISES, seconds);
-  approach(hold_->running, now.sprinting ? 1.0f : 0.0f, RAISES, seconds);
+  hold_->left_at = hand.at;
+  gear_->move_magazine(both ? hand.magazine : Vec3f(0.0f));
+  approach(hold_->part, both ? 1.0f : 0.0f, RAISES, seconds);
+  approach(hold_->running, now.sprinting && aims ? 1.0f : 0.0f, RAISES, seconds);
+  approach(hold_->loading, loads ? 1.0f : 0.0f, RAISES, seconds);
   approach(hold_->kick, 0.0f, RECOVERS, seconds);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "client/link/whereabouts.h"
@@ -13,9 +14,6 @@
 #include "sim/match/match.h"
 
 namespace zrv {
-
-// The body that a fighter without a look gets; by his number, so that all clients show the same.
-std::string_view avatar_for(Team team, int actor_id);
 
 class ZrvCharacterPresentation : public Node3D {
  public:
@@ -39,14 +37,15 @@ class ZrvCharacterPresentation : public Node3D {
     bool holds_guns() const { return alive && !lacing && arms != "phone" && arms != "throw"; }
   };
 
-  void set_up_model(Team team, std::string_view base);
+  void refresh_look(const ZrvActor& actor);
+  void set_up_model(Team team, const std::string& base);
   void remember(const ZrvActor& actor);
   InterpolatedPose seat_gunner(const ZrvActor& actor);
   void animate(const ZrvActor& actor, const InterpolatedPose& pose, double seconds);
   Doing doing(const ZrvActor& actor, double speed, double seconds);
   bool update_throw(const ZrvActor& actor, double seconds);
   void stand(const InterpolatedPose& pose, const Doing& now, double seconds);
-  void hold_gun(const ZrvActor& actor, const Doing& now, double seconds);
+  void aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds);
   void lay_shade();
   void update_xray(const ZrvActor& actor);
 
@@ -55,11 +54,14 @@ class ZrvCharacterPresentation : public Node3D {
   const int actor_id_;
   const BodyKit& kit_;
   bool local_view_ = false;
+  int look_revision_ = -1;
+  std::string base_;  // whose body the model is
   MeshNode& shade_;
   Node3D* model_ = nullptr;
   Skeleton* skeleton_ = nullptr;
   std::unique_ptr<BodyAnimation> animation_;
   std::shared_ptr<LegTurn> legs_;
+  std::shared_ptr<ViewTilt> tilt_;
   std::shared_ptr<LongGunHold> hold_;
   std::shared_ptr<ZrvDualPose> dual_;
   std::shared_ptr<ZrvShoeLacePose> lace_;
@@ -71,6 +73,7 @@ class ZrvCharacterPresentation : public Node3D {
   int last_life_ = -1;
   int last_health_ = 100;
   Gait gait_;
+  float aims_ = 0.0f;  // how much of the body follows his view
   enum class Throw { none, cooking, released } throw_ = Throw::none;
   double release_left_ = 0.0;  // seconds
   double released_ = 0.0;      // seconds ago

@@ -5,6 +5,8 @@
 #include <numbers>
 #include <string>
 
+#include "client/people/body_surfaces.h"
+#include "client/people/worn_pieces.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
 
@@ -16,8 +18,20 @@ Color team_color(Team team) {
 
 namespace {
 
+// From the nose down to the throat, and around the neck to a knot at the nape. A head's bone is at its lower
+// end.
+float cloth_over(const Vec3f& p) {
+  constexpr float THICK = 0.007f, LOWEST = -0.055f;
+  const float back = std::clamp((0.02f - p.z) / 0.06f, 0.0f, 1.0f);
+  const float upper = std::lerp(0.07f, 0.028f, back), lower = std::lerp(LOWEST, -0.02f, back);
+  // It falls straight from the nose, over chins and beards.
+  const float loose =
+      std::clamp((0.045f - p.y) / 0.05f, 0.0f, 1.0f) * std::clamp((p.z - 0.02f) / 0.04f, 0.0f, 1.0f);
+  return std::min({upper - p.y, p.y - lower, THICK + 0.004f * back + 0.012f * loose});
+}
+
 // Hangs from its upper edge, which is in the pocket.
-MeshPtr hanging_strip() {
+MeshPtr make_strip() {
   constexpr float HALF = 0.045f, LENGTH = 0.2f, INSIDE = 0.035f;
   constexpr int ROWS = 4;
   Surface strip;
@@ -31,6 +45,11 @@ MeshPtr hanging_strip() {
   }
   strip.make_normals();
   return std::make_shared<Mesh>(std::move(strip));
+}
+
+const MeshPtr& hanging_strip() {
+  static const MeshPtr STRIP = make_strip();
+  return STRIP;
 }
 
 // On the hips, and pushed back by the thigh below it.
@@ -51,7 +70,23 @@ void hang_cloth(Skeleton& skeleton, const MaterialPtr& cloth) {
 
 }  // namespace
 
-void add_team_cloth(Skeleton& skeleton, Team team, std::string_view base) {
+// Cut on the widest of them.
+MeshPtr make_bandana(Assets& assets) {
+  const ModelPtr widest = assets.model("Art/Characters/Rocketbox/Male_Adult_10/Male_Adult_10.fbx");
+  const auto* skeleton = widest ? widest->root().find<Skeleton>("GeneralSkeleton") : nullptr;
+  if (!skeleton) return nullptr;
+  Surface head;
+  const int bone = std::max(skeleton->bone("Head"), 0);
+  head.append(shape_of(body_surfaces(widest->root()), BodyPart::head),
+              skeleton->bones().list[static_cast<std::size_t>(bone)].global_rest.inverse());
+  Surface cloth = layer_over(head, cloth_over);
+  // Its end hangs down in front.
+  cloth.append(prism_mesh({0.13f, 0.1f, 0.012f})->surfaces[0],
+               {turn(0, std::numbers::pi_v<float> + 0.12f), {0, -0.045f, 0.088f}});
+  return std::make_shared<Mesh>(std::move(cloth));
+}
+
+void add_team_cloth(Skeleton& skeleton, const MeshPtr& bandana, Team team, std::string_view base) {
   auto cloth = plain_material(team_color(team), 0.0f, 0.85f);
   cloth->emission = cloth->color;
   cloth->emission_energy = 0.16f;
@@ -64,10 +99,7 @@ void add_team_cloth(Skeleton& skeleton, Team team, std::string_view base) {
     made.transform = at;
     made.tags.set("team_attachment");
   };
-  piece("Head", "TeamClothFace", cylinder_mesh(0.085f, 0.105f, 0.11f, 14, false), cloth,
-        Transform({0, 0.035f, 0.02f}));
-  piece("Head", "TeamClothKnot", prism_mesh({0.17f, 0.12f, 0.02f}), cloth,
-        {turn(0, std::numbers::pi_v<float>), {0, -0.04f, 0.1f}});
+  piece("Head", "TeamClothFace", bandana, cloth, {});
   hang_cloth(skeleton, cloth);
   const float radius = base.starts_with("Female_") ? 0.057f : 0.066f;
   for (const std::string side : {"Left", "Right"}) {

@@ -19,10 +19,17 @@ bool HeldWeapon::take(const std::optional<Gear>& wanted, int kills, Node3D& pare
   *this = {.gear = wanted};
   if (!gear) return true;
   model = &parent.adopt(ZrvWeaponVisuals::instantiate(workshop.assets, gear->slot, gear->model, gear->mag));
+  magazine = model->find<Node3D>(gear->mag == Mag::none ? "Magazine" : "Mag");
   workshop.skins.apply(*model, gear->skin, gear->style, kills);  // before what must not wear it
   flash = &model->adopt(workshop.gun_fx.flash(cause_of(gear->slot)));
   flash->set_position(ZrvWeaponVisuals::muzzle_offset(gear->slot, *model));
   return true;
+}
+
+void HeldWeapon::move_magazine(const Vec3f& by) const {
+  if (!magazine) return;
+  const Transform in_gun = dynamic_cast<Node3D*>(magazine->parent())->transform_in(*model);
+  magazine->set_position(in_gun.inverse().direction(by));
 }
 
 }  // namespace zrv

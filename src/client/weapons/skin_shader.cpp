@@ -2,24 +2,12 @@
 
 #include <string>
 
+#include "client/weapons/shader_noise.h"
+
 namespace zrv {
 namespace {
 
 constexpr const char* NOISE = R"(
-float hash(vec3 p) {
-  p = fract(0.3183099 * p + 0.1) * 17.0;
-  return fract(p.x * p.y * p.z * (p.x + p.y + p.z));
-}
-float noise(vec3 x) {
-  vec3 i = floor(x), f = fract(x);
-  f = f * f * (3.0 - 2.0 * f);
-  vec2 e = vec2(0.0, 1.0);
-  vec4 low = vec4(hash(i), hash(i + e.yxx), hash(i + e.xyx), hash(i + e.yyx));
-  vec4 high = vec4(hash(i + e.xxy), hash(i + e.yxy), hash(i + e.xyy), hash(i + e.yyy));
-  vec4 z = mix(low, high, f.z);
-  vec2 y = mix(z.xy, z.zw, f.y);
-  return mix(y.x, y.y, f.x);
-}
 float fbm(vec3 p) {
   float sum = 0.0, strength = 0.5;
   for (int i = 0; i < 4; ++i) {
@@ -194,7 +182,7 @@ const std::shared_ptr<const Shader>& skin_shader() {
   constexpr Color GREY{0.5f, 0.5f, 0.5f};
   static const auto SHADER =
       std::make_shared<const Shader>(Shader{"weapon skin",
-                                            std::string(NOISE) + BY_PLACE + PATTERNS + SHADE,
+                                            std::string(SHADER_NOISE) + NOISE + BY_PLACE + PATTERNS + SHADE,
                                             {{"base_albedo", TexturePtr()},
                                              {"base_normal", flat_normal()},
                                              {"base_orm", TexturePtr()},

@@ -35,6 +35,8 @@ struct Shader {
   // By name, and what each is where a material does not set it. The renderer declares them, so the code does
   // not. A null texture is white; see flat_normal().
   std::vector<std::pair<std::string, Value>> values{};
+  // Whether it sets a clear coat or smooth surfaces. Others are cheaper to light.
+  bool shiny = true;
 };
 
 struct Material {
@@ -84,7 +86,7 @@ struct Material {
   const Shader::Value& value(std::size_t index) const;  // in the shader's order
   bool shades_like(const Material& other) const { return shader == other.shader && values_ == other.values_; }
 
-  bool coated() const { return clear_coat > 0.0f || shader; }
+  bool coated() const { return clear_coat > 0.0f || (shader && shader->shiny); }
   // Rough surfaces show no highlights of lamps, so none are worked out for them.
   bool shiny() const { return roughness < 0.7f || coated(); }
 

@@ -65,6 +65,28 @@ TEST_F(CharacterPresentationTest, LongGunsRestInTheShoulder) {
   }
 }
 
+TEST_F(CharacterPresentationTest, GunsPointWhereTheFighterLooks) {
+  for (const Model model : {Model::r_m4, Model::p_9mm})
+    for (const double pitch : {-0.6, 0.0, 0.9}) {
+      fighter->weapon = ZrvRules::weapon(ZrvRules::row(model).slot, model);
+      fighter->pitch = pitch;
+      run();
+      const auto* gun = body_of(*fighter).find<Node3D>("Weapon_" + std::string(text(fighter->weapon.id)));
+      const Vec3f ahead = glm::normalize(-gun->world_transform().basis[2]);
+      EXPECT_NEAR(std::asin(ahead.y), pitch, 0.12) << text(model);
+    }
+}
+
+TEST_F(CharacterPresentationTest, LongGunsAreLoadedCloseToTheBody) {
+  fighter->weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
+  run();
+  fighter->weapon.reload_until_tick = match.tick + ZrvRules::stats(fighter->weapon).reload_ticks * 7 / 10;
+  run();
+  const Transform gun = body_of(*fighter).find<Node3D>("Weapon_rifle")->world_transform();
+  EXPECT_LT(glm::distance(gun.origin, bone("UpperChest")), 0.45f);
+  EXPECT_LT(gun.inverse().point(bone("LeftHand")).y, -0.2f) << "the left hand gets another magazine";
+}
+
 // The player's own body stands still while he looks out of it.
 TEST_F(CharacterPresentationTest, WhatHappenedUnseenIsNoNews) {
   run(2);

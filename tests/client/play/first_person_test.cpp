@@ -1,8 +1,8 @@
 // What the player sees of his own hands, in the game as it is played.
 #include <gtest/gtest.h>
 
+#include "client/people/reload_path.h"
 #include "client/play/first_person/first_person_presentation.h"
-#include "client/play/first_person/reload_path.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 
@@ -88,9 +88,12 @@ TEST_F(FirstPerson, AShotKicksInItsFrameAndIsOverSoon) {
   game.mouse(MouseButton::left);
   game.frame();
   game.mouse(MouseButton::left, false);
-  game.run(0.05);
+  game.frame();
   EXPECT_FALSE(fire->shown());
-  EXPECT_LT(glm::distance(seen({0, 0, -0.6f}), still), 0.001f);
+  const Vec3f nudged = seen({0, 0, -0.6f}) - still;
+  EXPECT_GT(nudged.z, 0.003f) << "a shot is felt";
+  EXPECT_LT(glm::length(nudged), 0.015f);
+  EXPECT_LT(glm::length(Vec2f(nudged)), 0.001f) << "and nothing swings";
 }
 
 TEST_F(FirstPerson, TheDeadAndWhoLooksOverHisShoulderSeeNoHands) {

@@ -76,7 +76,7 @@ void Picture::add(const Model& model, const Pose& pose, const glm::mat4& at, con
       const Image& head = model.images.back();
       items_.back().rest = s.mesh.vertices;
       items_.back().look = *look;
-      items_.back().stock_skin = glm::vec3(head.get(head.width / 2, head.height / 2));
+      items_.back().stock_skin = to_linear(glm::vec3(head.get(head.width / 2, head.height / 2)));
     }
 }
 

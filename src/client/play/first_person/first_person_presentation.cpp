@@ -4,8 +4,9 @@
 #include <map>
 #include <string>
 
-#include "client/people/character_presentation.h"
-#include "client/play/first_person/reload_path.h"
+#include "client/people/avatar_look.h"
+#include "client/people/cosmetic_look.h"
+#include "client/people/reload_path.h"
 #include "client/quality/frame_profile.h"
 #include "client/weapons/throwable_visuals.h"
 #include "client/weapons/weapon_visuals.h"
@@ -42,6 +43,7 @@ ZrvFirstPersonPresentation::ZrvFirstPersonPresentation(const Services& services,
 
 void ZrvFirstPersonPresentation::configure(const ZrvActor& fighter) {
   fighter_ = fighter.actor_id;
+  look_revision_ = fighter.look_revision;
   posed_ = {};
   if (body_) body_->free_later();
   body_ = nullptr;
@@ -49,8 +51,9 @@ void ZrvFirstPersonPresentation::configure(const ZrvActor& fighter) {
   guns_ = {};
   thrown_ = nullptr;
   phone_ = nullptr;
-  const std::string base(fighter.avatar ? std::string_view(fighter.avatar->base)
-                                        : avatar_for(fighter.team, fighter.actor_id));
+  const auto look = ZrvCosmeticLook::compose(played_.match().content.cosmetics, fighter.avatar,
+                                             fighter.look_cosmetics, fighter.team, fighter.actor_id);
+  const std::string base(look ? std::string_view(look->base) : avatar_for(fighter.team, fighter.actor_id));
   const ModelPtr art = services_.assets.model("Art/Characters/Rocketbox/" + base + "/" + base + ".fbx");
   if (!art) return;
   body_ = &adopt(art->instance());
@@ -60,6 +63,7 @@ void ZrvFirstPersonPresentation::configure(const ZrvActor& fighter) {
   head_ = skeleton_->bone("Head");
   hands_ = {skeleton_->bone("RightHand"), skeleton_->bone("LeftHand")};
   dress();
+  if (look) ZrvAvatarLook::apply(*body_, nullptr, *look);
   animate();
 }
 
@@ -100,14 +104,12 @@ void ZrvFirstPersonPresentation::animate() {
 
 // The first weapon is simply there; others come up.
 void ZrvFirstPersonPresentation::update_gun(int hand, const std::optional<Gear>& gear, int kills) {
-  HeldGun& gun = guns_[static_cast<std::size_t>(hand)];
+  HeldWeapon& gun = guns_[static_cast<std::size_t>(hand)];
   const bool first = !gun.gear;
   if (!gun.take(gear, kills, *skeleton_, view_.workshop())) return;
-  gun.magazine = nullptr;
   if (!gear) return;
   if (!first && hand == 0) motion_.dip();
   throw_no_shadow(*gun.model);
-  gun.magazine = gun.model->find<Node3D>(gear->mag == Mag::none ? "Magazine" : "Mag");
   // It lies at the shoulder, beside the eye.
   if (Node3D* stock = gun.model->find<Node3D>("Stock")) stock->hide();
 }
@@ -149,7 +151,8 @@ void ZrvFirstPersonPresentation::use_free_hand(const ZrvActor& fighter, HandStat
 void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const auto measured = services_.profile.measure("first_person");
   const ZrvActor* fighter = played_.fighter();
-  if (fighter && fighter->actor_id != fighter_) configure(*fighter);
+  if (fighter && (fighter->actor_id != fighter_ || fighter->look_revision != look_revision_))
+    configure(*fighter);
   show(fighter && skeleton_ && fighter->alive() && !suppressed && fighter->mounted < 0);
   if (!fighter || !skeleton_) return;
 
@@ -186,20 +189,11 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   hold_->rest = motion_.gun();
   hold_->both = dual;
   use_free_hand(*fighter, state, tick, seconds);
-  load(weapon, grip, tick);
-  for (const HeldGun& gun : guns_)
+  const LoadingHand loading = loading_hand(weapon, tick);
+  hold_->left_at = loading.at;
+  guns_[0].move_magazine(loading.magazine);
+  for (const HeldWeapon& gun : guns_)
     if (gun.model) gun.model->show(hold_->free_part < GONE);
-}
-
-void ZrvFirstPersonPresentation::load(const WeaponState& weapon, const GunGrip& grip, int tick) {
-  const bool loading = weapon.reload_until_tick > tick;
-  const LoadingHand hand =
-      loading ? loading_hand(grip, reload_progress(weapon, tick)) : LoadingHand{grip.held_at};
-  hold_->left_at = hand.at;
-  if (Node3D* magazine = guns_[0].magazine) {
-    const Transform in_gun = dynamic_cast<Node3D*>(magazine->parent())->transform_in(*guns_[0].model);
-    magazine->set_position(in_gun.inverse().direction(hand.magazine));
-  }
 }
 
 void ZrvFirstPersonPresentation::place_guns() {
@@ -220,7 +214,7 @@ const MuzzleFlash* ZrvFirstPersonPresentation::muzzle_for_hand(int hand) const {
 }
 
 void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, int hand, float sideways) {
-  const HeldGun& gun = guns_[hand == 1 ? 1 : 0];
+  const HeldWeapon& gun = guns_[hand == 1 ? 1 : 0];
   if (!gun.model || suppressed || reduced_motion) return;
   Transform port = gun.model->world_transform();
   port.origin = port.point(ZrvWeaponVisuals::ejection_port(fighter.weapon.id, *gun.model));
@@ -231,7 +225,7 @@ void ZrvFirstPersonPresentation::confirmed_shot(Slot role, int hand) {
   const ZrvActor* fighter = played_.fighter();
   if (!fighter || !skeleton_ || fighter->weapon.id != role) return;
   motion_.shot(grip_of(fighter->weapon), reduced_motion);
-  const HeldGun& gun = guns_[hand == 1 ? 1 : 0];
+  const HeldWeapon& gun = guns_[hand == 1 ? 1 : 0];
   if (reduced_motion || suppressed || !gun.flash) return;
   gun.flash->fire();
   // Shotguns let go of their shells when they are loaded, rockets have none.

@@ -37,9 +37,6 @@ class ZrvFirstPersonPresentation : public Node3D {
   void on_frame(double seconds) override;
 
  private:
-  struct HeldGun : HeldWeapon {
-    Node3D* magazine = nullptr;
-  };
   struct Moves {
     BlendTree tree;
     Transition* state = nullptr;
@@ -52,7 +49,6 @@ class ZrvFirstPersonPresentation : public Node3D {
   HandState state_of(const ZrvActor& fighter, double speed, int tick, double seconds);
   void use_free_hand(const ZrvActor& fighter, HandState state, int tick, double seconds);
   void eject(const ZrvActor& fighter, int hand, float sideways);
-  void load(const WeaponState& weapon, const GunGrip& grip, int tick);
   void place_guns();
 
   const Services services_;
@@ -61,6 +57,7 @@ class ZrvFirstPersonPresentation : public Node3D {
   HandSounds& sounds_;
 
   int fighter_ = 0;  // whose hands these are
+  int look_revision_ = -1;
   Node3D* body_ = nullptr;
   Skeleton* skeleton_ = nullptr;
   int head_ = -1;
@@ -71,7 +68,7 @@ class ZrvFirstPersonPresentation : public Node3D {
   ThrowingHand throwing_;
   Node3D* thrown_ = nullptr;  // in his hand
   ZrvPhoneScreen* phone_ = nullptr;
-  std::array<HeldGun, 2> guns_;
+  std::array<HeldWeapon, 2> guns_;
   Connection posed_;
 };
 

@@ -85,6 +85,7 @@ void HandMotion::step(const Frame& frame, double seconds) {
   last_look_ = frame.look;
   // At the shoulder it kicks less, or nobody could aim.
   firmness_ = frame.still ? 0.0f : frame.state == HandState::aim ? 0.3f : 1.0f;
+  nudge_ = frame.still ? 0.012f : 0.0f;
   swing_ = swing(frame);
 
   const StateRow& state = row(frame.state);
@@ -124,7 +125,7 @@ Transform HandMotion::body(const Vec3f& eye) const {
 
 Transform HandMotion::gun() const {
   const Vec3f tilt = kick_.at + heft_;
-  return {turn(tilt.y, tilt.x, tilt.z) * held_.basis, held_.origin};
+  return {turn(tilt.y, tilt.x, tilt.z) * held_.basis, held_.origin + Vec3f(0, 0, nudge_ * recoil_)};
 }
 
 }  // namespace zrv

@@ -57,6 +57,7 @@ class HandMotion {
   Spring kick_;            // pitch, yaw, roll
   Vec3f heft_{0.0f};       // the same, from what the view does
   float firmness_ = 1.0f;  // how much of a kick the hands let through
+  float nudge_ = 0.0f;     // metres that the gun alone answers a shot when all else is still
   int shots_ = 0;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "client/people/reload_path.h"
 #include "engine/sound/sound.h"
 
 namespace zrv {
@@ -27,18 +28,10 @@ int stage_at(const std::array<Cue, N>& cues, double progress) {
   return stage;
 }
 
-double passed(int until, int tick, int length) {
-  return std::clamp(1.0 - static_cast<double>(until - tick) / std::max(length, 1), 0.0, 1.0);
-}
-
 }  // namespace
 
-double reload_progress(const WeaponState& weapon, int tick) {
-  return passed(weapon.reload_until_tick, tick, ZrvRules::stats(weapon).reload_ticks);
-}
-
 double phone_progress(const ZrvActor& actor, int tick) {
-  return passed(actor.phone_until, tick, ZrvRules::PHONE_TICKS);
+  return std::clamp(1.0 - static_cast<double>(actor.phone_until - tick) / ZrvRules::PHONE_TICKS, 0.0, 1.0);
 }
 
 HandSounds::HandSounds(const Services& services)

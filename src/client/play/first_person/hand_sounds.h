@@ -12,8 +12,7 @@
 
 namespace zrv {
 
-// 0 to 1, and how much of it is over.
-double reload_progress(const WeaponState& weapon, int tick);
+// How much of the call is over, 0 to 1.
 double phone_progress(const ZrvActor& actor, int tick);
 
 class HandSounds : public Node {

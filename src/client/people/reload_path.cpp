@@ -1,4 +1,4 @@
-#include "client/play/first_person/reload_path.h"
+#include "client/people/reload_path.h"
 
 #include <algorithm>
 #include <array>
@@ -15,6 +15,11 @@ struct Key {
 };
 
 }  // namespace
+
+double reload_progress(const WeaponState& weapon, int tick) {
+  const int length = std::max(ZrvRules::stats(weapon).reload_ticks, 1);
+  return std::clamp(1.0 - static_cast<double>(weapon.reload_until_tick - tick) / length, 0.0, 1.0);
+}
 
 LoadingHand loading_hand(const GunGrip& grip, double progress) {
   const std::array<Key, 10> way{{{0.0, grip.held_at},
@@ -34,6 +39,12 @@ LoadingHand loading_hand(const GunGrip& grip, double progress) {
   const auto part = static_cast<float>((t - from.at) / (to->at - from.at));
   const Vec3f at = glm::mix(from.place, to->place, part * part * (3.0f - 2.0f * part));
   return {at, t > TAKEN && t < SEATED ? at - grip.magazine : Vec3f(0.0f)};
+}
+
+LoadingHand loading_hand(const WeaponState& weapon, int tick) {
+  const GunGrip& grip = grip_of(weapon);
+  if (weapon.reload_until_tick <= tick) return {grip.held_at};
+  return loading_hand(grip, reload_progress(weapon, tick));
 }
 
 }  // namespace zrv

@@ -6,6 +6,9 @@
 
 namespace zrv {
 
+// How much of it is over, 0 to 1.
+double reload_progress(const WeaponState& weapon, int tick);
+
 // In the weapon's space.
 struct LoadingHand {
   Vec3f at{0.0f};        // where it closes
@@ -14,5 +17,7 @@ struct LoadingHand {
 
 // `progress` from 0 to 1, in step with the sounds of `HandSounds::reload`.
 LoadingHand loading_hand(const GunGrip& grip, double progress);
+// Where it is at that tick; on the gun while nobody reloads.
+LoadingHand loading_hand(const WeaponState& weapon, int tick);
 
 }  // namespace zrv

@@ -1,0 +1,83 @@
+#include "client/people/avatar_look.h"
+
+#include <algorithm>
+
+#include "client/people/avatar_shader.h"
+#include "client/people/body_surfaces.h"
+#include "client/people/head_wear.h"
+
+namespace zrv::ZrvAvatarLook {
+namespace {
+
+MaterialPtr hidden(const MaterialPtr& own) {
+  auto made = plain_material({0.0f, 0.0f, 0.0f, 0.0f});
+  made->blend = Material::Blend::alpha;
+  made->tags.set(OWN_MATERIAL, own);
+  return made;
+}
+
+// The scalp takes the hair's colour from there on, in metres over the ground.
+float head_height(const Skeleton* skeleton, const WornLook& look) {
+  constexpr float USUAL = 1.55f, BELOW_BONE = 0.04f, NOWHERE = 9.0f;
+  if (look.hair_style == "bald") return NOWHERE;
+  const int head = skeleton ? skeleton->bone("Head") : -1;
+  if (head < 0) return USUAL;
+  return skeleton->bones().list[static_cast<std::size_t>(head)].global_rest.origin.y - BELOW_BONE;
+}
+
+// A copy of the body's own for each of its surfaces: pictures and what fades before the eye stay.
+MaterialPtr painted(const BodySurface& surface, const WornLook& look, const StockTones& tones, float scalp) {
+  auto made = std::make_shared<Material>(*surface.own);
+  made->tags.set(OWN_MATERIAL, surface.own);
+  made->roughness = 0.85f;
+  made->normal_strength = 0.8f;
+  made->shader = avatar_shader();
+  const auto paint = [&](std::string_view key, const std::string& text) {
+    if (const auto color = color_from(text)) made->set(key, *color);
+  };
+  paint("skin", look.skin);
+  paint("hair", look.hair);
+  paint("top", look.top);
+  paint("bottom", look.bottom);
+  paint("shoes", look.shoes);
+  made->set("use_shoes", color_from(look.shoes) ? 1 : 0);
+  made->set("cloth_pattern", look.pattern == "camo" ? 1 : look.pattern == "stripes" ? 2 : 0);
+  made->set("part", static_cast<int>(surface.part));
+  made->set("source_skin", tones.skin);
+  made->set("source_light", Vec3f(tones.hair, tones.top, tones.bottom));
+  made->set("head_height", scalp);
+  return made;
+}
+
+// Higher than caps reach.
+bool stands_high(const BodySurface& hair) {
+  constexpr float CAP = 1.838f;
+  return std::ranges::any_of(hair.shape().vertices, [](const Vertex& v) { return v.position.y > CAP; });
+}
+
+void hang_pieces(Skeleton& skeleton, const std::vector<BodySurface>& surfaces, const WornLook& look) {
+  for (Socket* socket : skeleton.all<Socket>())
+    if (socket->tags.has("avatar_attachment")) socket->free_now();
+  WornPieces head(skeleton, "Head", shape_of(surfaces, BodyPart::head)),
+      chest(skeleton, "UpperChest", shape_of(surfaces, BodyPart::body));
+  add_wear(look, head, chest);
+  head.hang(skeleton);
+  chest.hang(skeleton);
+}
+
+}  // namespace
+
+void apply(Node3D& model, Skeleton* skeleton, const WornLook& look) {
+  if (!ZrvRules::avatar_valid(look)) return;
+  const std::vector<BodySurface> surfaces = body_surfaces(model);
+  const StockTones tones = stock_tones(surfaces);
+  const float scalp = head_height(skeleton, look);
+  for (const BodySurface& surface : surfaces) {
+    const bool hides = surface.part == BodyPart::hair && hides_hair(look, stands_high(surface));
+    surface.mesh->set_surface_material(surface.index,
+                                       hides ? hidden(surface.own) : painted(surface, look, tones, scalp));
+  }
+  if (skeleton) hang_pieces(*skeleton, surfaces, look);
+}
+
+}  // namespace zrv::ZrvAvatarLook

@@ -1,0 +1,14 @@
+// Dresses a body in a look without pictures of its own: a shader tells skin, hair and clothes apart in those
+// that the body comes with, and paints each anew.
+#pragma once
+
+#include "client/people/worn_look.h"
+#include "engine/anim/skeleton.h"
+
+namespace zrv::ZrvAvatarLook {
+
+// May be called again with another look. A look that isn't valid changes nothing.
+// Without `skeleton` the body is only painted: hands before the eye need neither hair nor chains.
+void apply(Node3D& model, Skeleton* skeleton, const WornLook& look);
+
+}  // namespace zrv::ZrvAvatarLook

@@ -1,0 +1,92 @@
+#include "client/people/avatar_shader.h"
+
+#include <string>
+
+#include "client/weapons/shader_noise.h"
+
+namespace zrv {
+namespace {
+
+// Heights are those of a body at rest, in metres. `light` is that of the body's own picture.
+constexpr const char* PAINT = R"(
+float light_of(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
+
+// How much of a texel passes for skin: by its hue, and roughly by its light.
+float skin_part(vec3 c) {
+  float sum = max(c.r + c.g + c.b, 0.001), own = max(dot(source_skin.rgb, vec3(1.0)), 0.001);
+  float hue = distance(c / sum, source_skin.rgb / own);
+  return (1.0 - smoothstep(0.04, 0.08, hue)) * (1.0 - smoothstep(0.22, 0.38, abs(sum - own) / 3.0));
+}
+
+vec3 camouflaged(vec3 cloth, vec3 p) {
+  float v = 0.6 * noise(9.0 * p) + 0.4 * noise(21.0 * p);
+  return v < 0.4 ? cloth * 0.55 : v < 0.58 ? cloth : mix(cloth, vec3(0.42, 0.40, 0.28), 0.5);
+}
+
+vec3 striped(vec3 cloth, vec3 p) {
+  float away = abs(abs(p.x) - 0.17 + 0.03 * p.y) - 0.012;
+  return mix(cloth, vec3(0.95), 0.9 * (1.0 - smoothstep(0.0, 0.012, away)));
+}
+
+// Trims that are lighter or darker than the cloth stay so.
+vec3 in_folds(vec3 cloth, float light, float usual) { return cloth * clamp(0.35 + 0.65 * light / usual, 0.2, 1.5); }
+
+vec3 dressed(vec3 c, float light, vec3 bare) {
+  vec3 p = rest_position;
+  bool upper = p.y >= 0.84;
+  vec3 cloth = upper ? top.rgb : bottom.rgb;
+  if (cloth_pattern == 1) cloth = camouflaged(cloth, p);
+  if (cloth_pattern == 2) cloth = striped(cloth, p);
+  cloth = mix(in_folds(cloth, light, upper ? source_light.y : source_light.z), bare, skin_part(c));
+  vec3 shoe = use_shoes == 1 ? shoes.rgb * clamp(0.3 + 1.4 * light, 0.2, 1.4) : c;
+  return mix(shoe, cloth, smoothstep(0.08, 0.13, p.y));
+}
+
+// Eyes and lips stay as they are; brows and the scalp go with the hair.
+vec3 faced(vec3 c, float light, vec3 bare) {
+  vec3 n = rest_normal;
+  float skin_here = skin_part(c);
+  vec3 brows = hair.rgb * clamp(light / source_light.x, 0.35, 1.8);
+  vec3 face = mix(mix(c, brows, (1.0 - smoothstep(0.12, 0.3, light)) * (1.0 - skin_here)), bare, skin_here);
+  float scalp = smoothstep(head_height + 0.06, head_height + 0.13, rest_position.y) *
+                max(smoothstep(0.2, 0.7, n.y), smoothstep(0.1, 0.65, -n.z));
+  return mix(face, hair.rgb * clamp(light / light_of(source_skin.rgb), 0.35, 1.8), scalp);
+}
+
+void shade(inout Surface s) {
+  vec3 c = s.albedo;
+  float light = light_of(c);
+  vec3 bare = skin.rgb * clamp(light / light_of(source_skin.rgb), 0.25, 1.6);
+  if (part == 0)
+    c = dressed(c, light, bare);
+  else if (part == 1)
+    c = faced(c, light, bare);
+  else if (uv.y < 0.5)
+    c = hair.rgb * clamp(light / source_light.x, 0.3, 1.8);
+  else  // the lower half of the picture is for caps
+    c = in_folds(top.rgb, light, 0.3);
+  s.albedo = clamp(c, 0.0, 1.0);
+}
+)";
+
+}  // namespace
+
+const std::shared_ptr<const Shader>& avatar_shader() {
+  static const auto SHADER = std::make_shared<const Shader>(Shader{.name = "avatar",
+                                                                   .code = std::string(SHADER_NOISE) + PAINT,
+                                                                   .values = {{"part", 0},
+                                                                              {"skin", Color{}},
+                                                                              {"hair", Color{}},
+                                                                              {"top", Color{}},
+                                                                              {"bottom", Color{}},
+                                                                              {"shoes", Color{}},
+                                                                              {"use_shoes", 0},
+                                                                              {"cloth_pattern", 0},
+                                                                              {"source_skin", Color{}},
+                                                                              {"source_light", Vec3f(0.3f)},
+                                                                              {"head_height", 1.55f}},
+                                                                   .shiny = false});
+  return SHADER;
+}
+
+}  // namespace zrv
