@@ -256,7 +256,7 @@ Pieces office_shirt(const Build& b) {
     return Field([=](glm::vec3 p) { return std::max(std::abs(p.x) - (p.y - low) * lean, -p.z); });
   };
   Piece shirt =
-      sewn(shape, within({worn(0.402f, neckline(1.530f, 0.50f)), outside(gap(1.435f, 0.42f))}), top, 1150);
+      sewn(shape, within({worn(0.402f, neckline(1.530f, 0.50f)), outside(gap(1.435f, 0.42f))}), top, 1000);
   paint(shirt.shell, within({columns(0, 0.014f), ahead()}), top_light);
   out.push_back(std::move(shirt));
   const Field fold = [](glm::vec3 p) {
