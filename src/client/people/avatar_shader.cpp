@@ -20,12 +20,12 @@ float skin_part(vec3 c) {
 
 vec3 camouflaged(vec3 cloth, vec3 p) {
   float v = 0.6 * noise(9.0 * p) + 0.4 * noise(21.0 * p);
-  return v < 0.4 ? cloth * 0.55 : v < 0.58 ? cloth : mix(cloth, vec3(0.42, 0.40, 0.28), 0.5);
+  return v < 0.4 ? cloth * 0.55 : v < 0.58 ? cloth : mix(cloth, to_linear(vec3(0.42, 0.40, 0.28)), 0.5);
 }
 
 vec3 striped(vec3 cloth, vec3 p) {
   float away = abs(abs(p.x) - 0.17 + 0.03 * p.y) - 0.012;
-  return mix(cloth, vec3(0.95), 0.9 * (1.0 - smoothstep(0.0, 0.012, away)));
+  return mix(cloth, to_linear(vec3(0.95)), 0.9 * (1.0 - smoothstep(0.0, 0.012, away)));
 }
 
 // Trims that are lighter or darker than the cloth stay so.

@@ -94,6 +94,20 @@ void wear(MeshNode& mesh, const Node3D& weapon, const MaterialPtr& skin) {
   }
 }
 
+Text3D& add_plate(Node3D& weapon, const char* name, float side) {
+  const Vec3f muzzle = weapon.tags.get<Vec3f>("muzzle").value_or(Vec3f(0, 0.04f, -0.4f));
+  auto& plate = weapon.add<Text3D>(name);
+  plate.font.size = 32.0f;
+  plate.pixel_size = 0.0005f;
+  plate.outline = {.color = {0.05f, 0.03f, 0.0f, 0.9f}, .width = 4.0f};
+  plate.color = Color::hex(0xffd27a);
+  plate.facing = Material::Facing::fixed;
+  plate.one_sided = true;
+  plate.set_position({side * 0.024f, 0.35f * muzzle.y, 0.22f * muzzle.z});
+  plate.set_rotation(side * QUARTER);
+  return plate;
+}
+
 }  // namespace
 
 std::vector<std::string> ZrvWeaponSkins::allowed_finishes(std::string_view skin, int tier) const {
@@ -150,26 +164,19 @@ bool ZrvWeaponSkins::apply(Node3D& weapon, std::string_view skin, const SkinStyl
   return worn != nullptr;
 }
 
+// Who holds it sees its left side, in a run; others see both.
 void ZrvWeaponSkins::update_plate(Node3D& weapon, bool shown, std::optional<int> kills) {
-  auto* plate = weapon.find<Text3D>("KillPlate");
-  if (!shown) {
-    if (plate) plate->free_now();
-    return;
-  }
-  if (!plate) {
-    const Vec3f muzzle = weapon.tags.get<Vec3f>("muzzle").value_or(Vec3f(0, 0.04f, -0.4f));
-    plate = &weapon.add<Text3D>("KillPlate");
-    plate->font.size = 32.0f;
-    plate->pixel_size = 0.0005f;
-    plate->outline = {.color = {0.05f, 0.03f, 0.0f, 0.9f}, .width = 4.0f};
-    plate->color = Color::hex(0xffd27a);
-    plate->facing = Material::Facing::fixed;
-    plate->one_sided = true;
-    plate->set_position({0.024f, 0.35f * muzzle.y, 0.22f * muzzle.z});
-    plate->set_rotation(QUARTER);
-  }
   const int count = std::clamp(kills.value_or(0), 0, 99);
-  plate->text = kills ? (count < 10 ? "0" : "") + std::to_string(count) : "MK III";
+  const std::string text = kills ? (count < 10 ? "0" : "") + std::to_string(count) : "MK III";
+  for (const auto& [name, side] : {std::pair("KillPlate", 1.0f), std::pair("KillPlateLeft", -1.0f)}) {
+    auto* plate = weapon.find<Text3D>(name);
+    if (!shown) {
+      if (plate) plate->free_now();
+      continue;
+    }
+    if (!plate) plate = &add_plate(weapon, name, side);
+    if (plate->text != text) plate->text = text;
+  }
 }
 
 }  // namespace zrv

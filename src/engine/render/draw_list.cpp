@@ -290,7 +290,8 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
   see_through_.push_back({{.mesh = quad_mesh(Vec2f(1.0f)),
                            .material = material,
                            .blended = true,
-                           .depth = view.depth_of(at.origin)},
+                           .depth = view.depth_of(at.origin),
+                           .before_all = before_all_},
                           look_of(material),
                           first,
                           blended_instances_.size() - first});

@@ -4,6 +4,7 @@
 #include "engine/resources/assets.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/stage.h"
+#include "project_paths.h"
 #include "tests/engine/render/gl_fixture.h"
 
 namespace zrv {

@@ -36,7 +36,7 @@ ZrvFirstPersonPresentation::ZrvFirstPersonPresentation(const Services& services,
   auto& light = add<Light>("HandLight");
   light.set_position({-0.3f, 0.35f, 0.1f});
   light.color = {1.0f, 0.94f, 0.86f};
-  light.energy = 0.12f;
+  light.energy = 0.07f;
   light.range = 1.4f;
   hide();
 }
