@@ -1,6 +1,6 @@
 // Plays a match of the real game through its window, faster than a person could, leaves pictures and tells
 // what the player hears and reads:
-//   zrv_playthrough FOLDER [turf|ffa|tdm] [SECONDS] [SECONDS_BETWEEN_PICTURES]
+//   zrv_playthrough FOLDER [turf|ffa|tdm] [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP]
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -34,11 +34,11 @@ std::vector<Connection> print_news(PlayedGame& game) {
   return heard;
 }
 
-int run(const std::filesystem::path& folder, Mode mode, double seconds, double between) {
+int run(const std::filesystem::path& folder, const PracticeChoice& choice, double seconds, double between) {
   const bool draws = between > 0.0;
   PlayedGame game(folder / "player", draws ? Window::Kind::offscreen : Window::Kind::headless);
   if (!game.window) return 1;
-  game.app.start_practice({.mode = mode});
+  game.app.start_practice(choice);
   const std::vector<Connection> heard = print_news(game);
   Beginner beginner(game);
   double next = 0.0;
@@ -64,9 +64,11 @@ int run(const std::filesystem::path& folder, Mode mode, double seconds, double b
 
 int main(int count, char** words) {
   if (count < 2 || words[1][0] == '-')
-    return std::puts("zrv_playthrough FOLDER [turf|ffa|tdm] [SECONDS] [SECONDS_BETWEEN_PICTURES]"), 2;
+    return std::puts("zrv_playthrough FOLDER [turf|ffa|tdm] [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP]"), 2;
   const auto mode = zrv::from_text<zrv::Mode>(count > 2 ? words[2] : "turf");
   if (!mode) return std::puts("no such mode"), 2;
-  return zrv::run(words[1], *mode, count > 3 ? std::atof(words[3]) : 60.0,
+  zrv::PracticeChoice choice{.mode = *mode};
+  if (count > 5) choice.map = words[5];
+  return zrv::run(words[1], choice, count > 3 ? std::atof(words[3]) : 60.0,
                   count > 4 ? std::atof(words[4]) : 5.0);
 }
