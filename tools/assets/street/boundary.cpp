@@ -1,10 +1,11 @@
 // The outer walls, open where the drive-by street leaves.
+#include <algorithm>
 #include <cmath>
+#include <utility>
+#include <vector>
 
-#include "assets/lib/noise.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
-#include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {
@@ -33,13 +34,9 @@ void add_shops(Scene& scene, const glm::mat4& at, float length, float height) {
     for (int i = 0; i < shops; i++) {
       const float x = (float(i) + 0.5f) * length / float(shops);
       const int number = int(length * 3) + i + int(floor * 11);
-      scene.add("Things", Look::metal, coloured(box({4.1f, 2.3f, 0.1f}), tint(0x2a2e34)),
-                at * moved_to({x, floor + 1.1f, 0.02f}));
-      scene.add("Street", Look::rooms, picture({3.9f, 2.0f}, shop(number % SHOPS)),
-                at * moved_to({x, floor + 1.05f, 0.08f}), true);
-      const Look light =
-          std::array{Look::pink, Look::cyan, Look::amber, Look::green}[std::size_t(number % 4)];
-      scene.add("Street", light, box({3.2f, 0.07f, 0.05f}), at * moved_to({x, floor + 2.38f, 0.08f}));
+      add_shop_window(scene, at * moved_to({x, floor + 1.05f, 0.05f}), {3.9f, 2.0f}, number);
+      scene.add("Street", tube_light(number), box({3.2f, 0.07f, 0.05f}),
+                at * moved_to({x, floor + 2.38f, 0.08f}));
     }
 }
 

@@ -4,7 +4,6 @@
 #include "assets/lib/noise.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
-#include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {

@@ -1,9 +1,6 @@
 // What fighters walk on above the ground: decks, bridges, roofs and the ways up.
-#include <cmath>
-
 #include "assets/lib/noise.h"
 #include "assets/street/prop.h"
-#include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {

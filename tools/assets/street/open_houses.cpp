@@ -1,11 +1,11 @@
 // Houses that fighters can enter, dressed piece by piece: what is seen is what stops them.
-#include <cmath>
-#include <glm/gtc/matrix_inverse.hpp>
+#include <algorithm>
+#include <cctype>
+#include <cstdlib>
+#include <glm/matrix.hpp>
 
-#include "assets/lib/noise.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
-#include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {
@@ -29,47 +29,59 @@ glm::vec4 paint_of(const std::string& hex) {
   return tint(std::uint32_t(std::strtoul(hex.c_str(), nullptr, 16)));
 }
 
-// A stretch of wall or what is over a door: a foot, a rail at hip height within, and windows on each floor.
+// What lies between two heights and two places along a face.
+struct Stretch {
+  float from, to, low, high;
+
+  float middle() const { return (from + to) / 2; }
+  float length() const { return to - from; }
+};
+
+// As many windows on each floor as there is room for.
+void add_windows(const House& h, std::size_t side, const Stretch& wall) {
+  constexpr float SILL = 0.95f, TALL = 1.5f, APART = 2.3f;
+  const auto storey = float(h.plan.storey);
+  const int windows = int((wall.length() - 0.5f) / APART);
+  for (int floor = 0; float(floor) * storey + SILL + TALL < wall.high; floor++)
+    for (int i = 0; i < windows; i++) {
+      const float sill = float(floor) * storey + SILL,
+                  x = wall.from + (float(i) + 0.5f) / float(windows) * wall.length();
+      if (sill < wall.low + 0.2f) continue;
+      const glm::mat4 at = h.faces[side].frame * moved_to({x, sill, -0.03f});
+      if (h.setting.edge == Setting::Edge::shops)
+        add_shop_window(h.scene, at * moved_to({0, 0.6f, 0.03f}), {1.85f, 1.65f}, h.number);
+      else
+        add_window(h.scene, at, {1.1f, 1.4f}, h.number * 64 + int(side) * 16 + floor * 8 + i);
+    }
+}
+
+// Over a door: a white edge, and where the night is loud, a tube.
+void add_lintel(const House& h, const glm::mat4& face, const Stretch& wall) {
+  h.part(Look::plain, face, {wall.length() + 0.12f, 0.14f, WALL + 0.02f},
+         {wall.middle(), wall.low + 0.055f, -WALL / 2}, tint(0xd8d0c0));
+  if (h.setting.edge != Setting::Edge::bare)
+    h.scene.add("Street", tube_light(h.number), box({wall.length() + 0.3f, 0.06f, 0.05f}),
+                face * moved_to({wall.middle(), wall.low + 0.24f, 0.03f}));
+}
+
 void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
   const glm::vec3 size(piece.size), centre(piece.centre);
   const glm::mat4& face = h.faces[side].frame;
-  const float long_ = std::max(size.x, size.z), low = centre.y - size.y / 2, high = centre.y + size.y / 2;
-  const float x = (glm::inverse(face) * glm::vec4(centre, 1)).x;
-  const bool shop = h.setting.edge == Setting::Edge::shops;
+  const float x = (glm::inverse(face) * glm::vec4(centre, 1)).x, half = std::max(size.x, size.z) / 2;
+  const Stretch wall{x - half, x + half, centre.y - size.y / 2, centre.y + size.y / 2};
   const glm::vec4 colour = paint_of(piece.color) * (h.setting.house == Look::plain ? 0.8f : 1.6f);
-  h.part(h.setting.house, face, {long_, size.y, WALL - 0.06f}, {x, centre.y, -WALL / 2}, colour);
+  h.part(h.setting.house, face, {wall.length(), size.y, WALL - 0.06f}, {x, centre.y, -WALL / 2}, colour);
   // Plaster within, so that one knows a room from the street.
-  h.part(Look::plain, face, {long_ - 0.02f, size.y - 0.02f, 0.03f}, {x, centre.y, 0.025f - WALL},
+  h.part(Look::plain, face, {wall.length() - 0.02f, size.y - 0.02f, 0.03f}, {x, centre.y, 0.025f - WALL},
          glm::mix(colour, tint(0xb8a88c), 0.6f) * 0.55f);
-  if (low < 0.1f) {
-    h.part(Look::concrete, face, {long_ + 0.02f, 0.35f, WALL}, {x, 0.175f, -WALL / 2}, tint(0x8b9097));
-    h.part(Look::plain, face, {long_, 0.12f, 0.03f}, {x, 1.0f, -WALL}, tint(0x5a4632));
+  if (wall.low < 0.1f) {
+    h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL}, {x, 0.175f, -WALL / 2},
+           tint(0x8b9097));
+    h.part(Look::plain, face, {wall.length(), 0.12f, 0.03f}, {x, 1.0f, -WALL}, tint(0x5a4632));
   } else {
-    h.part(Look::plain, face, {long_ + 0.12f, 0.14f, WALL + 0.02f}, {x, low + 0.055f, -WALL / 2},
-           tint(0xd8d0c0));
-    if (h.setting.edge != Setting::Edge::bare) {
-      constexpr std::array LIGHTS{Look::pink, Look::cyan, Look::amber, Look::green};
-      h.scene.add("Street", LIGHTS[std::size_t(h.number) % LIGHTS.size()], box({long_ + 0.3f, 0.06f, 0.05f}),
-                  face * moved_to({x, low + 0.24f, 0.03f}));
-    }
+    add_lintel(h, face, wall);
   }
-  const auto storey = float(h.plan.storey);
-  const int windows = int((long_ - 0.5f) / 2.3f);
-  for (int floor = 0; float(floor) * storey < high - 1.5f; floor++)
-    for (int i = 0; i < windows; i++) {
-      const float sill = float(floor) * storey + 0.95f;
-      if (sill < low + 0.2f || sill + 1.5f > high) continue;
-      const float along = x + ((float(i) + 0.5f) / float(windows) - 0.5f) * long_;
-      if (shop) {
-        h.scene.add("Things", Look::metal, coloured(box({2.0f, 1.8f, 0.05f}), tint(0x2a2e34)),
-                    face * moved_to({along, sill + 0.6f, 0.0f}));
-        h.scene.add("Street", Look::rooms, picture({1.85f, 1.65f}, zrv::assets::shop(h.number % SHOPS)),
-                    face * moved_to({along, sill + 0.6f, 0.03f}), true);
-        continue;
-      }
-      add_window(h.scene, face * moved_to({along, sill, -0.03f}), {1.1f, 1.4f},
-                 h.number * 64 + int(side) * 16 + floor * 8 + i);
-    }
+  add_windows(h, side, wall);
 }
 
 // Plaster below, and on a roof tar between low edges. The lamp under it lights the room.
@@ -93,6 +105,14 @@ void dress_slab(const House& h, const ArenaPiece& piece, int lamps) {
   }
 }
 
+void add_floor(const House& h) {
+  const MapRect& r = h.plan.rect;
+  h.scene.add("Ground", Look::paving,
+              coloured(box({float(r.width) - 0.1f, 0.016f, float(r.depth) - 0.1f}),
+                       glm::mix(paint_of(h.plan.color) * 1.5f, glm::vec4(1), 0.35f)),
+              moved_to({r.x + r.width / 2, 0.008f, r.z + r.depth / 2}));
+}
+
 }  // namespace
 
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting) {
@@ -103,11 +123,7 @@ void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting
     const std::string name = "Building" + std::to_string(number++);
     const bool ceiled = plan.ceiling < plan.height() - 0.5;
     const int lamps = plan.rect.width * plan.rect.depth > 130 ? 2 : 1;
-    const glm::vec3 middle{plan.rect.x + plan.rect.width / 2, 0.008f, plan.rect.z + plan.rect.depth / 2};
-    scene.add("Ground", Look::paving,
-              coloured(box({float(plan.rect.width) - 0.1f, 0.016f, float(plan.rect.depth) - 0.1f}),
-                       glm::mix(paint_of(plan.color) * 1.5f, glm::vec4(1), 0.35f)),
-              moved_to(middle));
+    add_floor(house);
     for (const ArenaPiece& piece : arena.pieces()) {
       if (!piece.name.starts_with(name) || std::isdigit(piece.name[name.size()])) continue;
       const std::string_view role = std::string_view(piece.name).substr(name.size());

@@ -22,7 +22,11 @@ struct Setting {
   Look house;  // walls of houses that can be entered; they bring their own colours
   std::uint32_t lamp, other_lamp;
   float lamp_height;  // of the lanterns over the open ground
+  bool laundry;       // on lines between the first two houses
 };
+
+// The colours of neighbouring neon tubes.
+Look tube_light(int number);
 
 // Null for a map that is dressed by hand.
 const Setting* setting_of(std::string_view map);
@@ -30,7 +34,7 @@ const Setting* setting_of(std::string_view map);
 // The parts of a scene that go by the setting.
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // ground, lanes, tracks
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
-void add_laundry(Scene& scene, const ZrvArena& arena);  // on lines across the yard between two houses
+void add_laundry(Scene& scene, const ZrvArena& arena);
 void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting);
 void add_names(Scene& scene, std::string_view map);
 void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting);

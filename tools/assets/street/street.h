@@ -23,6 +23,8 @@ Mesh decal(glm::vec2 size, glm::vec4 part);
 Mesh picture(glm::vec2 size, glm::vec4 part);
 // Stands on the middle of its sill, framed; some are dark. `number` decides which.
 void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number);
+// A lit shop window in its frame, around its middle.
+void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number);
 
 // A flat piece lying just above the ground.
 void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw = 0);

@@ -23,4 +23,10 @@ void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number) {
   part(Look::plain, {0.05f, size.y, 0.02f}, {0, y, 0.05f}, 0xcfc6b4);
 }
 
+void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number) {
+  scene.add("Things", Look::metal, coloured(box({size.x + 0.16f, size.y + 0.16f, 0.06f}), tint(0x2a2e34)),
+            at);
+  scene.add("Street", Look::rooms, picture(size, shop(number % SHOPS)), at * moved_to({0, 0, 0.035f}), true);
+}
+
 }  // namespace zrv::assets

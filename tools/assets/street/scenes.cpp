@@ -27,7 +27,7 @@ void add_own(Scene& scene, const ZrvArena& arena, const Setting& setting) {
   add_horizon(scene, arena.map(), setting);
   add_lanterns(scene, arena, setting);
   add_names(scene, arena.map().id);
-  if (setting.map == "projects") add_laundry(scene, arena);
+  if (setting.laundry) add_laundry(scene, arena);
 }
 
 void add_block(Scene& scene, const ZrvArena& arena) {
