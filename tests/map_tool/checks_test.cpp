@@ -28,12 +28,15 @@ struct Checks : testing::Test {
   const ZrvMaps maps{resources};
 };
 
-TEST_F(Checks, ShippedMapsAreSound) {
-  for (const std::string& id : maps.ids()) {
-    const ZrvMapData* map = maps.load_map(id);
-    ASSERT_NE(map, nullptr) << id;
-    EXPECT_THAT(faults_of(*map), IsEmpty()) << id;
-  }
+class ShippedMap : public Checks, public testing::WithParamInterface<std::string> {};
+INSTANTIATE_TEST_SUITE_P(Maps, ShippedMap,
+                         testing::ValuesIn(ZrvMaps(Resources{{ZRV_SOURCE_DIR "/assets"}}).ids()),
+                         [](const auto& map) { return map.param; });
+
+TEST_P(ShippedMap, IsSound) {
+  const ZrvMapData* map = maps.load_map(GetParam());
+  ASSERT_NE(map, nullptr);
+  EXPECT_THAT(faults_of(*map), IsEmpty());
 }
 
 void add_box(ZrvMapData& map, const Vec3& centre, const Vec3& size) {

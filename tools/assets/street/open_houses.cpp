@@ -92,7 +92,8 @@ void dress_slab(const House& h, const ArenaPiece& piece, int lamps) {
   h.part(Look::concrete, at, size, {0, 0, 0}, tint(0xb3aea4));
   h.part(Look::plain, at, {size.x - inside, 0.01f, size.z - inside}, {0, under, 0}, tint(0x8c8880));
   if (piece.name.ends_with("Roof"))
-    h.part(Look::tar, at, {size.x - 0.7f, 0.01f, size.z - 0.7f}, {0, size.y / 2, 0}, tint(0xe8ecf4));
+    h.part(h.setting.beyond == Setting::Beyond::ceiling ? Look::paving : Look::tar, at,
+           {size.x - 0.7f, 0.01f, size.z - 0.7f}, {0, size.y / 2, 0}, tint(0xe8ecf4));
   for (int i = 0; i < lamps; i++) {
     const bool wide = size.x > size.z;
     const float off = ((float(i) + 0.5f) / float(lamps) - 0.5f) * (wide ? size.x : size.z);

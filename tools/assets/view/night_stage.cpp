@@ -1,6 +1,7 @@
 #include "assets/view/night_stage.h"
 
 #include "client/world/block_presentation.h"
+#include "client/world/ground_light.h"
 #include "client/world/themes.h"
 
 namespace zrv {
@@ -18,7 +19,10 @@ Node3D* NightStage::show(std::string_view model, const Transform& at) {
   if (!loaded) return nullptr;
   Node3D& shown = stage_.adopt(loaded->instance());
   shown.transform = at;
-  if (model.find("BroxBlock") != std::string_view::npos) ZrvBlockPresentation(shown, assets_);
+  if (model.find("BroxBlock") != std::string_view::npos)
+    ZrvBlockPresentation(shown, assets_);
+  else
+    settle_scene(shown);
   return &shown;
 }
 
