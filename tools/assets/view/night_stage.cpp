@@ -1,7 +1,7 @@
 #include "assets/view/night_stage.h"
 
 #include "client/world/block_presentation.h"
-#include "client/world/ground_light.h"
+#include "client/world/settle_scene.h"
 #include "client/world/themes.h"
 
 namespace zrv {
@@ -22,7 +22,7 @@ Node3D* NightStage::show(std::string_view model, const Transform& at) {
   if (model.find("BroxBlock") != std::string_view::npos)
     ZrvBlockPresentation(shown, assets_);
   else
-    settle_scene(shown);
+    settle_scene(shown, assets_);
   return &shown;
 }
 
