@@ -25,11 +25,11 @@ struct Person {
 };
 // clang-format off
 constexpr Person CREW[] = {
-    // body              at                      yaw     clip             moment
-    {"Male_Adult_10",   {6.25f, 0.0f, -7.9f},   -0.30f, "Idle_FoldArms",  0.4f},
-    {"Female_Adult_01", {7.05f, 0.0f, -7.7f},  -0.75f, "Idle_Talking",   1.1f},
-    {"Male_Adult_18",   {7.15f, 0.0f, -9.0f},   -0.45f, "Phone_Talk",     0.8f},
-    {"Male_Adult_06",   {5.6f, 0.0f, -8.7f},     0.05f, "Dance",          1.3f},
+    // body              at                        yaw    clip             moment
+    {"Male_Adult_04",   {-18.2f, 0.0f, -1.55f},   1.20f, "Idle_FoldArms",  0.4f},
+    {"Female_Adult_04", {-18.3f, 0.0f, -2.85f},   0.80f, "Idle_Talking",   1.1f},
+    {"Male_Adult_17",   {-19.1f, 0.0f, -2.45f},   1.35f, "Phone_Talk",     0.8f},
+    {"Male_Adult_06",   {-19.6f, 0.0f, -0.95f},   1.60f, "Dance",          1.3f},
 };
 // clang-format on
 
@@ -57,7 +57,7 @@ void add_people(Stage& stage, Assets& assets) {
 
 void park_car(Stage& stage, Assets& assets) {
   const std::string folder = "Art/Vehicles/Camaro/";
-  const Node3D* car = add_model(stage, assets, folder + "67camaro.fbx", {2.6f, 0.0f, -11.6f}, 2.35f);
+  const Node3D* car = add_model(stage, assets, folder + "67camaro.fbx", {-22.9f, 0.0f, 0.9f}, 2.2f);
   if (!car) return;
   MaterialPtr paint = plain_material({1, 1, 1}, 0.55f, 0.28f);
   paint->clear_coat = 0.6f;
@@ -81,9 +81,8 @@ void add_night_crew(Stage& stage, Assets& assets) {
     ZrvBlockPresentation(*block, assets);
   add_people(stage, assets);
   park_car(stage, assets);
-  add_light(stage, {4.8f, 2.4f, -5.6f}, 0xffb27e, 6.5f, 8.0f);
-  add_light(stage, {9.0f, 2.4f, -6.0f}, 0x8ab0ff, 5.0f, 7.0f);
-  add_light(stage, {2.0f, 2.6f, -8.6f}, 0xffb070, 5.0f, 8.0f);
+  add_light(stage, {-15.9f, 2.6f, -3.2f}, 0xffb27e, 2.6f, 6.5f);
+  add_light(stage, {-19.6f, 2.8f, -0.2f}, 0x8a7aff, 3.2f, 6.5f);
 }
 
 NightCrew::NightCrew(Assets& assets) : Stage("NightCrew"), camera_(add<Camera>("Camera")) {

@@ -69,7 +69,7 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
          when(m.roughness_texture && (quality.lamp_highlights || m.baked_light), ROUGHNESS_MAP) |
          when(use.shadows && m.receives_shadow, SHADOWS) |
          when(quality.lamp_highlights && m.shiny(), LAMP_HIGHLIGHTS) | when(m.coated(), COATED) |
-         when(m.baked_light != nullptr, BAKED) | when(use.mirrored && m.shiny(), PANORAMA);
+         when(m.baked_light != nullptr, BAKED) | when(use.mirrored && m.shiny() && !m.baked_light, PANORAMA);
 }
 
 constexpr std::array KINDS{"float", "int", "vec2", "vec3", "vec4", "vec4", "sampler2D"};  // of Shader::Value

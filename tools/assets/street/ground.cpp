@@ -104,14 +104,14 @@ void add_weeds(Scene& scene, const MapRect& house) {
 
 void spread_ground(Scene& scene, Look look, std::uint32_t colour) {
   // Fine enough for patches of older and newer asphalt, which hide that the picture repeats.
-  constexpr float STEP = 4;
-  constexpr int X = 30, Z = 26;
+  constexpr float STEP = 8;
+  constexpr int X = 15, Z = 13;
   Mesh ground;
   for (int z = -Z; z <= Z; z++)
     for (int x = -X; x <= X; x++) {
       Vertex v;
       v.at = {float(x) * STEP, 0, float(z) * STEP};
-      const float patch = layered_noise(float(x + X) * 0.37f, float(z + Z) * 0.37f, 64, 3, 121);
+      const float patch = layered_noise(float(x + X) * 0.74f, float(z + Z) * 0.74f, 64, 3, 121);
       v.colour = glm::vec4(glm::vec3(tint(colour)) * (0.62f + 0.76f * patch), 1);
       ground.vertices.push_back(v);
     }

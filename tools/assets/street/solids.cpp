@@ -53,7 +53,7 @@ void barrier(const Prop& p) {
 
 // Soft and lumpy, dark within and light where the leaves are young.
 Mesh bush(glm::vec3 radii, std::uint32_t seed) {
-  Mesh leaves = ball(glm::vec3(1), 9, 7);
+  Mesh leaves = ball(glm::vec3(1), 8, 5);
   for (Vertex& v : leaves.vertices) {
     const float lump = value_noise(v.at.x * 2.6f + 9, v.at.y * 2.6f + v.at.z * 2.2f + 9, 64, 163 + seed);
     v.at *= 0.8f + 0.4f * lump;
