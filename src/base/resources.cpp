@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <set>
 #include <system_error>
 
 #include "base/files.h"
@@ -25,10 +26,8 @@ bool stays_inside(const fs::path& logical) {
 
 std::optional<fs::path> Resources::find(std::string_view logical) const {
   if (logical.find('\0') != std::string_view::npos) return std::nullopt;
-  fs::path name(logical);
+  const fs::path name(shipped_name(logical));
   if (!stays_inside(name)) return std::nullopt;
-  if (name.extension() == ".fbx" || name.extension() == ".scn" || name.extension() == ".gltf")
-    name.replace_extension(".glb");
   for (const fs::path& root : roots_) {
     std::error_code error;
     if (fs::is_regular_file(root / name, error)) return root / name;
@@ -46,6 +45,25 @@ std::optional<Json> Resources::read_json(std::string_view logical) const {
   const auto text = read(logical);
   if (!text) return std::nullopt;
   return parse_json(*text);
+}
+
+std::string Resources::shipped_name(std::string_view logical) {
+  for (const std::string_view source : {".fbx", ".scn", ".gltf"})
+    if (logical.ends_with(source))
+      return std::string(logical.substr(0, logical.size() - source.size())) + ".glb";
+  return std::string(logical);
+}
+
+std::vector<std::string> Resources::list(std::string_view folder) const {
+  std::set<std::string> names;
+  if (!stays_inside(fs::path(folder))) return {};
+  for (const fs::path& root : roots_) {
+    std::error_code error;
+    for (fs::recursive_directory_iterator at(root / folder, error), end; !error && at != end;
+         at.increment(error))
+      if (at->is_regular_file(error)) names.insert(at->path().lexically_relative(root).generic_string());
+  }
+  return {names.begin(), names.end()};
 }
 
 Resources shipped_resources() {

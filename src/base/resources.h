@@ -23,6 +23,10 @@ class Resources {
   // Text or bytes.
   std::optional<std::string> read(std::string_view logical) const;
   std::optional<Json> read_json(std::string_view logical) const;
+  // Every file below a folder ("Art/FX"), in alphabetical order.
+  std::vector<std::string> list(std::string_view folder) const;
+  // The name under which a file is shipped.
+  static std::string shipped_name(std::string_view logical);
 
  private:
   std::vector<std::filesystem::path> roots_;

@@ -39,6 +39,14 @@ TEST_F(ResourcesTest, ModelsAreFoundByTheNamesOfTheirSources) {
   EXPECT_FALSE(resources_.exists("Art/Map.png"));
 }
 
+TEST_F(ResourcesTest, ListsWhatLiesInAFolderOnce) {
+  write_file(folder_.path() / "a/Content/Maps/y.json", "{}");
+  EXPECT_EQ(resources_.list("Content"),
+            (std::vector<std::string>{"Content/Maps/y.json", "Content/broken.json", "Content/x.json"}));
+  EXPECT_TRUE(resources_.list("Missing").empty());
+  EXPECT_TRUE(resources_.list("../").empty());
+}
+
 TEST_F(ResourcesTest, NothingOutsideTheFoldersIsReached) {
   const std::string absolute = folder_.path() / "secret.json";
   for (const std::string& name : {std::string("../secret.json"), std::string("Content/../../secret.json"),

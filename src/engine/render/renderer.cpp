@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 #include <type_traits>
+#include <utility>
 
 #include <GLES3/gl3.h>
 
@@ -75,6 +76,8 @@ struct Renderer::Passes {
   };
   std::unordered_map<std::uint32_t, StageTargets> targets;  // by the stage's picture; 0 is the window
   StageTargets samples;
+  const Node* sampled = nullptr;  // what is being made ready, and how far that is
+  std::size_t next_sample = 0;
   GlBuffer frame = GlBuffer::make();
   GlBuffer lamps = GlBuffer::make();
   GlBuffer poses = GlBuffer::make();
@@ -308,6 +311,9 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
 // Devices finish a shader when it first draws, for the kind of picture that it draws into.
 bool Renderer::prepare(const Node& things, const Stage& stage) {
   constexpr int FEW = 2;
+  constexpr std::int64_t ENOUGH_US = 25'000;
+  const SystemClock clock;
+  const std::int64_t end_us = clock.us() + ENOUGH_US;
   Passes& p = *passes_;
   p.list.build_samples(things, stage);
   p.upload({});
@@ -316,10 +322,12 @@ bool Renderer::prepare(const Node& things, const Stage& stage) {
   p.samples.scene.draw_into();
   p.samples.shadow.bind(Slot::SHADOW);
   const int known = p.programs.compiled();
-  for (const Batch& batch : p.list.opaque) {
-    p.draw_colors({&batch, 1}, stage);
-    if (p.programs.compiled() >= known + FEW) return false;
+  if (std::exchange(p.sampled, &things) != &things) p.next_sample = 0;
+  while (p.next_sample < p.list.opaque.size()) {
+    p.draw_colors({&p.list.opaque[p.next_sample++], 1}, stage);
+    if (p.programs.compiled() >= known + FEW || clock.us() > end_us) return false;
   }
+  p.sampled = nullptr;
   return true;
 }
 

@@ -74,8 +74,8 @@ struct Assets::Loader {
     }
   }
 
-  Item& wanted(std::string_view path) {
-    const auto [at, is_new] = items.try_emplace(std::string(path));
+  Item& wanted(const std::string& path) {
+    const auto [at, is_new] = items.try_emplace(path);
     if (is_new) {
       at->second.state = State::loading;
       queue.push_back(at->first);
@@ -86,7 +86,7 @@ struct Assets::Loader {
   }
 
   // The loaded item; whoever waits goes to the head of the queue.
-  Item wait(std::string_view path) {
+  Item wait(const std::string& path) {
     std::unique_lock lock(mutex);
     wanted(path);
     if (const auto at = std::ranges::find(queue, path); at != queue.end()) {
@@ -110,30 +110,31 @@ Assets::Assets(const Resources& files) : files_(files), loader_(std::make_unique
 Assets::~Assets() = default;
 
 ModelPtr Assets::model(std::string_view path) {
-  return exists(path) ? loader_->wait(path).model : nullptr;
+  return exists(path) ? loader_->wait(Resources::shipped_name(path)).model : nullptr;
 }
 
 TexturePtr Assets::texture(std::string_view path) {
-  return exists(path) ? loader_->wait(path).texture : nullptr;
+  return exists(path) ? loader_->wait(Resources::shipped_name(path)).texture : nullptr;
 }
 
 void Assets::request(std::string_view path) {
   const std::lock_guard lock(loader_->mutex);
-  loader_->wanted(path);
+  loader_->wanted(Resources::shipped_name(path));
 }
 
 Assets::State Assets::state(std::string_view path) {
   std::unique_lock lock(loader_->mutex);
-  const auto at = loader_->items.find(path);
+  const auto at = loader_->items.find(Resources::shipped_name(path));
   if (at == loader_->items.end()) return State::unknown;
   if (!THREADED && !loader_->queue.empty()) loader_->load_next(lock);
   return at->second.state;
 }
 
 void Assets::forget(std::string_view path) {
+  const std::string name = Resources::shipped_name(path);
   const std::lock_guard lock(loader_->mutex);
-  if (const auto at = loader_->items.find(path); at != loader_->items.end()) loader_->items.erase(at);
-  std::erase(loader_->queue, path);
+  if (const auto at = loader_->items.find(name); at != loader_->items.end()) loader_->items.erase(at);
+  std::erase(loader_->queue, name);
 }
 
 void Assets::forget_all() {

@@ -3,6 +3,7 @@
 #include <sndfile.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstring>
 
 #include "base/log.h"
@@ -80,15 +81,38 @@ SoundPtr Sounds::looping(SoundPtr sound) {
   return sound;
 }
 
+SoundPtr Sounds::read(const Resources& files, const std::string& path) {
+  const auto bytes = files.read(path);
+  if (!bytes) return nullptr;
+  SoundPtr sound = decode_sound(*bytes);
+  if (!sound) log_error("Damaged sound " + path);
+  return sound;
+}
+
 SoundPtr Sounds::load(const std::string& path) {
-  const auto known = loaded_.find(path);
-  if (known != loaded_.end()) return known->second;
-  SoundPtr sound;
-  if (const auto bytes = files_.read(path)) {
-    sound = decode_sound(*bytes);
-    if (!sound) log_error("Damaged sound " + path);
-  }
-  return loaded_[path] = sound;
+  const bool known = loaded_.contains(path) || (!reading_ahead() && loaded_.contains(path));
+  SoundPtr& sound = loaded_[path];
+  if (!known) sound = read(files_, path);
+  return sound;
+}
+
+void Sounds::read_ahead(std::vector<std::string> paths) {
+#ifndef __EMSCRIPTEN__
+  if (reading_ahead()) return;
+  std::erase_if(paths, [this](const std::string& path) { return loaded_.contains(path); });
+  ahead_ = std::async(std::launch::async, [&files = files_, paths = std::move(paths)] {
+    Loaded read_now;
+    for (const std::string& path : paths) read_now[path] = read(files, path);
+    return read_now;
+  });
+#endif
+}
+
+bool Sounds::reading_ahead() {
+  if (!ahead_.valid()) return false;
+  if (ahead_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
+  loaded_.merge(ahead_.get());
+  return false;
 }
 
 }  // namespace zrv

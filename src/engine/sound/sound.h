@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <future>
 #include <memory>
 #include <optional>
 #include <string>
@@ -42,9 +43,18 @@ class Sounds {
   // By logical path. Null when the file is missing or damaged.
   SoundPtr load(const std::string& path);
 
+  // Reads them on a thread of its own; long ones take a tenth of a second. Whoever wants one before that is
+  // done reads it himself. In browsers everybody does.
+  void read_ahead(std::vector<std::string> paths);
+  bool reading_ahead();
+
  private:
+  using Loaded = std::unordered_map<std::string, SoundPtr>;
+  static SoundPtr read(const Resources& files, const std::string& path);
+
   const Resources& files_;
-  std::unordered_map<std::string, SoundPtr> loaded_;
+  Loaded loaded_;
+  std::future<Loaded> ahead_;
 };
 
 }  // namespace zrv

@@ -42,6 +42,16 @@ TEST_F(SoundsTest, TakesTheFirstFileOfThatNameThatSounds) {
   EXPECT_EQ(sounds.load_sound("bell"), nullptr);
 }
 
+TEST_F(SoundsTest, WhatIsReadAheadIsTheSameForEverybody) {
+  const SoundPtr horn = sounds.load_sound("horn");
+  sounds.read_ahead({"Audio/horn.wav", "Audio/horn.mp3", "Audio/missing.ogg"});
+  while (sounds.reading_ahead()) {
+  }
+  EXPECT_EQ(sounds.load_sound("horn"), horn);
+  EXPECT_EQ(sounds.load("Audio/horn.mp3")->frames(), 5u);
+  EXPECT_EQ(sounds.load("Audio/missing.ogg"), nullptr);
+}
+
 TEST_F(SoundsTest, LoopingHoldsForEverybodyButMp3) {
   const SoundPtr horn = Sounds::looping(sounds.load_sound("horn"));
   EXPECT_TRUE(horn->loops);
