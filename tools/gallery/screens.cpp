@@ -7,7 +7,6 @@
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
 #include "client/narrator/narrator.h"
-#include "client/screens/leave_review.h"
 #include "client/shell/client_screens.h"
 #include "client/shell/menu_ambience.h"
 #include "engine/input/input_state.h"
@@ -35,7 +34,8 @@ struct Menus {
                                                                            .presentation = presentation,
                                                                            .maps = maps,
                                                                            .leave_match = [] {},
-                                                                           .start_practice = [](auto&) {}});
+                                                                           .start_practice = [](auto&) {},
+                                                                           .practice_again = [] {}});
   }
 
   InputState input;
@@ -67,9 +67,22 @@ GalleryPage page(const char* name, const char* screen, std::initializer_list<con
           }};
 }
 
-void build_leave_review(const GallerySet& set) {
-  add_leave_review(
-      set.services, add_menus(set)->frame, [] {}, [] {});
+// Over a street at night, after a minute.
+struct Paused {
+  explicit Paused(const GallerySet& set, Mode mode)
+      : content(set.services.files), feel(set.services.clock), match(content, {.mode = mode}, feel) {
+    while (match.world.active_ticks < 60 * ZrvRules::HZ) match.act({});
+  }
+  Content content;
+  ZrvLocalFeel feel;
+  PracticeMatch match;
+};
+
+void build_results(const GallerySet& set, Mode mode) {
+  const auto menus = add_menus(set);
+  Paused over(set, mode);
+  over.match.world.result = MatchResult{.mode = mode, .winner = Team::red, .red_score = 31, .blue_score = 27};
+  menus->screens->open_practice_results(over.match.match(), over.match.fighter());
 }
 
 }  // namespace
@@ -85,7 +98,8 @@ GalleryPages screen_pages() {
           page("settings", "settings"),
           page("settings_changed", "settings", {"invert_y"}),
           page("binding", "settings", {"keyboard_jump"}),
-          {"leave_review", build_leave_review}};
+          {"results_turf", [](const GallerySet& set) { build_results(set, Mode::turf); }},
+          {"results_ffa", [](const GallerySet& set) { build_results(set, Mode::ffa); }}};
 }
 
 }  // namespace zrv

@@ -36,6 +36,7 @@ class PlayerSeat : public Node {
              ZrvMatchHud& hud);
 
   const PlayerCamera& camera() const { return camera_; }
+  ZrvCoverRun& cover_run() { return *cover_run_; }
 
   // Off while something lies over the match, or the player looks elsewhere: nothing reaches his fighter, and
   // the pointer is free. While it is on, the mouse turns the view.

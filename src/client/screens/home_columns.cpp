@@ -38,7 +38,13 @@ Font title_font(const Label& title, const Vec2f& safe, int columns) {
   float size = LOW_TITLE;
   if (!ZrvUiTheme::compact(safe))
     size = std::min(MOST, columns == 2 ? OF_HEIGHT * safe.y / (scale * scale) : OF_WIDTH * safe.x);
-  size = std::min(size, room / widest_word(title.ui()->fonts(), title.text()));
+  const Fonts& fonts = title.ui()->fonts();
+  size = std::min(size, room / widest_word(fonts, title.text()));
+  const auto fits = [&] {
+    return fonts.lines({.face = Face::display, .size = size * scale}, title.text(), room, Wrap::words)
+               .size() <= 2;
+  };
+  while (size > LOW_TITLE && !fits()) size *= 0.95f;
   return {.face = Face::display, .size = std::floor(size), .line = std::round(size * LINE)};
 }
 

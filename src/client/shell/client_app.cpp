@@ -6,14 +6,13 @@
 #include "client/device/platform.h"
 #include "client/menu/accessibility_bridge.h"
 #include "client/play/practice_lesson.h"
-#include "client/screens/leave_review.h"
+#include "client/world/themes.h"
 #include "engine/scene/timer.h"
 #include "engine/ui/label.h"
 
 namespace zrv {
 namespace {
 
-constexpr double SEEN_SECONDS = 0.05;
 constexpr double LAST_LOOK_SECONDS = 4.0;  // at a match that is over
 
 // Until there is something else to see.
@@ -42,7 +41,9 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
       texts_(files, window.languages()),
       input_(
           window.input(), [&window] { return window.pointer_captured(); }, features_.mobile),
-      volume_keys_(user_files_, input_, loop, features_, capture_volume_keys(platform)) {
+      volume_keys_(user_files_, input_, loop, features_, capture_volume_keys(platform)),
+      visual_assets_(
+          display_.scene().add<ZrvVisualAssets>(services_, loop, display_.renderer(), make_environment())) {
   text_scale_.refresh_native_text_scale("ready");
   input_.set_enabled(false);
   add_title(frame_.panel());
@@ -86,19 +87,20 @@ bool ClientApp::load() {
     return false;
   }
   screens_ = std::make_unique<ClientScreens>(
-      services_,
-      ClientScreens::Parts{.frame = frame_,
-                           .navigator = navigator_,
-                           .router = input_,
-                           .files = user_files_,
-                           .narrator = narrator_,
-                           .volume_keys = volume_keys_,
-                           .presentation = presentation_,
-                           .heat = platform_ ? [this] { return care_.heat.state_name(); }
-                                             : std::function<std::string_view()>(),
-                           .maps = content_->maps,
-                           .leave_match = [this] { leave_match(); },
-                           .start_practice = [this](const auto& choice) { prepare_practice(choice); }});
+      services_, ClientScreens::Parts{
+                     .frame = frame_,
+                     .navigator = navigator_,
+                     .router = input_,
+                     .files = user_files_,
+                     .narrator = narrator_,
+                     .volume_keys = volume_keys_,
+                     .presentation = presentation_,
+                     .heat = platform_ ? [this] { return care_.heat.state_name(); }
+                                       : std::function<std::string_view()>(),
+                     .maps = content_->maps,
+                     .leave_match = [this] { leave_match(); },
+                     .start_practice = [this](const auto& choice) { tasks_.run(prepare_practice(choice)); },
+                     .practice_again = [this] { tasks_.run(prepare_practice(practice_choice_)); }});
   online_ = std::make_unique<OnlineGame>(services_, OnlineGame::Parts{.loop = loop_,
                                                                       .content = *content_,
                                                                       .files = user_files_,
@@ -110,29 +112,35 @@ bool ClientApp::load() {
                                                                       .show_match = [this](auto match) {
                                                                         show_match(std::move(match), false);
                                                                       }});
+  online_->play.set_prepare([this] { return preparation_.prepare_play_view(); });
+  connections_.push_back(preparation_.failed.connect([this](std::string_view code) {
+    if (online_->play.open()) online_->play.flow.begin_recovery(std::string(code));
+  }));
   return true;
 }
 
 void ClientApp::open_first_screen() {
   screens_->open_first();
+  if (window_.draws()) visual_assets_.read_ahead();  // while the player reads the menu
 }
 
 // --- A match on the screen
 
 void ClientApp::leave_match() {
+  preparation_.cancel();
   online_->play.close_online();
   stage_.leave();
 }
 
-// Loading a street takes a moment, so the player first sees that it is on its way.
-void ClientApp::prepare_practice(const PracticeChoice& choice) {
+Task<> ClientApp::prepare_practice(PracticeChoice choice) {
   const ZrvMapData* map = content_->maps.load_map(choice.map);
-  Box& box = frame_.shell("PREPARING " + (map ? map->place_name : std::string("THE STREETS")));
-  auto& seen = box.add<Timer>("Seen", SEEN_SECONDS);
-  seen.hear(seen.timeout, [this, choice] { start_practice(choice); });
+  Task<bool> preparing = preparation_.prepare_play_view(map ? map->place_name : std::string());
+  const bool ready = co_await std::move(preparing);
+  if (ready) start_practice(choice);
 }
 
 void ClientApp::start_practice(const PracticeChoice& choice) {
+  practice_choice_ = choice;
   auto match = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
   PracticeMatch& practice = *match;
   practice.world.bots.set_difficulty(ZrvCoverRun::saved_difficulty(user_files_));
@@ -152,13 +160,26 @@ ZrvMatchHud& ClientApp::show_match(std::unique_ptr<PlayedMatch> match, bool prac
 void ClientApp::end_practice() {
   stage_.interrupt();
   auto& end = stage_.view().add<Timer>("LastLook", LAST_LOOK_SECONDS);
-  end.hear(end.timeout, [this] { navigator_.open("home"); });
+  end.hear(end.timeout, [this] {
+    const PlayedMatch& over = *stage_.match();
+    stage_.leave();  // it stays whole until the end of the frame
+    screens_->open_practice_results(over.match(), over.fighter());
+  });
 }
 
 void ClientApp::open_match_menu() {
   if (!stage_.match() || match_menu_) return;
-  match_menu_ = add_leave_review(
-      services_, frame_, [this] { close_match_menu(); }, [this] { navigator_.open("home"); });
+  PracticeMatch* own = practice();
+  match_menu_ = frame_.panel().add<MatchMenu>(
+      services_, MatchMenu::Parts{.frame = frame_,
+                                  .navigator = navigator_,
+                                  .router = input_,
+                                  .presentation = presentation_,
+                                  .played = *stage_.match(),
+                                  .cover_run = stage_.seat().cover_run(),
+                                  .resume = [this] { close_match_menu(); },
+                                  .hide_tips = [this] { practice_flow_.skip(); },
+                                  .practice_bots = own ? &own->world.bots : nullptr});
   stage_.interrupt();
 }
 

@@ -16,6 +16,8 @@
 #include "client/narrator/narrator.h"
 #include "client/play/practice_match.h"
 #include "client/quality/frame_profile.h"
+#include "client/quality/visual_assets.h"
+#include "client/screens/match_menu.h"
 #include "client/services.h"
 #include "client/settings/live_presentation.h"
 #include "client/shell/client_screens.h"
@@ -24,6 +26,7 @@
 #include "client/shell/match_stage.h"
 #include "client/shell/menu_ambience.h"
 #include "client/shell/online_game.h"
+#include "client/shell/preparation.h"
 #include "engine/display.h"
 #include "engine/resources/assets.h"
 #include "engine/sound/sound.h"
@@ -46,6 +49,7 @@ class ClientApp {
   bool load();
   // The menus, where players begin.
   void open_first_screen();
+  // At once. Players who come from the menus wait until all is at hand.
   void start_practice(const PracticeChoice& choice = {});
 
   Display& display() { return display_; }
@@ -59,7 +63,7 @@ class ClientApp {
 
  private:
   void load_presentation();
-  void prepare_practice(const PracticeChoice& choice);
+  Task<> prepare_practice(PracticeChoice choice);
   ZrvMatchHud& show_match(std::unique_ptr<PlayedMatch> match, bool practice);
   void leave_match();
   void shut_down();
@@ -108,8 +112,11 @@ class ClientApp {
   ScreenFrame frame_{display_.ui(), services_};
   MatchStage stage_{
       services_, display_, frame_, {loop_, window_, input_, local_feel_, user_files_, narrator_}};
-  NodeRef<Control> match_menu_;
+  NodeRef<MatchMenu> match_menu_;
   Navigator navigator_;
+  ZrvVisualAssets& visual_assets_;
+  Preparation preparation_{services_, frame_, navigator_, presentation_, visual_assets_};
+  PracticeChoice practice_choice_;  // the last one
   MenuAmbience ambience_{display_.ui(), services_};
   InputRouting& routing_{display_.scene().add<InputRouting>(
       display_.ui(), frame_, input_, loop_.clock(),
@@ -118,6 +125,7 @@ class ClientApp {
   std::unique_ptr<ClientScreens> screens_;
   std::unique_ptr<OnlineGame> online_;
   std::vector<Connection> connections_;
+  Tasks tasks_;
 };
 
 }  // namespace zrv

@@ -17,6 +17,7 @@ ClientScreens::ClientScreens(const Services& services, const Parts& parts)
       first_run_(services, parts.frame, parts.navigator,
                  {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
       practice_setup_(services, parts.frame, parts.navigator, parts.maps, parts.start_practice),
+      practice_results_(services, parts.frame, parts.navigator, parts.practice_again),
       settings_(services, {parts.frame, parts.navigator, parts.files, parts.router, parts.volume_keys,
                            parts.narrator, parts.presentation, parts.heat}) {
   Navigator& navigator = parts.navigator;

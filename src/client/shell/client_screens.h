@@ -5,6 +5,7 @@
 
 #include "client/screens/first_run_screens.h"
 #include "client/screens/home_screen.h"
+#include "client/screens/practice_results.h"
 #include "client/screens/practice_setup.h"
 #include "client/settings/settings_screen.h"
 
@@ -24,12 +25,16 @@ class ClientScreens {
     const ZrvMaps& maps;
     std::function<void()> leave_match;
     PracticeSetup::Start start_practice;
+    std::function<void()> practice_again;  // like the last time
   };
   // All of it outlives the screens.
   ClientScreens(const Services& services, const Parts& parts);
 
   // What a player sees who has just started the game.
   void open_first();
+  void open_practice_results(const ZrvMatch& match, const ZrvActor* own) {
+    practice_results_.open(match, own);
+  }
 
  private:
   const Services services_;
@@ -37,6 +42,7 @@ class ClientScreens {
   HomeScreen home_;
   FirstRunScreens first_run_;
   PracticeSetup practice_setup_;
+  PracticeResults practice_results_;
   SettingsScreen settings_;
 };
 

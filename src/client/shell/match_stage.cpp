@@ -27,6 +27,13 @@ ZrvMatchHud& MatchStage::show(std::unique_ptr<PlayedMatch> match, bool practice)
   services_.presentation.show_world(*view_);
   auto& hud = frame_.panel().add<ZrvMatchHud>(services_, player_.router, practice);
   seat_ = display_.scene().add<PlayerSeat>(services_, player_, *match_, *view_, hud);
+  if (Renderer* renderer = display_.renderer()) {
+    curtain_ = frame_.panel().add<Curtain>(services_, *renderer, *view_, match_->match());
+    curtain_->hear(curtain_->opened, [this] {
+      curtain_ = {};
+      follow_attention();
+    });
+  }
   follow_attention();
   player_.router.clear_held_actions();  // the button that led here is no jump
   return hud;
@@ -44,15 +51,16 @@ void MatchStage::leave() {
 
 void MatchStage::interrupt(bool interrupted) {
   interrupted_ = interrupted;
-  match_->pause(interrupted);
   follow_attention();
   player_.router.clear_held_actions();
 }
 
 void MatchStage::follow_attention() {
-  const bool playing = match_ && !interrupted_;
+  const bool playing = match_ && !interrupted_ && !curtain_;
+  const bool attentive = playing && player_.router.focused();
   display_.ui().menu_keys = !playing;
-  if (seat_) seat_->set_enabled(playing && player_.router.focused());
+  if (match_) match_->pause(!attentive);
+  if (seat_) seat_->set_enabled(attentive);
 }
 
 }  // namespace zrv

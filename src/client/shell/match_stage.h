@@ -5,6 +5,7 @@
 
 #include "client/menu/screen_frame.h"
 #include "client/play/player_seat.h"
+#include "client/shell/curtain.h"
 #include "engine/display.h"
 
 namespace zrv {
@@ -15,7 +16,7 @@ class MatchStage {
   MatchStage(const Services& services, Display& display, ScreenFrame& frame, const PlayerSeat::Player& player)
       : services_(services), display_(display), frame_(frame), player_(player) {}
 
-  // In place of the one that was there. Keys, pads and fingers play from now on.
+  // In place of the one that was there. Keys, pads and fingers play as soon as it can be seen.
   ZrvMatchHud& show(std::unique_ptr<PlayedMatch> match, bool practice);
   // Also from inside of whatever was shown: it stays whole until the end of the frame.
   void leave();
@@ -23,10 +24,12 @@ class MatchStage {
   // Null while there is none.
   PlayedMatch* match() const { return match_.get(); }
   MatchView& view() const { return *view_; }
+  PlayerSeat& seat() const { return *seat_; }
 
-  // Something lies over the match, or it is over. One that runs on this device stands still.
+  // Something lies over the match, or it is over.
   void interrupt(bool interrupted = true);
-  // The only place that decides whether hands move the fighter or the menus.
+  // The only place that decides whether hands move the fighter or the menus. While they don't, a match that
+  // runs on this device stands still.
   void follow_attention();
 
  private:
@@ -37,6 +40,7 @@ class MatchStage {
   std::unique_ptr<PlayedMatch> match_;
   NodeRef<MatchView> view_;
   NodeRef<PlayerSeat> seat_;
+  NodeRef<Curtain> curtain_;  // until it has opened
   bool interrupted_ = false;
 };
 

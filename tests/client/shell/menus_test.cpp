@@ -42,8 +42,9 @@ TEST_F(Menus, WhoPressesOnAndOnComesIntoAMatch) {
   tap(Key::enter);
   ASSERT_EQ(title(), "RUN THE BLOCK");
   tap(Key::down);  // past "Play online"
-  for (int i = 0; i < 10 && !game.app.practice(); ++i) tap(Key::enter);
-  ASSERT_TRUE(game.app.practice());
+  for (int i = 0; i < 10; ++i) tap(Key::enter);
+  EXPECT_EQ(title(), "PREPARING THE BLOCK") << "one press too many stops nothing";
+  game.wait_for_match();
   EXPECT_EQ(title(), "");
   EXPECT_TRUE(game.window->pointer_captured());
 }
@@ -67,8 +68,7 @@ TEST_F(Menus, AMatchLeadsBackHome) {
   tap(PadButton::start);
   EXPECT_TRUE(game.window->pointer_captured()) << "the same button goes on";
   tap(Key::escape);
-  tap(Key::down);
-  tap(Key::enter);
+  for (const int key : {Key::right, Key::enter, Key::down, Key::enter}) tap(key);
   EXPECT_EQ(title(), "RUN THE BLOCK");
   EXPECT_FALSE(game.app.practice());
   EXPECT_EQ(game.app.display().scene().find("MatchView"), nullptr);
@@ -79,7 +79,48 @@ TEST_F(Menus, AMatchLeadsBackHome) {
   game.run(1.0);
   EXPECT_TRUE(game.app.practice()) << "a last look";
   game.run(5.0);
+  EXPECT_EQ(title(), "DRAW");
+  EXPECT_EQ(game.app.display().scene().find("MatchView"), nullptr);
+  tap(Key::enter);
+  game.wait_for_match();
+  EXPECT_EQ(game.match().tick, 0) << "the next one";
+}
+
+TEST_F(Menus, TheMatchMenuStopsPracticeAndChangesIt) {
+  game.app.start_practice();
+  game.run(0.2);
+  tap(Key::escape);
+  const int tick = game.match().tick;
+  const auto press = [&](const char* name) { ui().find<Button>(name)->activate(); };
+  const auto says = [&](const char* name) { return ui().find<Button>(name)->text(); };
+  press("ViewOption");
+  EXPECT_EQ(says("ViewOption"), "Switch to first person");
+  EXPECT_EQ(game.app.input().view_mode(), 1);
+  press("BotSkillOption");
+  EXPECT_EQ(says("BotSkillOption"), "Bot skill: Hard");
+  EXPECT_EQ(game.match().bots.difficulty(), Difficulty::hard);
+  press("Presentation_quality_low");
+  press("Action_Save");
+  EXPECT_EQ(game.app.display().scene().find<Stage>("MatchView")->quality.scale,
+            ZrvQualityProfiles::scale_for(QualityTier::low))
+      << "seen at once";
+  press("Action_Leave match");
+  tap(Key::escape);
+  EXPECT_TRUE(ui().find<Button>("Action_Leave match")->has_focus()) << "back one step";
+  EXPECT_EQ(game.match().tick, tick);
+  tap(Key::escape);
+  game.run(0.2);
+  EXPECT_GT(game.match().tick, tick);
+  EXPECT_TRUE(game.window->pointer_captured());
+}
+
+TEST_F(Menus, CancelLeavesThePreparationBehind) {
+  game.app.navigator().open("practice_setup");
+  ui().find<Button>("PracticeStart")->activate();
+  tap(Key::escape);
   EXPECT_EQ(title(), "RUN THE BLOCK");
+  game.run(1.0);
+  EXPECT_FALSE(game.app.match());
 }
 
 TEST_F(Menus, WhatIsSavedActsInTheNextMatch) {
@@ -131,7 +172,8 @@ TEST(MenusReadAloud, LeadIntoAMatchAndAreSilentThere) {
     phone.activate(button);
     game.run(0.5);
   }
-  EXPECT_TRUE(game.app.practice());
+  game.wait_for_match();
+  game.run(0.5);
   EXPECT_EQ(phone.menu["nodes"].size(), 0u);
 }
 

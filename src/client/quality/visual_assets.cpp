@@ -1,0 +1,202 @@
+#include "client/quality/visual_assets.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <initializer_list>
+#include <numbers>
+
+#include "base/clock.h"
+#include "base/features.h"
+#include "base/json.h"
+#include "base/resources.h"
+#include "client/quality/quality_profiles.h"
+#include "engine/render/renderer.h"
+#include "engine/resources/assets.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/light.h"
+#include "engine/scene/stage.h"
+#include "engine/scene/visual.h"
+#include "engine/sound/sound.h"
+
+namespace zrv {
+namespace {
+
+// Whatever lies there may be seen or heard in a match.
+constexpr std::string_view FOLDERS[] = {"Art/Animations", "Art/Audio",   "Art/Block01", "Art/Brands",
+                                        "Art/Characters", "Art/FX",      "Art/Heroes",  "Art/Props",
+                                        "Art/Vehicles",   "Art/Weapons", "Audio"};
+
+bool ends_with_any(std::string_view file, std::initializer_list<std::string_view> endings) {
+  return std::ranges::any_of(endings, [&](std::string_view ending) { return file.ends_with(ending); });
+}
+
+// True while the block lasts, however it ends.
+struct Busy {
+  explicit Busy(bool& flag) : busy(flag) { busy = true; }
+  ~Busy() { busy = false; }
+  Busy(const Busy&) = delete;
+  Busy& operator=(const Busy&) = delete;
+  bool& busy;
+};
+
+std::unique_ptr<Stage> make_stage(const Environment& air) {
+  constexpr float DOWN = -60.0f, ASIDE = -30.0f, DEGREE = std::numbers::pi_v<float> / 180.0f;
+  auto stage = std::make_unique<Stage>("VisualPreparationViewport", 256, 144);
+  *stage->environment = air;
+  auto& sun = stage->add<Light>("Sun", Light::Kind::sun);
+  sun.set_rotation(ASIDE * DEGREE, DOWN * DEGREE);
+  sun.energy = 0.8f;
+  sun.color = Color::hex(0xffe3b5);
+  sun.shadows = true;
+  auto& camera = stage->add<Camera>("Camera");
+  camera.near = 0.01f;
+  camera.far = 256.0f;
+  camera.make_current();
+  return stage;
+}
+
+void frame(Camera& camera, const Box3& box) {
+  const float radius = std::max(0.1f, glm::length(box.size()) * 0.5f);
+  const Vec3f middle = (box.low + box.high) * 0.5f;
+  camera.set_position(middle + Vec3f(0.0f, 0.35f, 1.0f) * radius * 2.4f);
+  camera.look_at(middle);
+}
+
+}  // namespace
+
+// clang-format off
+const std::array<std::string_view, 23> ZrvVisualAssets::PATHS{
+    "Art/Block01/BroxBlock.scn",
+    "Art/Props/PH4/Barrel_01/Barrel_01.gltf",
+    "Art/Characters/Rocketbox/Male_Adult_10/Male_Adult_10.fbx",
+    "Art/Characters/Rocketbox/Female_Adult_01/Female_Adult_01.fbx",
+    "Art/Characters/Rocketbox/Female_Adult_04/Female_Adult_04.fbx",
+    "Art/Characters/Rocketbox/Male_Adult_06/Male_Adult_06.fbx",
+    "Art/Characters/Rocketbox/Male_Adult_04/Male_Adult_04.fbx",
+    "Art/Characters/Rocketbox/Male_Adult_18/Male_Adult_18.fbx",
+    "Art/Characters/Rocketbox/Male_Adult_17/Male_Adult_17.fbx",
+    "Art/Characters/Rocketbox/Male_Adult_12/Male_Adult_12.fbx",
+    "Art/Characters/Rocketbox/Male_Adult_09/Male_Adult_09.fbx",
+    "Art/Weapons/rifle.glb",
+    "Art/Weapons/sidearm.glb",
+    "Art/Weapons/close.glb",
+    "Art/Weapons/UGP/Pistol_1.fbx",
+    "Art/Weapons/UGP/Pistol_2.fbx",
+    "Art/Weapons/UGP/SubmachineGun_1.fbx",
+    "Art/Weapons/UGP/AssaultRifle_2.fbx",
+    "Art/Weapons/UGP/AssaultRifle_1.fbx",
+    "Art/Weapons/UGP/AssaultRifle_4.fbx",
+    "Art/Weapons/UGP/Shotgun_SawedOff.fbx",
+    "Art/Weapons/UGP/Shotgun_1.fbx",
+    "Art/Weapons/UGP/Shotgun_ShortStock.fbx",
+};
+// clang-format on
+
+ZrvVisualAssets::ZrvVisualAssets(const Services& services, MainLoop& loop, Renderer* renderer,
+                                 const Environment& air)
+    : Node("VisualAssets"), services_(services), loop_(loop), renderer_(renderer), air_(air) {}
+
+std::string_view ZrvVisualAssets::stopped(const Cancelled& cancelled, std::int64_t deadline_ms) const {
+  if (loop_.clock().ms() >= deadline_ms) return "preparation_timeout";
+  return cancelled && cancelled() ? "preparation_cancelled" : "";
+}
+
+Task<Result<>> ZrvVisualAssets::prepare(Cancelled cancelled, QualityTier tier) {
+  const auto gone = [&] { return cancelled && cancelled(); };
+  while (preparing_ && !gone()) co_await loop_.next_frame();
+  if (gone()) co_return Failure{"preparation_cancelled"};
+  if (is_prepared(tier)) co_return Result<>();
+  const Busy busy(preparing_);
+  Task<Result<>> reading = read_files(cancelled);
+  Result<> result = co_await std::move(reading);
+  if (result) {
+    Task<Result<>> drawing = draw_once(cancelled, tier);
+    result = co_await std::move(drawing);
+  }
+  if (result) prepared_[static_cast<std::size_t>(tier)] = true;
+  co_return result;
+}
+
+void ZrvVisualAssets::read_ahead() {
+  if (!files_.empty()) return;
+  files_.assign(PATHS.begin(), PATHS.end());
+  std::vector<std::string> sounds;
+  for (const std::string_view folder : FOLDERS)
+    for (std::string& file : services_.files.list(folder)) {
+      if (ends_with_any(file, {".ogg", ".wav", ".mp3"}))
+        sounds.push_back(std::move(file));
+      else if (ends_with_any(file, {".glb", ".png", ".jpg"}))
+        files_.push_back(std::move(file));
+    }
+  for (const std::string& file : files_) services_.assets.request(file);
+  services_.sounds.read_ahead(std::move(sounds));
+}
+
+Task<Result<>> ZrvVisualAssets::read_files(Cancelled cancelled) {
+  const std::int64_t deadline = loop_.clock().ms() + DEADLINE_MS;
+  read_ahead();
+  const auto steps = static_cast<double>(2 * files_.size());
+  for (std::size_t i = 0; i < files_.size(); ++i) {
+    while (services_.assets.state(files_[i]) == Assets::State::loading) {
+      if (const std::string_view code = stopped(cancelled, deadline); !code.empty()) co_return Failure{code};
+      progress_changed.emit(static_cast<double>(i) / steps);
+      co_await loop_.next_frame();
+    }
+    const bool ready = services_.assets.state(files_[i]) == Assets::State::ready;
+    if (!ready && i < PATHS.size()) co_return Failure{"asset_unavailable"};
+  }
+  while (services_.sounds.reading_ahead()) {
+    if (const std::string_view code = stopped(cancelled, deadline); !code.empty()) co_return Failure{code};
+    co_await loop_.next_frame();
+  }
+  progress_changed.emit(0.5);
+  co_return Result<>();
+}
+
+Task<Result<>> ZrvVisualAssets::draw_once(Cancelled cancelled, QualityTier tier) {
+  const std::int64_t deadline = loop_.clock().ms() + DEADLINE_MS;
+  const NodeRef<Stage> stage(adopt(make_stage(air_)));
+  Result<> result;
+  for (std::size_t i = 0; result && i < PATHS.size(); ++i) {
+    result = co_await draw_model(*stage, PATHS[i], tier);
+    if (!result) break;
+    if (const std::string_view code = stopped(cancelled, deadline); !code.empty()) result = Failure{code};
+    progress_changed.emit(0.5 + 0.5 * static_cast<double>(i + 1) / static_cast<double>(PATHS.size()));
+  }
+  stage->free_later();
+  co_return result;
+}
+
+// First in small steps, then whole, in a frame of its own.
+Task<Result<>> ZrvVisualAssets::draw_model(Stage& stage, std::string_view path, QualityTier tier) {
+  const std::int64_t began = loop_.clock().us();
+  Node3D& shown = stage.adopt(services_.assets.model(path)->instance());
+  if (path == PATHS.front()) shown.set_name("BlockPresentation");
+  const std::vector<Visual*> seen = shown.all<Visual>();
+  if (seen.empty() && !dynamic_cast<Visual*>(&shown)) co_return Failure{"asset_invalid"};
+  frame(*stage.camera(), bounds_below(shown, stage));
+  ZrvQualityProfiles quality;
+  quality.apply(stage, tier, ZrvQualityProfiles::lean_requested(services_.features));
+  stage.drawing = false;
+  while (renderer_ && !renderer_->prepare(shown, stage)) co_await loop_.next_frame();
+  stage.drawing = true;
+  co_await loop_.next_frame();
+  trace_stage("render_asset_drawn", began,
+              {{"asset", path}, {"quality_tier", text(tier)}, {"graphical", renderer_ != nullptr}});
+  shown.free_now();
+  co_return Result<>();
+}
+
+void ZrvVisualAssets::trace_stage(std::string_view stage, std::int64_t began_us, Json extra) const {
+  if (!services_.features.debug) return;
+  const Clock& clock = loop_.clock();
+  extra["zrv_stage"] = stage;
+  extra["duration_ms"] = static_cast<double>(clock.us() - began_us) / 1000.0;
+  extra["at_us"] = clock.us();
+  extra["frame"] = loop_.frames();
+  extra["unix_ms"] = std::llround(clock.unix_seconds() * 1000.0);
+  std::puts(to_text(extra).c_str());
+}
+
+}  // namespace zrv

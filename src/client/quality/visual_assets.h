@@ -1,0 +1,64 @@
+// Gets ready what matches show, so that none of them stops for something that is seen for the first time:
+// reads all their files ahead, and draws each of the great models once, off the screen, as the player's
+// quality has it. What is ready stays so until the program ends.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "base/json_fwd.h"
+#include "base/main_loop.h"
+#include "base/result.h"
+#include "base/task.h"
+#include "client/quality/quality.h"
+#include "client/services.h"
+#include "engine/scene/environment.h"
+#include "engine/scene/node.h"
+
+namespace zrv {
+
+class Renderer;
+class Stage;
+
+class ZrvVisualAssets : public Node {
+ public:
+  // What no match can do without.
+  static const std::array<std::string_view, 23> PATHS;
+  static constexpr std::int64_t DEADLINE_MS = 30'000;  // for reading, and once more for drawing
+
+  using Cancelled = std::function<bool()>;
+  // All of it outlives the node. Without a renderer nothing is drawn. `air` is that of the streets.
+  ZrvVisualAssets(const Services& services, MainLoop& loop, Renderer* renderer, const Environment& air);
+
+  Signal<double> progress_changed;  // 0 to 1
+
+  bool is_prepared(QualityTier tier) const { return prepared_[static_cast<std::size_t>(tier)]; }
+  // Whoever comes while it is at work waits. Refusals: "asset_unavailable", "asset_invalid",
+  // "preparation_timeout", "preparation_cancelled".
+  Task<Result<>> prepare(Cancelled cancelled, QualityTier tier);
+
+  // Starts reading, for whoever has time before somebody waits for it.
+  void read_ahead();
+
+  // A line for whoever measures a start, in debug builds.
+  void trace_stage(std::string_view stage, std::int64_t began_us, Json extra) const;
+
+ private:
+  // Empty as long as it may go on.
+  std::string_view stopped(const Cancelled& cancelled, std::int64_t deadline_ms) const;
+  Task<Result<>> read_files(Cancelled cancelled);
+  Task<Result<>> draw_once(Cancelled cancelled, QualityTier tier);
+  Task<Result<>> draw_model(Stage& stage, std::string_view path, QualityTier tier);
+
+  const Services services_;
+  MainLoop& loop_;
+  Renderer* const renderer_;
+  const Environment air_;
+  std::vector<std::string> files_;  // models and pictures
+  bool preparing_ = false;
+  std::array<bool, 2> prepared_{};  // by tier
+};
+
+}  // namespace zrv

@@ -1,0 +1,180 @@
+#include "client/screens/match_menu.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "client/hud/cover_run.h"
+#include "client/input/controller_prompts.h"
+#include "client/input/input_router.h"
+#include "client/menu/stamp_label.h"
+#include "client/menu/ui_theme.h"
+#include "client/screens/match_roster.h"
+#include "client/settings/presentation_settings.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/label.h"
+#include "engine/ui/scroll.h"
+#include "engine/ui/ui_root.h"
+
+namespace zrv {
+namespace {
+
+constexpr int ABOVE_THE_HUD = 50;
+constexpr float GAP = 12.0f;
+constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.35f};
+
+StyleBox ground() {
+  StyleBox style;
+  style.fill = Color::hex(0x10141b);
+  style.radius = 14.0f;
+  style.margin = Vec2f(24.0f);
+  return style;
+}
+
+}  // namespace
+
+std::string practice_control_instructions(const ZrvTextCatalog& texts, const ZrvInputRouter& router,
+                                          Mode mode) {
+  using enum ZrvControllerPrompts::Action;
+  std::string lines;
+  for (const auto action : {move, look, fire, reload, jump, weapon_change, menu})
+    lines += texts.message(ZrvControllerPrompts::get_glyph(action, router.prompt_layout(), router.preferences)
+                               .accessible_name) +
+             "\n";
+  lines += texts.message(ZrvModes::has_zones(mode) ? "Objective: enter a marked zone and hold it."
+                                                   : "Objective: score an elimination.");
+  return lines + "\n" +
+         texts.message(
+             "Practice grants no online XP, credits or ad offers. Hide tips keeps the match going.");
+}
+
+// Whoever clicks beside the menu wants to play on.
+MatchMenu::MatchMenu(const Services& services, const Parts& parts)
+    : Button("MatchMenuShade"), services_(services), parts_(parts), panel_(add<Panel>("MatchMenuOverlay")) {
+  focus_mode = FocusMode::none;
+  modal = true;
+  set_styles(StyleBox{.fill = SHADE});
+  set_z(ABOVE_THE_HUD);
+  fill_parent();
+  panel_.set_style(ground());
+  hear(pressed, parts_.resume);
+}
+
+void MatchMenu::on_ready() {
+  hear(ui()->resized, [this] { fit(); });
+  populate("Action_Resume");
+}
+
+std::string MatchMenu::message(std::string_view text) const {
+  return services_.texts.message(text);
+}
+
+void MatchMenu::populate(std::string focus) {
+  panel_.drop_children();
+  auto& box = panel_.add<VBox>("Content");
+  box.track_touch_gap(Look::separation, GAP);
+  leaving_ ? add_leave_review(box) : add_main(box);
+  fit();
+  if (auto* button = box.find<Button>(focus)) button->grab_focus();
+}
+
+// The buttons below stand side by side where they fit, else one above the other.
+void MatchMenu::fit() {
+  constexpr Vec2f LEAST{280.0f, 220.0f};
+  constexpr float WIDEST = 720.0f, EDGES = 32.0f;
+  const Rect area = ui()->safe_area();
+  const Vec2f size = glm::max(LEAST, Vec2f(std::min(WIDEST, area.size.x - EDGES), area.size.y - EDGES));
+  panel_.set_rect({area.centre() - size * 0.5f, size});
+  if (!footer_) return;
+  float widest = 0.0f;
+  int count = 0;
+  for (const Control* button : footer_->controls()) {
+    if (!button->shown()) continue;
+    widest = std::max(widest, button->min_width());
+    ++count;
+  }
+  const float needed =
+      widest * static_cast<float>(count) + footer_->gap(Look::h_separation) * static_cast<float>(count - 1);
+  footer_->set_columns(needed <= size.x - 2.0f * panel_.style().margin.x ? count : 1);
+}
+
+void MatchMenu::add_leave_review(Control& box) {
+  box.add<Label>("Question", message("LEAVE MATCH?"), TextTier::section).set_wrap(Wrap::words);
+  box.add<Label>("Explanation", message("The match continues. Leaving may forfeit participation rewards. "
+                                        "Returning later is limited by the server reservation window."))
+      .set_wrap(Wrap::words);
+  const auto stay = [this] {
+    leaving_ = false;
+    populate("Action_Leave match");
+  };
+  mark_way_back(parts_.frame.button(box, "Stay in match", stay, true));
+  parts_.frame.button(box, "Confirm leave match", [this] { parts_.navigator.open("home"); });
+}
+
+void MatchMenu::add_main(Control& box) {
+  box.add<Label>("Title", message(practice() ? "PRACTICE CONTROLS" : "MATCH CONTINUES"), TextTier::section)
+      .set_wrap(Wrap::words);
+  stamp_label(box, services_.version);
+  auto& scroll = box.add<Scroll>("RosterScroll");
+  scroll.set_min_size({0.0f, 40.0f});
+  scroll.expand_y();
+  auto& list = scroll.add<VBox>("List");
+  list.track_touch_gap(Look::separation, GAP);
+  if (practice()) add_practice_help(list);
+  list.add<MatchRoster>(services_, parts_.played.match(), parts_.played.fighter());
+  add_options(list);
+  add_footer(box);
+  auto& form = list.add<ZrvPresentationSettings>(services_, parts_.presentation);
+  // Seen from everywhere, like that of the settings screen.
+  Button& save = parts_.frame.button(*footer_, "Save", [&form] { form.commit(); });
+  save.hide();
+  form.hear(form.told, [this, &form, &save] {
+    if (!form.unsaved() && save.has_focus()) footer_->find<Button>("Action_Resume")->grab_focus();
+    save.show(form.unsaved());
+    fit();
+  });
+}
+
+void MatchMenu::add_practice_help(Control& list) {
+  const Mode mode = parts_.played.match().mode;
+  list.add<Label>("PracticeControlsHelp", practice_control_instructions(services_.texts, parts_.router, mode))
+      .set_wrap(Wrap::words);
+  Button& settings = parts_.frame.button(list, "Control settings", [&navigator = parts_.navigator] {
+    navigator.open("home");
+    navigator.open("settings");
+  });
+  settings.tooltip = message("Leave practice and open control settings.");
+}
+
+void MatchMenu::add_options(Control& list) {
+  const bool behind = parts_.router.view_mode() == 1;
+  Button& view =
+      parts_.frame.button(list, behind ? "Switch to first person" : "Switch to third person", [this] {
+        parts_.router.toggle_view();
+        populate("ViewOption");
+      });
+  view.set_name("ViewOption");
+  view.tooltip = message("Third person: wider view, looser aim. Aiming snaps to first person.");
+  const auto rebuild = [this](std::string focus) { return [this, focus] { populate(focus); }; };
+  parts_.cover_run.add_menu_options(parts_.frame, list, parts_.practice_bots, rebuild("Action_Resume"));
+}
+
+void MatchMenu::add_footer(Control& box) {
+  auto& footer = box.add<Grid>("MatchMenuFooter", 1);
+  footer_ = footer;
+  footer.track_touch_gap(Look::h_separation, GAP);
+  footer.track_touch_gap(Look::v_separation, GAP);
+  const auto add = [&](std::string_view text, ScreenFrame::Action action, bool first = false) -> Button& {
+    Button& button = parts_.frame.button(footer, text, std::move(action), first);
+    button.set_wrap(Wrap::none);
+    button.expand_x();
+    return button;
+  };
+  mark_way_back(add("Resume", parts_.resume, true));
+  add("Leave match", [this] {
+    leaving_ = true;
+    populate("Action_Stay in match");
+  });
+  if (practice()) add("Hide tips", parts_.hide_tips);
+}
+
+}  // namespace zrv

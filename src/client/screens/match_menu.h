@@ -1,0 +1,64 @@
+// Lies over a match: what the hands can do, who plays, how things are set, and the way out. Whoever opens it
+// stops a match against bots meanwhile; others go on.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "client/link/played_match.h"
+#include "client/menu/navigator.h"
+#include "client/menu/screen_frame.h"
+#include "engine/ui/button.h"
+
+namespace zrv {
+
+class ZrvCoverRun;
+class ZrvInputRouter;
+class ZrvPresentationPreferences;
+
+class MatchMenu : public Button {
+ public:
+  struct Parts {
+    ScreenFrame& frame;
+    const Navigator& navigator;
+    ZrvInputRouter& router;
+    ZrvPresentationPreferences& presentation;
+    const PlayedMatch& played;
+    ZrvCoverRun& cover_run;
+    ScreenFrame::Action resume;     // removes the menu
+    ScreenFrame::Action hide_tips;  // of the tutorial
+    ZrvBots* practice_bots = nullptr;  // null online
+  };
+  // All of it outlives the menu.
+  MatchMenu(const Services& services, const Parts& parts);
+  std::string_view type_name() const override { return "MatchMenu"; }
+
+ protected:
+  void on_ready() override;
+
+ private:
+  // Makes everything anew, and gives the focus to the button of that name.
+  void populate(std::string focus);
+  void fit();
+  void add_leave_review(Control& box);
+  void add_main(Control& box);
+  void add_practice_help(Control& list);
+  void add_options(Control& list);
+  void add_footer(Control& box);
+
+  bool practice() const { return parts_.practice_bots != nullptr; }
+  std::string message(std::string_view text) const;
+
+  const Services services_;
+  const Parts parts_;
+  Panel& panel_;
+  NodeRef<Grid> footer_;
+  bool leaving_ = false;  // he is asked whether he means it
+};
+
+// Which control does what, for what the player has in his hands, and what the mode wants of him.
+std::string practice_control_instructions(const ZrvTextCatalog& texts, const ZrvInputRouter& router,
+                                          Mode mode);
+
+}  // namespace zrv

@@ -1,0 +1,32 @@
+#include "client/screens/practice_results.h"
+
+#include "client/menu/sponsor_card.h"
+#include "client/screens/home_columns.h"
+#include "client/screens/match_outcome.h"
+#include "client/screens/match_roster.h"
+#include "engine/text/text_catalog.h"
+
+namespace zrv {
+
+void PracticeResults::open(const ZrvMatch& match, const ZrvActor* own) {
+  const ZrvTextCatalog& texts = services_.texts;
+  const MatchOutcome outcome =
+      mode_outcome(texts, *match.result, match.arena.map().place_name, own ? own->actor_id : 0,
+                   own ? own->team : Team::none);
+  std::string description =
+      texts.message(ZrvModes::display_name(match.mode)) + " · " + outcome.score + "\n";
+  if (own)
+    description += texts.message("You · {kills} kills · {deaths} deaths · {rep} rep left",
+                                 {{"kills", own->kills}, {"deaths", own->deaths}, {"rep", own->rep}}) +
+                   "\n";
+  description += texts.message("Practice vs labelled bots grants no online XP or credits.");
+  const HomeColumns columns = home_columns(frame_, frame_.shell(outcome.headline, description));
+  columns.overview.add<MatchRoster>(services_, match, own);
+  Box& actions = columns.actions;
+  frame_.button(actions, "Practice again", again_, true).grab_focus();
+  frame_.button(actions, "Change mode", [this] { navigator_.open("practice_setup"); });
+  mark_way_back(frame_.button(actions, "Home", [this] { navigator_.open("home"); }));
+  actions.add<ZrvSponsorCard>(services_, ZrvSponsorCard::Variant::strip);
+}
+
+}  // namespace zrv

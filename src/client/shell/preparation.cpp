@@ -1,0 +1,67 @@
+#include "client/shell/preparation.h"
+
+#include <cmath>
+
+#include "client/menu/sponsor_card.h"
+#include "engine/scene/timer.h"
+#include "engine/text/text_catalog.h"
+
+namespace zrv {
+
+Preparation::Preparation(const Services& services, ScreenFrame& frame, const Navigator& navigator,
+                         const ZrvPresentationPreferences& presentation, ZrvVisualAssets& assets)
+    : services_(services),
+      frame_(frame),
+      navigator_(navigator),
+      presentation_(presentation),
+      assets_(assets),
+      told_(assets.progress_changed.connect([this](double part) { update_preparation_progress(part); })) {}
+
+Task<bool> Preparation::prepare_play_view(std::string place) {
+  const QualityTier tier = presentation_.values().quality_tier;
+  if (assets_.is_prepared(tier)) co_return true;
+  const int epoch = ++epoch_;
+  show(place);
+  const ZrvVisualAssets::Cancelled gone = [this, epoch] { return epoch != epoch_; };
+  Task<Result<>> preparing = assets_.prepare(gone, tier);
+  const Result<> ready = co_await std::move(preparing);
+  if (gone()) co_return false;
+  if (!ready) {
+    failed.emit(ready.code());
+    show_failure();
+  }
+  co_return static_cast<bool>(ready);
+}
+
+void Preparation::show(const std::string& place) {
+  const ZrvTextCatalog& texts = services_.texts;
+  Box& box = frame_.shell(
+      texts.message("PREPARING {place}", {{"place", place.empty() ? texts.message("THE STREETS") : place}}),
+      "Loading local game assets before online admission. You can return Home.");
+  progress_ = box.add<Label>("PreparationProgress");
+  box.add<ZrvSponsorCard>(services_);
+  Button& cancel = mark_way_back(frame_.button(
+      box, "Cancel", [this] { navigator_.open("home"); }, true));
+  // Later than the last press of somebody who is in a hurry.
+  auto& calm = box.add<Timer>("Calm", 1.0);
+  calm.hear(calm.timeout, [&calm, &cancel] {
+    calm.set_running(false);
+    cancel.grab_focus();
+  });
+}
+
+void Preparation::show_failure() {
+  Box& box =
+      frame_.shell("PREPARATION INTERRUPTED", "Game assets could not be prepared. Return Home and retry.");
+  mark_way_back(frame_.button(
+                    box, "Home", [this] { navigator_.open("home"); }, true))
+      .grab_focus();
+}
+
+void Preparation::update_preparation_progress(double fraction) {
+  if (progress_)
+    progress_->set_text(services_.texts.message("Preparing arena and equipment · {progress}%",
+                                                {{"progress", std::lround(fraction * 100.0)}}));
+}
+
+}  // namespace zrv

@@ -1,0 +1,86 @@
+#include "client/quality/visual_assets.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/scene_tree.h"
+#include "engine/sound/sound.h"
+#include "tests/client/services.h"
+#include "tests/sim/resource_folder.h"
+
+namespace zrv {
+namespace {
+
+class VisualAssetsTest : public testing::Test {
+ protected:
+  VisualAssetsTest() {
+    tree.follow(services.loop);
+    progress = assets.progress_changed.connect([this](double fraction) { told.push_back(fraction); });
+  }
+
+  template <class T>
+  void run(const Task<T>& task) {
+    while (!task.done()) services.loop.turn();
+  }
+
+  TestServices services;
+  SceneTree tree;
+  ZrvVisualAssets& assets =
+      tree.root().add<ZrvVisualAssets>(services.all, services.loop, nullptr, Environment{});
+  std::vector<double> told;
+  Connection progress;
+};
+
+TEST_F(VisualAssetsTest, GetsReadyOnceForEachTier) {
+  EXPECT_FALSE(assets.is_prepared(QualityTier::low));
+  Task<Result<>> first = assets.prepare({}, QualityTier::low);
+  Task<Result<>> second = assets.prepare({}, QualityTier::low);
+  run(second);
+  ASSERT_TRUE(first.done());
+  EXPECT_TRUE(first.take());
+  EXPECT_TRUE(second.take());
+  EXPECT_TRUE(assets.is_prepared(QualityTier::low));
+  EXPECT_FALSE(assets.is_prepared(QualityTier::medium));
+  EXPECT_TRUE(std::ranges::is_sorted(told));
+  EXPECT_EQ(std::ranges::count(told, 0.5), 1);
+  EXPECT_NEAR(*std::ranges::upper_bound(told, 0.5), 0.5 + 1.0 / 46.0, 1e-9);
+  EXPECT_DOUBLE_EQ(told.back(), 1.0);
+  EXPECT_TRUE(assets.children().empty()) << "what was drawn is gone";
+}
+
+TEST_F(VisualAssetsTest, GivesUpWhenAskedAndGoesOnLater) {
+  bool cancelled = false;
+  Task<Result<>> left = assets.prepare([&] { return cancelled; }, QualityTier::medium);
+  services.loop.turn();
+  cancelled = true;
+  run(left);
+  EXPECT_EQ(left.take().code(), "preparation_cancelled");
+  Task<Result<>> again = assets.prepare({}, QualityTier::medium);
+  run(again);
+  EXPECT_TRUE(again.take());
+}
+
+TEST_F(VisualAssetsTest, WaitsForNobodyLongerThanHalfAMinute) {
+  Task<Result<>> task = assets.prepare({}, QualityTier::low);
+  services.clock.advance_ms(ZrvVisualAssets::DEADLINE_MS);
+  run(task);
+  EXPECT_EQ(task.take().code(), "preparation_timeout");
+  EXPECT_FALSE(assets.is_prepared(QualityTier::low));
+}
+
+TEST(VisualAssets, SaysWhenTheStreetIsMissing) {
+  const ResourceFolder empty;
+  TestServices services;
+  Assets nothing(empty.resources());
+  Sounds silence(empty.resources());
+  Services around{services.clock,   empty.resources(), nothing,           silence,
+                  services.mixer,   shared_fonts(),    services.features, services.texts,
+                  services.version, services.brands,   services.profile,  services.presentation};
+  SceneTree tree;
+  auto& assets = tree.root().add<ZrvVisualAssets>(around, services.loop, nullptr, Environment{});
+  Task<Result<>> task = assets.prepare({}, QualityTier::low);
+  while (!task.done()) services.loop.turn();
+  EXPECT_EQ(task.take().code(), "asset_unavailable");
+}
+
+}  // namespace
+}  // namespace zrv
