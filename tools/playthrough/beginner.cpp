@@ -3,15 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/ui/label.h"
 #include "sim/heavy/geometry.h"
 
 namespace zrv {
 namespace {
 
+constexpr double THINKS_EVERY = 0.3;        // seconds
 constexpr double REACTION = 0.4;            // seconds until he shoots at whom he sees
 constexpr double HAND = 6.0;                // of what is left to turn, a second
 constexpr double FASTEST = 5.0;             // radians a second
-constexpr double PER_COUNT = 0.003;         // radians the view turns for one count of the mouse
 constexpr double SEES = 40.0, FIELD = 1.2;  // metres, and radians to each side
 constexpr double GOOD_ENOUGH = 0.06;        // radians off the target at which he pulls the trigger
 
@@ -72,44 +73,61 @@ void Beginner::look_at(const Vec3& point, double seconds) {
   const auto step = [&](double left) {
     return std::clamp(left * std::min(HAND * seconds, 1.0), -FASTEST * seconds, FASTEST * seconds);
   };
-  const Vec2 turn(step(off(point)), step(pitch - game_.app.input().pitch()));
-  game_.turn(Vec2f(-turn / PER_COUNT));
+  hands_.turn({step(off(point)), step(pitch - game_.app.input().pitch())}, seconds);
 }
 
-void Beginner::hold(int key, bool held, bool& state) {
-  if (std::exchange(state, held) != held) game_.key(key, held);
+// What the card over the match wants next.
+bool Beginner::told(std::string_view step) const {
+  const auto* card = game_.app.display().ui().find<Label>("PracticeProgress");
+  return card && card->on_screen() && card->text().ends_with(step);
+}
+
+void Beginner::follow_tips() {
+  if (told("Reload")) hands_.reload();
+}
+
+void Beginner::think() {
+  const ZrvActor& own = game_.fighter();
+  const ZrvActor* enemy = seen_enemy();
+  const int id = enemy ? enemy->actor_id : 0;
+  if (std::exchange(enemy_, id) != id) seen_for_ = 0.0;
+  shaky_ = {random_.real(-0.3, 0.3), random_.real(-0.3, 0.3), random_.real(-0.3, 0.3)};
+  stuck_ = glm::distance(was_at_, own.position()) < 0.3 ? stuck_ + THINKS_EVERY : 0.0;
+  was_at_ = own.position();
+  if (stuck_ > 1.0) {
+    way_.clear();
+    hands_.jump();
+  }
+  follow_tips();
+}
+
+void Beginner::rest() {
+  hands_.fire(false);
+  hands_.sprint(false);
+  hands_.walk(Vec2f(0.0f));
+  hands_.turn(Vec2(0.0), 1.0);
 }
 
 void Beginner::act(double seconds) {
-  const ZrvActor& own = game_.fighter();
-  if (!own.alive()) {
+  if (!game_.fighter().alive()) {
     way_.clear();
     return;
   }
   thinks_in_ -= seconds;
   if (thinks_in_ <= 0.0) {
-    thinks_in_ = 0.3;
-    const ZrvActor* enemy = seen_enemy();
-    const int id = enemy ? enemy->actor_id : 0;
-    if (std::exchange(enemy_, id) != id) seen_for_ = 0.0;
-    shaky_ = {random_.real(-0.3, 0.3), random_.real(-0.3, 0.3), random_.real(-0.3, 0.3)};
-    stuck_ = glm::distance(was_at_, own.position()) < 0.3 ? stuck_ + 0.3 : 0.0;
-    was_at_ = own.position();
-    if (stuck_ > 1.0) {
-      way_.clear();
-      game_.tap(Key::space);
-    }
+    thinks_in_ = THINKS_EVERY;
+    think();
   }
   seen_for_ += seconds;
   const ZrvActor* enemy = enemy_ ? game_.match().get_actor(enemy_) : nullptr;
   const Vec3 place = next_place();
   const Vec3 target = enemy ? enemy->position() + UP * 1.1 + shaky_ : place + UP * 1.5;
   look_at(target, seconds);
-  const bool shoots = enemy && seen_for_ > REACTION && std::abs(off(target)) < GOOD_ENOUGH;
-  if (std::exchange(fires_, shoots) != shoots) game_.mouse(MouseButton::left, shoots);
-  hold('W', !enemy && std::abs(off(place)) < 1.0, runs_);
-  hold('D', enemy && std::fmod(seen_for_, 2.0) < 1.0, sidesteps_);
-  hold(Key::shift, !enemy && way_.size() > 2, sprints_);
+  const bool sure = enemy && seen_for_ > REACTION && std::abs(off(target)) < GOOD_ENOUGH;
+  hands_.fire(sure || told("Fire"));
+  const float aside = enemy && std::fmod(seen_for_, 2.0) < 1.0 ? 1.0f : 0.0f;
+  hands_.walk({aside, !enemy && std::abs(off(place)) < 1.0 ? 1.0f : 0.0f});
+  hands_.sprint(!enemy && way_.size() > 2);
 }
 
 }  // namespace zrv

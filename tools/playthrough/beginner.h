@@ -1,29 +1,37 @@
-// Plays as somebody who has held a mouse before, but not this game: he sees late, aims roughly and runs where
-// the fight is. All that he does goes through the window.
+// Plays as somebody who has played before, but not this game: he does what the tutorial says, sees late, aims
+// roughly and runs where the fight is.
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "base/random.h"
-#include "tools/playthrough/played_game.h"
+#include "tools/playthrough/hands.h"
 
 namespace zrv {
 
 class Beginner {
  public:
-  explicit Beginner(PlayedGame& game, std::uint64_t seed = 1) : game_(game), random_(seed) {}
+  // Both outlive him.
+  Beginner(PlayedGame& game, Hands& hands, std::uint64_t seed = 1)
+      : game_(game), hands_(hands), random_(seed) {}
 
   // Before each frame of a match.
   void act(double seconds);
+  // Lets go of everything.
+  void rest();
 
  private:
   const ZrvActor* seen_enemy() const;
   Vec3 next_place();
   void look_at(const Vec3& point, double seconds);
-  void hold(int key, bool held, bool& state);
+  void think();
+  void follow_tips();
+  bool told(std::string_view step) const;
   double off(const Vec3& point) const;
 
   PlayedGame& game_;
+  Hands& hands_;
   Random random_;
   int enemy_ = 0;
   double seen_for_ = 0.0;
@@ -32,7 +40,6 @@ class Beginner {
   std::vector<Vec3> way_;
   Vec3 was_at_{0.0};
   double stuck_ = 0.0;
-  bool runs_ = false, sprints_ = false, fires_ = false, sidesteps_ = false;
 };
 
 }  // namespace zrv

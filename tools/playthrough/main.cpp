@@ -1,22 +1,30 @@
-// Plays a match of the real game through its window, faster than a person could, leaves pictures and tells
-// what the player hears and reads:
-//   zrv_playthrough FOLDER [turf|ffa|tdm] [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP]
+// Plays the real game through its window, faster than a person could.
+//   zrv_playthrough FOLDER turf|ffa|tdm [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP]
+//     leaves pictures of a match and tells what its player hears and reads; 0 between: none, much faster
+//   zrv_playthrough FOLDER walk [keys|pad|touch] [turf|ffa|tdm]
+//     goes from Home through a whole match to its results and back, with a picture of each step
+//   zrv_playthrough FOLDER soak [MATCHES]
+//     plays so many in a row and fails when they need more and more memory or time
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
+#include <fstream>
 #include <string>
 #include <string_view>
 
 #include "base/files.h"
 #include "client/narrator/match_director.h"
-#include "tools/playthrough/beginner.h"
+#include "tools/playthrough/walk.h"
 
 namespace zrv {
 namespace {
 
 constexpr int RATE = 30;
 
-bool keep(const PlayedGame& game, const std::filesystem::path& file) {
-  const std::vector<std::uint8_t> png = encode_png(game.window->picture());
+bool keep(PlayedGame& game, const std::filesystem::path& file) {
+  const std::vector<std::uint8_t> png = encode_png(game.picture());
   return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()});
 }
 
@@ -34,13 +42,43 @@ std::vector<Connection> print_news(PlayedGame& game) {
   return heard;
 }
 
-int run(const std::filesystem::path& folder, const PracticeChoice& choice, double seconds, double between) {
+bool walk(const std::filesystem::path& folder, InHand device, Mode mode) {
+  const std::string name = std::string(text(device)) + "-" + std::string(text(mode));
+  PlayedGame game(folder / "player", Window::Kind::offscreen, features_for(device));
+  if (!game.window) return false;
+  game.app.navigator().open("home");
+  game.run(0.1);
+  int shown = 0;
+  Walk walk(game, device, [&](const std::string& step) {
+    char number[8];
+    std::snprintf(number, sizeof number, "-%02d-", shown++);
+    keep(game, folder / (name + number + step + ".png"));
+  });
+  const bool good = walk.play(mode);
+  std::printf("%s: %s%s\n", name.c_str(), good ? "good" : walk.trouble().c_str(),
+              walk.learned() ? "" : ", but the tutorial was never complete");
+  return good && walk.learned();
+}
+
+int walk_all(const std::filesystem::path& folder, std::string_view device, std::string_view mode) {
+  bool good = true;
+  for (const InHand hands : {InHand::keys, InHand::pad, InHand::touch})
+    for (const Mode played : ZrvModes::IDS)
+      if ((device.empty() || device == text(hands)) && (mode.empty() || mode == text(played)))
+        good = walk(folder, hands, played) && good;
+  return good ? 0 : 1;
+}
+
+int film(const std::filesystem::path& folder, const PracticeChoice& choice, double seconds, double between) {
   const bool draws = between > 0.0;
   PlayedGame game(folder / "player", draws ? Window::Kind::offscreen : Window::Kind::headless);
   if (!game.window) return 1;
   game.app.start_practice(choice);
+  game.wait_for_match();
+  game.draw_match(false);
   const std::vector<Connection> heard = print_news(game);
-  Beginner beginner(game);
+  const auto hands = Hands::with(InHand::keys, game);
+  Beginner beginner(game, *hands);
   double next = 0.0;
   int shown = 0;
   for (double now = 0.0; now < seconds && !game.match().result; now += 1.0 / RATE) {
@@ -59,16 +97,55 @@ int run(const std::filesystem::path& folder, const PracticeChoice& choice, doubl
   return 0;
 }
 
+// In megabytes, now.
+double memory() {
+  std::ifstream file("/proc/self/statm");
+  long all = 0, resident = 0;
+  file >> all >> resident;
+  return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) * 1e-6;
+}
+
+// Memory and time of each match; the last must need no more than the second, within 5 %.
+int soak(const std::filesystem::path& folder, int matches) {
+  PlayedGame game(folder / "player");
+  double second_mb = 0.0, second_ms = 0.0, mb = 0.0, ms = 0.0;
+  for (int i = 1; i <= matches; ++i) {
+    game.app.start_practice({.mode = ZrvModes::IDS[static_cast<std::size_t>(i) % ZrvModes::IDS.size()]});
+    const auto hands = Hands::with(InHand::keys, game);
+    Beginner beginner(game, *hands, static_cast<std::uint64_t>(i));
+    const std::clock_t began = std::clock();
+    int frames = 0;
+    for (; !game.match().result; ++frames) {
+      beginner.act(1.0 / RATE);
+      game.frame(RATE);
+    }
+    ms = 1000.0 * static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC / frames;
+    game.run(5.0, RATE);
+    mb = memory();
+    if (i == 2) second_mb = mb, second_ms = ms;
+    std::printf("match %d: %.0f MB, %.3f ms a frame\n", i, mb, ms);
+    std::fflush(stdout);
+  }
+  return mb <= 1.05 * second_mb && ms <= 1.05 * second_ms ? 0 : 1;
+}
+
 }  // namespace
 }  // namespace zrv
 
 int main(int count, char** words) {
-  if (count < 2 || words[1][0] == '-')
-    return std::puts("zrv_playthrough FOLDER [turf|ffa|tdm] [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP]"), 2;
-  const auto mode = zrv::from_text<zrv::Mode>(count > 2 ? words[2] : "turf");
+  using namespace zrv;
+  const auto word = [&](int i) { return std::string_view(count > i ? words[i] : ""); };
+  const auto number = [&](int i, double otherwise) { return count > i ? std::atof(words[i]) : otherwise; };
+  const auto mode = from_text<Mode>(count > 2 ? word(2) : "turf");
+  if (count < 2 || word(1).starts_with("-"))
+    return std::puts(
+               "zrv_playthrough FOLDER MODE [SECONDS] [BETWEEN] [MAP] | walk [HANDS] [MODE] | soak "
+               "[MATCHES]"),
+           2;
+  if (word(2) == "walk") return walk_all(words[1], word(3), word(4));
+  if (word(2) == "soak") return soak(words[1], static_cast<int>(number(3, 20)));
   if (!mode) return std::puts("no such mode"), 2;
-  zrv::PracticeChoice choice{.mode = *mode};
+  PracticeChoice choice{.mode = *mode};
   if (count > 5) choice.map = words[5];
-  return zrv::run(words[1], choice, count > 3 ? std::atof(words[3]) : 60.0,
-                  count > 4 ? std::atof(words[4]) : 5.0);
+  return film(words[1], choice, number(3, 60.0), number(4, 5.0));
 }

@@ -30,6 +30,21 @@ class PlayedGame {
     clock_.advance_us(1'000'000 / rate);
     loop.turn();
   }
+  // Until the match can be seen and played. One that was chosen in the menus begins when its files are read,
+  // which takes real time.
+  void wait_for_match() {
+    while (!app.match()) loop.turn();
+    while (app.display().ui().find("Curtain")) frame();
+  }
+  // Drawing takes most of a match's time. Without it picture() still shows everything.
+  void draw_match(bool drawn) { app.display().scene().find<Stage>("MatchView")->drawing = drawn; }
+  Image picture() {
+    auto* view = app.display().scene().find<Stage>("MatchView");
+    const bool drawn = !view || std::exchange(view->drawing, true);
+    app.display().draw(static_cast<double>(clock_.us()) * 1e-6);
+    if (view) view->drawing = drawn;
+    return window->picture();
+  }
 
   void key(int code, bool pressed = true) { window->play({.code = code, .pressed = pressed}); }
   void tap(int code) {
@@ -64,6 +79,7 @@ class PlayedGame {
   // A match that runs, without bots, so that nobody shoots while somebody looks.
   void start_alone(Mode mode = Mode::tdm) {
     app.start_practice({.mode = mode});
+    wait_for_match();
     run(0.2);
     for (ZrvActor* actor : match().actor_list())
       if (actor->is_bot) match().remove_actor(actor->actor_id);

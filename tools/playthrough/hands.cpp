@@ -1,0 +1,187 @@
+#include "tools/playthrough/hands.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/ui/scroll.h"
+
+namespace zrv {
+namespace {
+
+constexpr double PER_COUNT = 0.003, PER_UNIT = 0.004;  // radians for the mouse's counts, for a finger's way
+constexpr double MOMENT = 0.05;                        // seconds between one press and the next
+
+// Goes on from control to control until the button has the focus.
+template <class Step>
+bool focus(UiRoot& ui, std::string_view name, const Step& step) {
+  const auto* button = ui.find<Button>(name);
+  for (int i = 0; button && i < 100 && !button->has_focus(); ++i) step();
+  return button && button->has_focus();
+}
+
+class Keys : public Hands {
+ public:
+  explicit Keys(PlayedGame& game) : Hands(game) {}
+
+  bool press(std::string_view button) override {
+    if (!focus(ui(), button, [this] { tap(Key::down); })) return false;
+    tap(Key::enter);
+    return true;
+  }
+  void go_back() override { tap(Key::escape); }
+  void open_menu() override { tap(bound().bindings[KeyAction::menu]); }
+
+  void walk(const Vec2f& way) override {
+    constexpr float SOME = 0.4f;
+    hold(KeyAction::move_forward, way.y > SOME);
+    hold(KeyAction::move_back, way.y < -SOME);
+    hold(KeyAction::move_right, way.x > SOME);
+    hold(KeyAction::move_left, way.x < -SOME);
+  }
+  void sprint(bool held) override { hold(KeyAction::sprint, held); }
+  void fire(bool held) override {
+    if (std::exchange(fires_, held) != held) game_.mouse(MouseButton::left, held);
+  }
+  void jump() override { game_.tap(bound().bindings[KeyAction::jump]); }
+  void reload() override { game_.tap(bound().bindings[KeyAction::reload]); }
+  void turn(const Vec2& by, double /*seconds*/) override { game_.turn(Vec2f(-by / PER_COUNT)); }
+
+ private:
+  void tap(int key) {
+    game_.tap(key);
+    game_.run(MOMENT);
+  }
+  void hold(KeyAction action, bool held) {
+    if (std::exchange(held_[static_cast<std::size_t>(action)], held) != held)
+      game_.key(bound().bindings[action], held);
+  }
+
+  std::array<bool, names_of(KeyAction{}).size()> held_{};
+  bool fires_ = false;
+};
+
+class Pad : public Hands {
+ public:
+  explicit Pad(PlayedGame& game) : Hands(game) {}
+
+  bool press(std::string_view button) override {
+    if (!focus(ui(), button, [this] { tap(PadButton::down); })) return false;
+    tap(bound().ui_bindings[MenuAction::activate]);
+    return true;
+  }
+  void go_back() override { tap(bound().ui_bindings[MenuAction::back]); }
+  void open_menu() override { tap(bound().gamepad_bindings[PadAction::menu]); }
+
+  void walk(const Vec2f& way) override {
+    game_.axis(PadAxis::left_x, way.x);
+    game_.axis(PadAxis::left_y, -way.y);
+  }
+  void sprint(bool held) override {
+    if (std::exchange(sprints_, held) != held) game_.pad(bound().gamepad_bindings[PadAction::sprint], held);
+  }
+  void fire(bool held) override { game_.axis(bound().fire_axis, held ? 1.0f : 0.0f); }
+  void jump() override { click(bound().gamepad_bindings[PadAction::jump]); }
+  void reload() override { click(bound().gamepad_bindings[PadAction::reload]); }
+  void turn(const Vec2& by, double seconds) override {
+    constexpr double FULL = 3.0;  // radians a second, about
+    const Vec2 stick = glm::clamp(-by / (seconds * FULL), -1.0, 1.0);
+    game_.axis(PadAxis::right_x, static_cast<float>(stick.x));
+    game_.axis(PadAxis::right_y, static_cast<float>(stick.y));
+  }
+
+ private:
+  void click(PadButton button) {
+    game_.pad(button);
+    game_.pad(button, false);
+  }
+  void tap(PadButton button) {
+    click(button);
+    game_.run(MOMENT);
+  }
+  bool sprints_ = false;
+};
+
+class Touch : public Hands {
+ public:
+  explicit Touch(PlayedGame& game) : Hands(game) {}
+
+  bool press(std::string_view name) override {
+    const auto* button = ui().find<Button>(name);
+    if (!button || !button->on_screen()) return false;
+    bring_into_view(*button);
+    tap(button->screen_rect().centre());
+    game_.run(MOMENT);
+    return true;
+  }
+  void go_back() override {
+    game_.window->play(WindowNotice::back);
+    game_.run(MOMENT);
+  }
+  void open_menu() override { press("MatchMenu"); }
+
+  void walk(const Vec2f& way) override {
+    constexpr float REACH = 120.0f;
+    const Vec2f home = ui().find<Control>("MovementPad")->screen_rect().centre();
+    const Vec2f wanted = home + Vec2f(way.x, -way.y) * REACH;
+    const bool walks = way != Vec2f(0.0f);
+    if (std::exchange(walks_, walks) != walks) game_.touch(LEFT_THUMB, home, walks);
+    if (walks) game_.drag(LEFT_THUMB, wanted, wanted - std::exchange(thumb_, wanted));
+  }
+  void sprint(bool held) override { hold("Touch_sprint", held, sprints_); }
+  void fire(bool held) override { hold("Touch_fire", held, fires_); }
+  void jump() override { tap(middle("Touch_jump")); }
+  void reload() override { tap(middle("Touch_reload")); }
+  void turn(const Vec2& by, double /*seconds*/) override {
+    const Vec2f at = ui().size() * Vec2f(0.6f, 0.45f);
+    if (!std::exchange(looks_, true)) game_.touch(RIGHT_THUMB, at);
+    game_.drag(RIGHT_THUMB, at, Vec2f(-by / PER_UNIT));
+  }
+
+ private:
+  static constexpr int LEFT_THUMB = 1, RIGHT_THUMB = 2, FINGER = 3;
+
+  Vec2f middle(std::string_view button) { return ui().find<Button>(button)->screen_rect().centre(); }
+  void tap(const Vec2f& at) {
+    game_.touch(FINGER, at);
+    game_.touch(FINGER, at, false);
+  }
+  void hold(std::string_view button, bool held, bool& state) {
+    if (std::exchange(state, held) != held) game_.touch(FINGER + 1, middle(button), held);
+  }
+  // Drags the list as far as it takes to see the control.
+  void bring_into_view(const Control& control) {
+    const auto* scroll = control.above<Scroll>();
+    for (int i = 0; scroll && i < 20; ++i) {
+      const Rect seen = scroll->screen_rect();
+      const float at = control.screen_rect().centre().y;
+      if (at > seen.top() && at < seen.bottom()) return;
+      const Vec2f from = seen.centre(), way{0.0f, at < seen.top() ? 100.0f : -100.0f};
+      game_.touch(FINGER, from);
+      game_.drag(FINGER, from + way, way);
+      game_.touch(FINGER, from + way, false);
+      game_.run(MOMENT);
+    }
+  }
+
+  Vec2f thumb_{0.0f};
+  bool walks_ = false, looks_ = false, sprints_ = false, fires_ = false;
+};
+
+}  // namespace
+
+Features features_for(InHand device) {
+  return {.mobile = device == InHand::touch};
+}
+
+std::unique_ptr<Hands> Hands::with(InHand device, PlayedGame& game) {
+  switch (device) {
+    case InHand::pad:
+      return std::make_unique<Pad>(game);
+    case InHand::touch:
+      return std::make_unique<Touch>(game);
+    default:
+      return std::make_unique<Keys>(game);
+  }
+}
+
+}  // namespace zrv
