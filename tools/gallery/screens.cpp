@@ -81,7 +81,7 @@ struct Paused {
 void build_results(const GallerySet& set, Mode mode) {
   const auto menus = add_menus(set);
   Paused over(set, mode);
-  over.match.world.result = MatchResult{.mode = mode, .winner = Team::red, .red_score = 31, .blue_score = 27};
+  over.match.world.result = MatchResult{.winner = Team::red, .red_score = 31, .blue_score = 27, .mode = mode};
   menus->screens->open_practice_results(over.match.match(), over.match.fighter());
 }
 

@@ -9,7 +9,8 @@ namespace zrv {
 namespace {
 
 constexpr double PER_COUNT = 0.003, PER_UNIT = 0.004;  // radians for the mouse's counts, for a finger's way
-constexpr double MOMENT = 0.05;                        // seconds between one press and the next
+constexpr int LEFT_THUMB = 1, RIGHT_THUMB = 2, FINGER = 3;
+constexpr double MOMENT = 0.05;  // seconds between one press and the next
 
 // Goes on from control to control until the button has the focus.
 template <class Step>
@@ -108,7 +109,7 @@ class Touch : public Hands {
   bool press(std::string_view name) override {
     const auto* button = ui().find<Button>(name);
     if (!button || !button->on_screen()) return false;
-    bring_into_view(*button);
+    bring_into_view(game_, *button);
     tap(button->screen_rect().centre());
     game_.run(MOMENT);
     return true;
@@ -138,8 +139,6 @@ class Touch : public Hands {
   }
 
  private:
-  static constexpr int LEFT_THUMB = 1, RIGHT_THUMB = 2, FINGER = 3;
-
   Vec2f middle(std::string_view button) { return ui().find<Button>(button)->screen_rect().centre(); }
   void tap(const Vec2f& at) {
     game_.touch(FINGER, at);
@@ -148,26 +147,26 @@ class Touch : public Hands {
   void hold(std::string_view button, bool held, bool& state) {
     if (std::exchange(state, held) != held) game_.touch(FINGER + 1, middle(button), held);
   }
-  // Drags the list as far as it takes to see the control.
-  void bring_into_view(const Control& control) {
-    const auto* scroll = control.above<Scroll>();
-    for (int i = 0; scroll && i < 20; ++i) {
-      const Rect seen = scroll->screen_rect();
-      const float at = control.screen_rect().centre().y;
-      if (at > seen.top() && at < seen.bottom()) return;
-      const Vec2f from = seen.centre(), way{0.0f, at < seen.top() ? 100.0f : -100.0f};
-      game_.touch(FINGER, from);
-      game_.drag(FINGER, from + way, way);
-      game_.touch(FINGER, from + way, false);
-      game_.run(MOMENT);
-    }
-  }
 
   Vec2f thumb_{0.0f};
   bool walks_ = false, looks_ = false, sprints_ = false, fires_ = false;
 };
 
 }  // namespace
+
+void bring_into_view(PlayedGame& game, const Control& control) {
+  const auto* scroll = control.above<Scroll>();
+  for (int i = 0; scroll && i < 20; ++i) {
+    const Rect seen = scroll->screen_rect();
+    const float at = control.screen_rect().centre().y;
+    if (at > seen.top() && at < seen.bottom()) return;
+    const Vec2f from = seen.centre(), way{0.0f, at < seen.top() ? 100.0f : -100.0f};
+    game.touch(FINGER, from);
+    game.drag(FINGER, from + way, way);
+    game.touch(FINGER, from + way, false);
+    game.run(MOMENT);
+  }
+}
 
 Features features_for(InHand device) {
   return {.mobile = device == InHand::touch};

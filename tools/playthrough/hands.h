@@ -17,6 +17,9 @@ constexpr std::array<std::string_view, 3> names_of(InHand) {
 // What kind of device has them.
 Features features_for(InHand device);
 
+// A finger drags the list that it stands in as far as it takes to see the control.
+void bring_into_view(PlayedGame& game, const Control& control);
+
 class Hands {
  public:
   static std::unique_ptr<Hands> with(InHand device, PlayedGame& game);

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "client/device/platform.h"
 #include "client/menu/accessibility_bridge.h"
+#include "client/play/local_identity.h"
 #include "client/play/practice_lesson.h"
 #include "client/world/themes.h"
 #include "engine/scene/timer.h"
@@ -42,8 +43,8 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
       input_(
           window.input(), [&window] { return window.pointer_captured(); }, features_.mobile),
       volume_keys_(user_files_, input_, loop, features_, capture_volume_keys(platform)),
-      visual_assets_(
-          display_.scene().add<ZrvVisualAssets>(services_, loop, display_.renderer(), make_environment())) {
+      visual_assets_(display_.scene().add<ZrvVisualAssets>(services_, loop, display_.renderer(),
+                                                           make_environment(assets_))) {
   text_scale_.refresh_native_text_scale("ready");
   input_.set_enabled(false);
   add_title(frame_.panel());
@@ -112,7 +113,7 @@ bool ClientApp::load() {
                                                                       .show_match = [this](auto match) {
                                                                         show_match(std::move(match), false);
                                                                       }});
-  online_->play.set_prepare([this] { return preparation_.prepare_play_view(); });
+  if (window_.draws()) online_->play.set_prepare([this] { return preparation_.prepare_play_view(); });
   connections_.push_back(preparation_.failed.connect([this](std::string_view code) {
     if (online_->play.open()) online_->play.flow.begin_recovery(std::string(code));
   }));
@@ -144,6 +145,8 @@ void ClientApp::start_practice(const PracticeChoice& choice) {
   auto match = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
   PracticeMatch& practice = *match;
   practice.world.bots.set_difficulty(ZrvCoverRun::saved_difficulty(user_files_));
+  apply_local_identity(practice.world, *practice.world.get_actor(practice.fighter()->actor_id),
+                       online_->play.flow.profile, online_->wardrobe().cosmetics_view());
   ZrvMatchHud& hud = show_match(std::move(match), true);
   hud.hear(hud.practice_skip_requested, [this] { practice_flow_.skip(); });
   hud.hear(practice.world.finished, [this](const MatchResult&) { end_practice(); });

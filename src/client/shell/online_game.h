@@ -32,6 +32,9 @@ class OnlineGame {
   // All of it outlives the game.
   OnlineGame(const Services& services, const Parts& parts);
 
+  // Also what the player wears without a connection.
+  Wardrobe& wardrobe() { return online_.wardrobe; }
+
  private:
   void show_match();
   void take_last_look();

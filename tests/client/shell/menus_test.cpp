@@ -11,7 +11,7 @@
 #include "engine/ui/scroll.h"
 #include "engine/ui/slider.h"
 #include "tests/base/temporary_folder.h"
-#include "tools/playthrough/played_game.h"
+#include "tools/playthrough/walk.h"
 
 namespace zrv {
 namespace {
@@ -196,13 +196,6 @@ TEST_F(Menus, AreNeverRefusedAsUnreadable) {
 
 // --- One walk through all screens, for each kind of hand
 
-struct Hand {
-  const char* name;
-  bool touches;
-  bool of_pad;
-};
-constexpr Hand HANDS[] = {{"Keys", false, false}, {"Gamepad", false, true}, {"Touch", true, false}};
-
 struct Page {
   const char* title;
   std::vector<const char*> way;  // the buttons that lead there from Home
@@ -215,46 +208,18 @@ const Page PAGES[] = {
     {"CREDITS & LICENSES", {"HomeMoreToggle", "Action_Settings", "Action_Credits & licenses"}},
 };
 
-class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
+class MenuWalk : public Menus, public testing::WithParamInterface<InHand> {
  protected:
-  void step() { GetParam().of_pad ? tap(PadButton::down) : tap(Key::down); }
+  void step() { GetParam() == InHand::pad ? tap(PadButton::down) : tap(Key::down); }
+  static bool touches() { return GetParam() == InHand::touch; }
 
-  // Drags the list as far as it takes to see the control.
-  void bring_into_view(const Control& control) {
-    const auto* scroll = control.above<Scroll>();
-    for (int i = 0; scroll && i < 20; ++i) {
-      const Rect seen = scroll->screen_rect();
-      const float at = control.screen_rect().centre().y;
-      if (at > seen.top() && at < seen.bottom()) return;
-      const Vec2f from = seen.centre(), way{0.0f, at < seen.top() ? 100.0f : -100.0f};
-      game.touch(0, from);
-      game.drag(0, from + way, way);
-      game.touch(0, from + way, false);
-      game.run(0.05);
-    }
-  }
-
-  void press(const char* name) {
-    auto* button = ui().find<Button>(name);
-    ASSERT_TRUE(button && button->on_screen()) << name;
-    if (GetParam().touches) {
-      bring_into_view(*button);
-      const Vec2f at = button->screen_rect().centre();
-      game.touch(0, at);
-      game.touch(0, at, false);
-      game.run(0.05);
-      return;
-    }
-    for (int i = 0; i < 100 && !button->has_focus(); ++i) step();
-    ASSERT_TRUE(button->has_focus()) << name;
-    GetParam().of_pad ? tap(PadButton::a) : tap(Key::enter);
-  }
+  void press(const char* name) { ASSERT_TRUE(hands->press(name)) << name; }
 
   void go_back() {
-    if (GetParam().touches)
+    if (touches())
       press(title() == "CREDITS & LICENSES" ? "Action_Back to controls" : "Action_Back");
     else
-      GetParam().of_pad ? tap(PadButton::b) : tap(Key::escape);
+      hands->go_back();
   }
 
   std::vector<Control*> controls() {
@@ -267,7 +232,7 @@ class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
 
   // A finger that goes down there and never comes up presses nothing.
   bool under_finger(const Control& control) {
-    bring_into_view(control);
+    bring_into_view(game, control);
     const auto* button = dynamic_cast<const Button*>(&control);
     if (!button) return true;
     game.touch(0, control.screen_rect().centre());
@@ -284,8 +249,8 @@ class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
     std::map<const Control*, std::string> reached;
     const std::vector<Control*> all = controls();
     for (const Control* control : all) {
-      if (!GetParam().touches) step();
-      const Control* now = GetParam().touches ? (under_finger(*control) ? control : nullptr) : ui().focused();
+      if (!touches()) step();
+      const Control* now = touches() ? (under_finger(*control) ? control : nullptr) : ui().focused();
       if (now) reached[now] = spoken_name(*now);
     }
     return reached;
@@ -296,6 +261,8 @@ class MenuWalk : public Menus, public testing::WithParamInterface<Hand> {
       if (spoken.control.get() == &control) return spoken.node.name;
     return "";
   }
+
+  const std::unique_ptr<Hands> hands = Hands::with(GetParam(), game);
 };
 
 TEST_P(MenuWalk, ReachesEverythingAndComesBack) {
@@ -313,8 +280,18 @@ TEST_P(MenuWalk, ReachesEverythingAndComesBack) {
     ASSERT_EQ(title(), "RUN THE BLOCK") << "from " << page.title;
   }
 }
-INSTANTIATE_TEST_SUITE_P(Hands, MenuWalk, testing::ValuesIn(HANDS),
-                         [](const auto& hand) { return hand.param.name; });
+INSTANTIATE_TEST_SUITE_P(Hands, MenuWalk, testing::Values(InHand::keys, InHand::pad, InHand::touch),
+                         [](const auto& hand) { return std::string(text(hand.param)); });
+
+// --- One walk through everything
+
+TEST_F(Menus, ABeginnerPlaysFromHomeToTheResultsAndBack) {
+  game.app.navigator().open("home");
+  game.run(0.1);
+  Walk walk(game, InHand::pad);
+  EXPECT_TRUE(walk.play(Mode::turf, 90.0)) << walk.trouble();
+  EXPECT_TRUE(walk.learned());
+}
 
 }  // namespace
 }  // namespace zrv

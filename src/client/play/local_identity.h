@@ -1,0 +1,16 @@
+// In a match on his own device the player looks, is called and is armed as everywhere else.
+#pragma once
+
+#include <optional>
+
+#include "client/online/account_records.h"
+#include "sim/match/match.h"
+#include "sim/rules/cosmetics.h"
+
+namespace zrv {
+
+// `profile`: of whoever is signed in.
+void apply_local_identity(ZrvMatch& match, ZrvActor& fighter, const std::optional<Profile>& profile,
+                          const CosmeticsState& cosmetics);
+
+}  // namespace zrv
