@@ -3,7 +3,7 @@
 #include <cmath>
 #include <string>
 
-#include "client/people/character_presentation.h"
+#include "client/people/cosmetic_look.h"
 #include "client/people/skeleton_modifiers.h"
 #include "client/people/team_cloth.h"
 #include "client/weapons/weapon_visuals.h"
