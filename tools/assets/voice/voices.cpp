@@ -11,8 +11,6 @@
 #include "base/json.h"
 #include "client/narrator/voice_lines.h"
 
-#include "project_paths.h"
-
 namespace zrv::assets {
 namespace {
 
