@@ -80,17 +80,16 @@ TEST_F(CallIns, OneCarBringsBothHomiesAndGoes) {
   EXPECT_EQ(shown->all("HomieRide*").size(), 1u);
   EXPECT_TRUE(shown->all("Mark*").empty());
   game.run(1.5);
-  EXPECT_EQ(said, "homie_arrive ");
   EXPECT_EQ(shown->all("Mark*").size(), 2u);
   game.run(6.0);
   EXPECT_TRUE(shown->all("HomieRide*").empty());
+  EXPECT_EQ(said, "homie_arrive ") << "on the phone, after the announcer";
 }
 
 TEST_F(CallIns, ASnitchMarksLivingEnemies) {
   start();
   call(own(), CallIn::snitch);
   game.run(0.1);
-  EXPECT_EQ(said, "snitch_call ");
   const auto* mark = shown->find<Text3D>("Mark");
   ASSERT_TRUE(mark);
   EXPECT_EQ(mark->text, "◆ SNITCHED");
@@ -100,6 +99,8 @@ TEST_F(CallIns, ASnitchMarksLivingEnemies) {
   game.run(1.3);
   EXPECT_TRUE(shown->all("Mark*").empty());
   EXPECT_TRUE(shown->all("Ring*").empty());
+  game.run(4.0);
+  EXPECT_EQ(said, "snitch_call ") << "on the phone, after the announcer";
 }
 
 TEST(HomieRide, SlowsDownStandsAndSpeedsOff) {

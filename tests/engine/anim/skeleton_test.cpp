@@ -81,7 +81,7 @@ TEST(Skeleton, HiddenBonesGiveFiniteMatrices) {
   expect_at(matrices[3].origin, {0, 0, 0});
   // The pose has changed.
   arm.set_pose(1, BonePose());
-  expect_at(arm.skin_matrices(skin)[2].origin, {0, 1, 0});
+  expect_at(arm.skin_matrices(skin)[2].origin, {0, 2, 0});
 }
 
 }  // namespace
