@@ -122,9 +122,6 @@ void ZrvNarrator::play(Event& event) {
 }
 
 void ZrvNarrator::next() {
-  current_ = nullptr;
-  last_end_ms_ = services_.clock.ms();
-  if (queue_.empty()) return;
   Event& event = *queue_.front();
   queue_.erase(queue_.begin());
   play(event);
@@ -142,8 +139,14 @@ void ZrvNarrator::on_frame(double seconds) {
   const auto measured = services_.profile.measure("narrator");
   const bool spoken = announcer_.update();
   const bool shown = !announcer_.playing() && services_.clock.ms() >= caption_until_ms_;
-  if (current_ && (spoken || shown)) next();
+  if (current_ && (spoken || shown)) {
+    current_ = nullptr;
+    last_end_ms_ = services_.clock.ms();
+  }
+  // Whoever is on the phone comes before what the announcer has still to say.
+  caller_.update();
   if (on_hold_ && !announcer_.playing()) character_line(*std::exchange(on_hold_, nullptr));
+  if (!current_ && !queue_.empty() && !caller_.playing()) next();
   duck(static_cast<float>(seconds));
 }
 
