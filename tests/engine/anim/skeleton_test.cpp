@@ -80,8 +80,8 @@ TEST(Skeleton, HiddenBonesGiveFiniteMatrices) {
   expect_at(matrices[2].origin, {0, 2.0001f, 0});
   expect_at(matrices[3].origin, {0, 0, 0});
   // The pose has changed.
-  arm.set_pose(1, BonePose());
-  expect_at(arm.skin_matrices(skin)[2].origin, {0, 2, 0});
+  arm.set_pose(1, arm.bones().list[1].rest);
+  expect_at(arm.skin_matrices(skin)[2].origin, {0, 3, 0});
 }
 
 }  // namespace
