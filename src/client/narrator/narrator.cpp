@@ -167,11 +167,12 @@ void ZrvNarrator::on_leave() {
 
 bool ZrvNarrator::character_line(const VoiceLine& line, Node3D* from) {
   if (!enabled_) return false;
+  const std::string role(line.role), id(line.id);
   if (!from && announcer_.playing()) {
-    on_hold_ = &line;
+    // Unless he is just telling the same: "snitch_theirs" and "snitch_theirs_1".
+    if (!current_ || !(role + "_" + id).starts_with(current_->rules.event)) on_hold_ = &line;
     return true;
   }
-  const std::string role(line.role), id(line.id);
   line_started.emit("voice_" + role + "_" + id, speaker_label(role) + ": " + std::string(line.text));
   SoundPtr sound = services_.sounds.load("Audio/Voices/" + role + "/" + id + ".ogg");
   if (!from) {

@@ -217,5 +217,20 @@ TEST_F(NarratorTest, WhoIsOnThePhoneLetsTheAnnouncerFinish) {
   EXPECT_EQ(told, (Told{"low_time", "voice_driver_roll_1"}));
 }
 
+TEST_F(NarratorTest, NobodyRepeatsHimOnThePhone) {
+  record("snitch_theirs_1", 1.0);
+  write("Content/narrator-lines.json", R"({"events": {"snitch_theirs": ["They know."]}})");
+  ZrvNarrator& narrator = start();
+  Random random(1);
+  const VoiceLine& warning = *pick_line("snitch", "theirs", random);
+  narrator.say("snitch_theirs");
+  narrator.character_line(warning);
+  run(2.0);
+  EXPECT_EQ(told, Told{"snitch_theirs"});
+  EXPECT_FALSE(narrator.say("snitch_theirs")) << "too soon, so it is told on the phone";
+  narrator.character_line(warning);
+  EXPECT_EQ(told.back(), "voice_snitch_theirs_1");
+}
+
 }  // namespace
 }  // namespace zrv
