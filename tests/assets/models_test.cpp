@@ -87,7 +87,7 @@ TEST(Models, EveryBodyStandsOnTheSharedSkeleton) {
     int head = 0, hair = 0, cloth = 0;
     for (const std::string& name : shape.materials)
       ++(name.ends_with("_head") ? head : name.ends_with("_opacity") ? hair : cloth);
-    EXPECT_EQ(std::tuple(head, hair, cloth), std::tuple(1, 1, 1));
+    EXPECT_EQ(std::tuple(head, hair, cloth), std::tuple(2, 1, 1)) << "a head is a face and a skull";
   }
 }
 

@@ -29,6 +29,10 @@ float head_height(const Skeleton* skeleton, const WornLook& look) {
 MaterialPtr painted(const BodySurface& surface, const WornLook& look, const StockTones& tones, float scalp) {
   auto made = std::make_shared<Material>(*surface.own);
   made->tags.set(OWN_MATERIAL, surface.own);
+  if (made->color.a <= 0.0f) {
+    made->color = {};
+    made->blend = Material::Blend::opaque;
+  }
   made->roughness = 0.85f;
   made->normal_strength = 0.8f;
   made->shader = avatar_shader();
@@ -72,8 +76,12 @@ void apply(Node3D& model, Skeleton* skeleton, const WornLook& look) {
   const std::vector<BodySurface> surfaces = body_surfaces(model);
   const StockTones tones = stock_tones(surfaces);
   const float scalp = head_height(skeleton, look);
+  const bool bare = std::ranges::any_of(surfaces, [&](const BodySurface& surface) {
+    return surface.part == BodyPart::hair && hides_hair(look, stands_high(surface));
+  });
   for (const BodySurface& surface : surfaces) {
-    const bool hides = surface.part == BodyPart::hair && hides_hair(look, stands_high(surface));
+    const bool skull = surface.own->color.a <= 0.0f;  // a body shows it only without its hair
+    const bool hides = skull ? !bare : bare && surface.part == BodyPart::hair;
     surface.mesh->set_surface_material(surface.index,
                                        hides ? hidden(surface.own) : painted(surface, look, tones, scalp));
   }

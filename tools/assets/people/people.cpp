@@ -86,11 +86,12 @@ float bend_detail(glm::vec3 at) {
   return at.y > 0.9f ? 1 + near(std::abs(at.x), 0.465f, 0.045f) : 1 + near(at.y, 0.50f, 0.055f);
 }
 
-// The faces of one paint, which leave the shell.
-Shell taken(Shell& shell, int paint) {
+// The faces that go, which leave the shell.
+template <class Goes>
+Shell taken(Shell& shell, const Goes& goes) {
   Shell out{.points = shell.points, .faces = {}, .paint = {}}, rest = out;
   for (std::size_t f = 0; f < shell.faces.size(); ++f) {
-    Shell& to = shell.paint[f] == paint ? out : rest;
+    Shell& to = goes(f) ? out : rest;
     to.faces.push_back(shell.faces[f]);
     to.paint.push_back(shell.paint[f]);
   }
@@ -98,12 +99,13 @@ Shell taken(Shell& shell, int paint) {
   return out;
 }
 
-// What lies deep under the hair goes: from afar hair is drawn more simply, and the skull would come through.
-void cut_under_hair(Piece& head, const std::vector<Piece>& hair) {
-  constexpr float DEEP = 0.003f;
-  std::vector<Field> solids;
-  for (const Piece& p : hair) solids.push_back(grown(p.solid, -DEEP));
-  if (!solids.empty()) keep(head.shell, outside(joined(std::move(solids))));
+// What lies deep under the hair isn't shown with it: from afar hair is drawn more simply, and the skull would
+// come through.
+Shell skull_of(Shell& head, const Field& hair) {
+  constexpr float DEEP = -0.003f;
+  return taken(head, [&](std::size_t f) {
+    return std::ranges::all_of(head.faces[f], [&](std::uint32_t p) { return hair(head.points[p]) < DEEP; });
+  });
 }
 
 }  // namespace
@@ -111,10 +113,11 @@ void cut_under_hair(Piece& head, const std::vector<Piece>& hair) {
 Model model_of(const Person& person) {
   std::vector<Piece> pieces = person.dress(person.build);
   std::vector<Piece> hair = person.hair(bare_head(person.face));
-  Piece head = head_piece(person);
-  cut_under_hair(head, hair);
+  std::vector<Field> locks{[](glm::vec3) { return 1.0f; }};  // heroes have none
+  for (const Piece& p : hair) locks.push_back(p.solid);
+  const Field under_hair = joined(std::move(locks));
   for (Piece& p : hair) pieces.push_back(std::move(p));
-  pieces.push_back(std::move(head));
+  pieces.push_back(head_piece(person));
 
   std::vector<Field> solids;
   for (const Piece& p : pieces) solids.push_back(p.solid);
@@ -122,22 +125,29 @@ Model model_of(const Person& person) {
 
   Model model;
   add_skeleton(model);
-  std::array<Surface, 3> surfaces;
-  const std::array names{"_body", "_head", "_opacity"};
+  std::array<Surface, 4> surfaces;
+  const std::array names{"_body", "_head", "_opacity", "_skull_head"};
   const int body = model.add(tone_ramps(person)),
             face = model.add(head_picture(person.face, pieces.back().shape, all));
   for (std::size_t i = 0; i < 3; ++i)
     surfaces[i].material = model.add(
         Material{.name = person.name + names[i], .roughness = 0.85f, .albedo = i == 0 ? body : face});
+  surfaces[3].material = model.add(Material{.name = person.name + names[3],
+                                            .colour = {1, 1, 1, 0},
+                                            .roughness = 0.85f,
+                                            .albedo = face,
+                                            .alpha = Material::Alpha::blend});
   for (Piece& p : pieces) {
     simplify(p.shell, p.half ? p.triangles / 2 : p.triangles,
              p.layer == Layer::head ? face_detail : bend_detail);
     if (p.half) p.shell = both_sides(p.shell);
     if (p.layer == Layer::head) {
       name_sides(p.shell);
-      Piece bust{.shape = p.shape, .shell = taken(p.shell, bust_area)};
+      Piece bust{.shape = p.shape,
+                 .shell = taken(p.shell, [&](std::size_t f) { return p.shell.paint[f] == bust_area; })};
       std::ranges::fill(bust.shell.paint, static_cast<int>(skin));
       add_faces(surfaces[0].mesh, bust, bust.shell, all, true);
+      add_faces(surfaces[3].mesh, p, skull_of(p.shell, under_hair), all, true);
     }
     Mesh& mesh = surfaces[static_cast<std::size_t>(p.layer)].mesh;
     add_faces(mesh, p, p.shell, all, true);
