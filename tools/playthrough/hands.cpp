@@ -9,7 +9,7 @@ namespace zrv {
 namespace {
 
 constexpr double PER_COUNT = 0.003, PER_UNIT = 0.004;  // radians for the mouse's counts, for a finger's way
-constexpr int LEFT_THUMB = 1, RIGHT_THUMB = 2, FINGER = 3;
+constexpr int LEFT_THUMB = 1, RIGHT_THUMB = 2, FINGER = 3, FIRING = 4, SPRINTING = 5;
 constexpr double MOMENT = 0.05;  // seconds between one press and the next
 
 // Goes on from control to control until the button has the focus.
@@ -128,8 +128,8 @@ class Touch : public Hands {
     if (std::exchange(walks_, walks) != walks) game_.touch(LEFT_THUMB, home, walks);
     if (walks) game_.drag(LEFT_THUMB, wanted, wanted - std::exchange(thumb_, wanted));
   }
-  void sprint(bool held) override { hold("Touch_sprint", held, sprints_); }
-  void fire(bool held) override { hold("Touch_fire", held, fires_); }
+  void sprint(bool held) override { hold("Touch_sprint", SPRINTING, held, sprints_); }
+  void fire(bool held) override { hold("Touch_fire", FIRING, held, fires_); }
   void jump() override { tap(middle("Touch_jump")); }
   void reload() override { tap(middle("Touch_reload")); }
   void turn(const Vec2& by, double /*seconds*/) override {
@@ -144,8 +144,8 @@ class Touch : public Hands {
     game_.touch(FINGER, at);
     game_.touch(FINGER, at, false);
   }
-  void hold(std::string_view button, bool held, bool& state) {
-    if (std::exchange(state, held) != held) game_.touch(FINGER + 1, middle(button), held);
+  void hold(std::string_view button, int finger, bool held, bool& state) {
+    if (std::exchange(state, held) != held) game_.touch(finger, middle(button), held);
   }
 
   Vec2f thumb_{0.0f};

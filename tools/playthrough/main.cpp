@@ -11,6 +11,7 @@
 #include <cstdlib>
 #include <ctime>
 #include <fstream>
+#include <numeric>
 #include <string>
 #include <string_view>
 
@@ -105,11 +106,15 @@ double memory() {
   return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) * 1e-6;
 }
 
-// Memory and time of each match; the last must need no more than the second, within 5 %.
+// Memory and time of each match. The last must need no more memory than the second, and the last three, one
+// of each mode, no more time than the three after the first, within 5 %.
 int soak(const std::filesystem::path& folder, int matches) {
   PlayedGame game(folder / "player");
-  double second_mb = 0.0, second_ms = 0.0, mb = 0.0, ms = 0.0;
-  for (int i = 1; i <= matches; ++i) {
+  game.app.navigator().open("practice_setup");
+  game.app.display().ui().find<Button>("PracticeStart")->activate();
+  game.wait_for_match();  // what is read once is there from now on
+  std::vector<double> mb, ms;
+  for (int i = 0; i < matches; ++i) {
     game.app.start_practice({.mode = ZrvModes::IDS[static_cast<std::size_t>(i) % ZrvModes::IDS.size()]});
     const auto hands = Hands::with(InHand::keys, game);
     Beginner beginner(game, *hands, static_cast<std::uint64_t>(i));
@@ -119,14 +124,16 @@ int soak(const std::filesystem::path& folder, int matches) {
       beginner.act(1.0 / RATE);
       game.frame(RATE);
     }
-    ms = 1000.0 * static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC / frames;
+    ms.push_back(1000.0 * static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC / frames);
     game.run(5.0, RATE);
-    mb = memory();
-    if (i == 2) second_mb = mb, second_ms = ms;
-    std::printf("match %d: %.0f MB, %.3f ms a frame\n", i, mb, ms);
+    mb.push_back(memory());
+    std::printf("match %d: %.0f MB, %.3f ms a frame\n", i + 1, mb.back(), ms.back());
     std::fflush(stdout);
   }
-  return mb <= 1.05 * second_mb && ms <= 1.05 * second_ms ? 0 : 1;
+  if (matches < 4) return 0;
+  const double early = std::accumulate(ms.begin() + 1, ms.begin() + 4, 0.0);
+  const double late = std::accumulate(ms.end() - 3, ms.end(), 0.0);
+  return mb.back() <= 1.05 * mb[1] && late <= 1.05 * early ? 0 : 1;
 }
 
 }  // namespace
