@@ -38,6 +38,7 @@ void PracticeLesson::on_tick() {
   if (glm::distance(before, look_) > TURN) flow_.record(Checkpoint::look);
   if (fighter.weapon.reload_until_tick > played_.match().tick) flow_.record(Checkpoint::reload);
   if (reached_objective(fighter)) flow_.record(Checkpoint::objective);
+  if (flow_.state().complete() && --praise_ticks_ == 0) flow_.skip();  // nobody has to put the card away
   hud_.set_practice_state(flow_.state());
 }
 

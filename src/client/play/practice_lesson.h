@@ -25,6 +25,7 @@ class PracticeLesson : public Node {
   // As of the last tick.
   Vec3 position_{0.0};
   Vec2 look_{0.0};
+  int praise_ticks_ = 6 * ZrvRules::HZ;  // for which a beginner who has learned everything is told so
 };
 
 }  // namespace zrv
