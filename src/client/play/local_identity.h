@@ -3,14 +3,15 @@
 
 #include <optional>
 
+#include "base/files.h"
 #include "client/online/account_records.h"
 #include "sim/match/match.h"
 #include "sim/rules/cosmetics.h"
 
 namespace zrv {
 
-// `profile`: of whoever is signed in.
-void apply_local_identity(ZrvMatch& match, ZrvActor& fighter, const std::optional<Profile>& profile,
-                          const CosmeticsState& cosmetics);
+// `files` keep the look he made; `profile`: of whoever is signed in.
+void apply_local_identity(ZrvMatch& match, ZrvActor& fighter, const Files& files,
+                          const std::optional<Profile>& profile, const CosmeticsState& cosmetics);
 
 }  // namespace zrv

@@ -145,7 +145,7 @@ void ClientApp::start_practice(const PracticeChoice& choice) {
   auto match = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
   PracticeMatch& practice = *match;
   practice.world.bots.set_difficulty(ZrvCoverRun::saved_difficulty(user_files_));
-  apply_local_identity(practice.world, *practice.world.get_actor(practice.fighter()->actor_id),
+  apply_local_identity(practice.world, *practice.world.get_actor(practice.fighter()->actor_id), user_files_,
                        online_->play.flow.profile, online_->wardrobe().cosmetics_view());
   ZrvMatchHud& hud = show_match(std::move(match), true);
   hud.hear(hud.practice_skip_requested, [this] { practice_flow_.skip(); });

@@ -2,6 +2,7 @@
 // his fighter does in the match.
 #include <gtest/gtest.h>
 
+#include "client/people/avatar_from_photo.h"
 #include "sim/heavy/geometry.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
@@ -34,6 +35,17 @@ class Play : public testing::Test {
 struct PlayOnAPhone : Play {
   PlayOnAPhone() : Play(Features{.mobile = true}) {}
 };
+
+TEST(PracticeLook, IsTheOneThePlayerMade) {
+  const TemporaryFolder folder;
+  Files files(folder.path());
+  WornLook look(ZrvAvatarFromPhoto::default_look());
+  look.base = "Female_Adult_01";
+  ASSERT_TRUE(ZrvAvatarFromPhoto::save(files, look));
+  PlayedGame game(folder.path(), Window::Kind::headless);
+  game.start_alone();
+  EXPECT_EQ(game.match().get_actor(game.fighter().actor_id)->avatar, Avatar(look));
+}
 
 TEST_F(Play, KeysAndMouse) {
   game.key('W');
