@@ -14,11 +14,12 @@ constexpr int ABOVE_ALL = 1000;
 
 Label& add_frame_counter(UiRoot& ui) {
   auto& counter = ui.add_layer("FrameRate", ABOVE_ALL).add<Label>("FramesASecond");
-  counter.set_text_align(Align::end);
+  counter.set_text_align(Align::centre);
   counter.set_outline(Outline{.width = 4.0f});
   const auto place = [&] {
     const Rect safe = ui.safe_area().grown(-12.0f);
-    counter.set_rect({safe.at, {safe.size.x, 0.0f}});
+    const float height = counter.min_height(safe.size.x);
+    counter.set_rect({{safe.left(), safe.bottom() - height}, {safe.size.x, height}});
   };
   counter.hear(ui.resized, place);
   place();
