@@ -51,5 +51,20 @@ TEST_F(Troubles, NeverEndOnADeadScreen) {
     }
 }
 
+TEST_F(Troubles, NobodyWaitsForEverForASilentBackend) {
+  PlayedGame& game = open("ada");
+  silent = true;
+  press(game, "Action_Play online");
+  ASSERT_TRUE(shows(game, "BOOT"));
+  game.window->play(WindowNotice::back);
+  ASSERT_TRUE(shows(game, "RUN THE BLOCK", 1.0)) << "the wait can be left";
+  press(game, "Action_Play online");
+  ASSERT_TRUE(shows(game, "RECOVERY", 30.0));
+  EXPECT_EQ(text(game, "ScreenDescription"), "The connection took too long. Retry or play local Practice.");
+  silent = false;
+  press(game, "Action_Retry");
+  EXPECT_TRUE(shows(game, "HOME"));
+}
+
 }  // namespace
 }  // namespace zrv

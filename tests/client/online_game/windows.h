@@ -36,7 +36,7 @@ struct Windows : OnlineMatch {
   void frame() {
     clock.advance_ms(16);
     loop.turn();
-    line.poll();
+    if (!silent) line.poll();
     for (const auto& game : games) game->loop.turn();
   }
   bool until(const std::function<bool()>& done, double seconds = 60.0) {
@@ -89,6 +89,7 @@ struct Windows : OnlineMatch {
         write_file(pictures / (name + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()}));
   }
 
+  bool silent = false;  // the backend takes calls and never answers
   std::vector<std::unique_ptr<PlayedGame>> games;
 };
 
