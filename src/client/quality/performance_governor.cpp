@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "base/json.h"
+#include "base/log.h"
+
 namespace zrv {
 namespace {
 
@@ -73,6 +76,8 @@ void ZrvPerformanceGovernor::step_down() {
   samples_.clear();
   if (++level_ == 1) lighten();
   if (features_.mobile || level_ >= 2) cap(cap_for_level(level_));
+  if (features_.debug)
+    print_diagnostic({{"level", level_}, {"max_fps", turns_.frames.most}, {"zrv_stage", "perf_step"}});
 }
 
 void ZrvPerformanceGovernor::lighten() {

@@ -113,6 +113,14 @@ bool ClientApp::load() {
                                                                       .show_match = [this](auto match) {
                                                                         show_match(std::move(match), false);
                                                                       }});
+  performance_log_ =
+      std::make_unique<PerformanceLog>(services_, PerformanceLog::Watched{.loop = loop_,
+                                                                          .display = display_,
+                                                                          .stage = stage_,
+                                                                          .care = care_,
+                                                                          .feel = local_feel_,
+                                                                          .online = online_->play,
+                                                                          .files = user_files_});
   if (window_.draws()) online_->play.set_prepare([this] { return preparation_.prepare_play_view(); });
   connections_.push_back(preparation_.failed.connect([this](std::string_view code) {
     if (online_->play.open()) online_->play.flow.begin_recovery(std::string(code));

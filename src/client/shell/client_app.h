@@ -26,6 +26,7 @@
 #include "client/shell/match_stage.h"
 #include "client/shell/menu_ambience.h"
 #include "client/shell/online_game.h"
+#include "client/shell/performance_log.h"
 #include "client/shell/preparation.h"
 #include "engine/display.h"
 #include "engine/resources/assets.h"
@@ -124,6 +125,7 @@ class ClientApp {
   DeviceCare care_{services_, loop_, display_.ui(), stage_, [this] { shut_down(); }};
   std::unique_ptr<ClientScreens> screens_;
   std::unique_ptr<OnlineGame> online_;
+  std::unique_ptr<PerformanceLog> performance_log_;
   std::vector<Connection> connections_;
   Tasks tasks_;
 };
