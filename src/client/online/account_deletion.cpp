@@ -1,5 +1,7 @@
 #include "client/online/account_deletion.h"
 
+#include <cassert>
+
 #include "base/json.h"
 #include "client/online/calls.h"
 #include "client/online/fields.h"
@@ -21,6 +23,12 @@ bool ZrvAccountDeletion::enter(State state, std::string code) {
   error_code_ = std::move(code);
   changed.emit();
   return state == State::queued;
+}
+
+void ZrvAccountDeletion::forget() {
+  assert(!busy());
+  job_id_.clear();
+  enter(State::idle);
 }
 
 Task<ApiResponse> ZrvAccountDeletion::send(const BackendCall& call, Json body) {

@@ -38,6 +38,8 @@ class ZrvAccountDeletion {
 
   // True only when the backend has taken it on. Then this device should forget the session.
   Task<bool> confirm();
+  // Another player has signed in. Not while it is busy.
+  void forget();
 
  private:
   Task<ApiResponse> send(const BackendCall& call, Json body);

@@ -25,6 +25,17 @@ TEST_F(Deletion, AsksForProofFirst) {
   EXPECT_EQ(count("/v1/account"), 1);
 }
 
+TEST_F(Deletion, TheNextPlayerMayDeleteHisAccountToo) {
+  ZrvAccountDeletion deletion(player->api);
+  EXPECT_TRUE(finish(deletion.confirm()));
+  deletion.forget();
+  EXPECT_EQ(deletion.state(), State::idle);
+  EXPECT_EQ(deletion.job_id(), "");
+  player->flow.end_session();
+  EXPECT_TRUE(finish(player->flow.boot(make_uuid())));
+  EXPECT_TRUE(finish(deletion.confirm()));
+}
+
 // What a fault at each step means for the account, and whether the player may try again.
 TEST_F(Deletion, NeverPretendsToKnowMoreThanItDoes) {
   const struct {

@@ -1,5 +1,7 @@
 #include "client/screens/online/account_deletion_screen.h"
 
+#include <utility>
+
 #include "client/menu/upkeep.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
@@ -23,8 +25,7 @@ std::string AccountDeletionScreen::notice() const {
     case uncertain:
       return texts.message(
           "The server acknowledgement was lost. The deletion may already be queued. Do not assume the "
-          "account "
-          "is active or deleted. No new guest has been created.");
+          "account is active or deleted. No new guest has been created.");
     case confirming:
     case submitting:
       return texts.message("Confirming with the server… This request may finish even if the app closes.");
@@ -39,6 +40,7 @@ std::string AccountDeletionScreen::notice() const {
 }
 
 void AccountDeletionScreen::open_account_deletion() {
+  if (!deletion_.busy() && std::exchange(player_, flow_.player_id()) != flow_.player_id()) deletion_.forget();
   Box& box = frame_.shell("DELETE GUEST ACCOUNT", notice());
   auto& description = *box.find<Label>("ScreenDescription");
   Button& close = mark_way_back(frame_.button(

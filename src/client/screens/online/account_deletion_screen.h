@@ -1,6 +1,8 @@
 // "DELETE GUEST ACCOUNT": what that means, and whether it has happened.
 #pragma once
 
+#include <string>
+
 #include "client/menu/navigator.h"
 #include "client/menu/screen_frame.h"
 #include "client/online/account_deletion.h"
@@ -26,6 +28,7 @@ class AccountDeletionScreen {
   const Navigator& navigator_;
   ZrvAppCoordinator& flow_;
   ZrvAccountDeletion deletion_;
+  std::string player_;  // whose account it is about
   Tasks tasks_;
 };
 
