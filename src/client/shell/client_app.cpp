@@ -8,13 +8,10 @@
 #include "client/play/local_identity.h"
 #include "client/play/practice_lesson.h"
 #include "client/world/themes.h"
-#include "engine/scene/timer.h"
 #include "engine/ui/label.h"
 
 namespace zrv {
 namespace {
-
-constexpr double LAST_LOOK_SECONDS = 4.0;  // at a match that is over
 
 // Until there is something else to see.
 void add_title(Control& panel) {
@@ -169,8 +166,7 @@ ZrvMatchHud& ClientApp::show_match(std::unique_ptr<PlayedMatch> match, bool prac
 }
 
 void ClientApp::end_practice() {
-  stage_.interrupt();
-  auto& end = stage_.view().add<Timer>("LastLook", LAST_LOOK_SECONDS);
+  Timer& end = stage_.last_look();
   end.hear(end.timeout, [this] {
     const PlayedMatch& over = *stage_.match();
     stage_.leave();  // it stays whole until the end of the frame

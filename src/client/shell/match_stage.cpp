@@ -55,6 +55,12 @@ void MatchStage::interrupt(bool interrupted) {
   player_.router.clear_held_actions();
 }
 
+Timer& MatchStage::last_look() {
+  constexpr double SECONDS = 4.0;
+  interrupt();
+  return view_->add<Timer>("LastLook", SECONDS);
+}
+
 void MatchStage::follow_attention() {
   const bool playing = match_ && !interrupted_ && !curtain_;
   const bool attentive = playing && player_.router.focused();

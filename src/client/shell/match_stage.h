@@ -7,6 +7,7 @@
 #include "client/play/player_seat.h"
 #include "client/shell/curtain.h"
 #include "engine/display.h"
+#include "engine/scene/timer.h"
 
 namespace zrv {
 
@@ -28,6 +29,8 @@ class MatchStage {
 
   // Something lies over the match, or it is over.
   void interrupt(bool interrupted = true);
+  // The match is over: goes off when the player has had a last look at it.
+  Timer& last_look();
   // The only place that decides whether hands move the fighter or the menus. While they don't, a match that
   // runs on this device stands still.
   void follow_attention();

@@ -3,11 +3,6 @@
 #include "client/hud/cover_run.h"
 
 namespace zrv {
-namespace {
-
-constexpr double LAST_LOOK_SECONDS = 4.0;  // at a match that is over
-
-}  // namespace
 
 OnlineGame::OnlineGame(const Services& services, const Parts& parts)
     : parts_(parts),
@@ -48,8 +43,7 @@ void OnlineGame::show_match() {
 // The server checks the result meanwhile.
 void OnlineGame::take_last_look() {
   screens_.remember(parts_.stage.match()->match());
-  parts_.stage.interrupt();
-  last_look_ = parts_.stage.view().add<Timer>("LastLook", LAST_LOOK_SECONDS);
+  last_look_ = parts_.stage.last_look();
   last_look_->hear(last_look_->timeout, [this] {
     parts_.stage.leave();
     tasks_.run(draw());
