@@ -12,7 +12,6 @@ constexpr std::int64_t GRACE_MS = 10000;  // the first readings of a run mean no
 constexpr std::int64_t POLL_MS = 2000;
 constexpr int POLLS_TO_RISE = 2;
 constexpr std::int64_t COOLS_MS = 20000;
-constexpr int HOT = 3, CRITICAL = 4;
 constexpr std::int64_t HOT_TOO_LONG_MS = 180000;
 
 }  // namespace

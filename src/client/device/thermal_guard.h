@@ -16,6 +16,7 @@ class ZrvPlatform;
 class ZrvThermalGuard {
  public:
   static constexpr int SHUTDOWN_SECONDS = 60;
+  static constexpr int WARM = 2, HOT = 3, CRITICAL = 4;  // levels
 
   // `platform` is null where nobody measures; then it stays cool.
   ZrvThermalGuard(const Clock& clock, ZrvPlatform* platform);

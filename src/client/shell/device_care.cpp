@@ -10,7 +10,6 @@ namespace zrv {
 namespace {
 
 constexpr int ABOVE_EVERYTHING = 90;
-constexpr int WARM = 2, HOT = 3;
 
 }  // namespace
 
@@ -32,7 +31,7 @@ DeviceCare::DeviceCare(const Services& services, MainLoop& loop, UiRoot& ui, con
 void DeviceCare::take_heat(int level) {
   if (services_.features.debug)
     print_diagnostic({{"zrv_stage", "thermal_state"}, {"level", level}, {"raw", heat.raw()}});
-  governor.force(level >= HOT ? 2 : level >= WARM ? 1 : 0);
+  governor.force(level >= ZrvThermalGuard::HOT ? 2 : level >= ZrvThermalGuard::WARM ? 1 : 0);
 }
 
 }  // namespace zrv

@@ -11,7 +11,6 @@
 namespace zrv {
 namespace {
 
-constexpr int HOT = 3;
 constexpr Color WARNING = Color::hex(0xb3261e);
 constexpr Color CARD = Color::hex(0x14171c);
 constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.75f};
@@ -26,7 +25,7 @@ StyleBox thermal_panel_style(const Color& color) {
 HeatOverlay::HeatOverlay(const Services& services, ZrvThermalGuard& guard)
     : Control("ThermalOverlay"), services_(services), guard_(guard) {
   filter = Filter::ignore;
-  hear(guard.state_changed, [this](int level) { show_thermal_banner(level >= HOT); });
+  hear(guard.state_changed, [this](int level) { show_thermal_banner(level >= ZrvThermalGuard::HOT); });
   hear(guard.shutdown_started, [this](int) { show_thermal_countdown(); });
 }
 
