@@ -43,7 +43,7 @@ class DrivebyView : public Node3D {
   const DrivebyCar ride_;
   CallInCar& car_;
   SoundPlayer3D *engine_ = nullptr, *music_ = nullptr, *guns_ = nullptr, *screech_ = nullptr;
-  Text3D *bubble_ = nullptr, *tag_ = nullptr;
+  Text3D* bubble_ = nullptr;
   Random random_{1};
   std::int64_t bubble_until_ms_ = 0;
   int last_volley_ = 0;  // by its number since the start, seen or not

@@ -43,15 +43,15 @@ void HomieRide::arrive() {
 }
 
 bool HomieRide::update(double tick) {
-  constexpr double GONE = 4.2;
   const double phases = (tick - called_tick_) / ZrvRules::PHONE_TICKS;
   const ZrvMapData& map = played_.match().arena.map();
   car_.drive(ZrvMatch::route_point(map, lane_, stop_ + direction_ * way(phases)),
              ZrvMatch::route_point(map, 0.0, direction_));
-  show(phases >= 0.0 && phases < GONE);
+  const bool over = tick >= called_tick_ + SHOWN_TICKS;
+  show(phases >= 0.0 && !over);
   if (phases >= 1.0 && !std::exchange(stopped_, true)) arrive();
   if (shown() && !music_.voice.playing()) music_.play();
-  return phases < GONE;
+  return !over;
 }
 
 }  // namespace zrv

@@ -7,7 +7,7 @@
 #include "engine/resources/assets.h"
 #include "engine/scene/shapes.h"
 #include "engine/scene/tween.h"
-#include "engine/sound/player.h"
+#include "engine/sound/mixer.h"
 
 namespace zrv {
 namespace {
@@ -81,9 +81,7 @@ void SnitchMarks::ping(const ZrvActor& own) {
   const std::int64_t now = services_.clock.ms();
   if (!match.revealed_for(own) || services_.presentation.ui().reduced_motion || now < next_ping_ms_) return;
   next_ping_ms_ = now + PING_MS;
-  auto& sound = add<SoundPlayer>("Ping", services_.mixer, ping_, VoiceSettings{.volume_db = -12.0f});
-  sound.voice.play();
-  sound.frees_itself = true;
+  services_.mixer.play(ping_, {.volume_db = -12.0f});
   for (const auto& actor : match.actors) {
     if (!actor->alive() || !match.hostile(own, *actor)) continue;
     auto& ring = add<MeshNode>("Ring", quad_mesh(Vec2f(1.0f), true), ring_);

@@ -30,8 +30,7 @@ constexpr struct { std::string_view id, event; } ALIASES[] = {
 
 constexpr const char* PROFANITY =
     "\\b(fuck[a-z']*|motherfuck[a-z']*|shit[a-z']*|bullshit[a-z']*|bitch[a-z']*|bastard[a-z']*|asshole[a-z']*"
-    "|"
-    "damn(ed|it)?\\b|ass(es)?\\b|hell\\b)";
+    "|damn(ed|it)?\\b|ass(es)?\\b|hell\\b)";
 
 }  // namespace
 

@@ -17,7 +17,7 @@ struct WornLook : Avatar {
   // Empty: none. They never travel; each client finds them in its catalogue.
   std::string shoes;    // a colour; without one they stay as the body has them
   std::string pattern;  // "camo" or "stripes" on the cloth; others are plain
-  std::string extra;    // see ZrvCosmeticLook::add_extra
+  std::string extra;    // "crown"; the others are in head_wear.cpp
 
   bool operator==(const WornLook&) const = default;
 };

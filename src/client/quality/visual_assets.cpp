@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <initializer_list>
 #include <numbers>
 
 #include "base/clock.h"
 #include "base/features.h"
 #include "base/json.h"
+#include "base/log.h"
 #include "base/resources.h"
 #include "client/quality/quality_profiles.h"
 #include "engine/render/renderer.h"
@@ -196,7 +196,7 @@ void ZrvVisualAssets::trace_stage(std::string_view stage, std::int64_t began_us,
   extra["at_us"] = clock.us();
   extra["frame"] = loop_.frames();
   extra["unix_ms"] = std::llround(clock.unix_seconds() * 1000.0);
-  std::puts(to_text(extra).c_str());
+  print_diagnostic(extra);
 }
 
 }  // namespace zrv

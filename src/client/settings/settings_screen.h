@@ -2,9 +2,7 @@
 #pragma once
 
 #include <functional>
-#include <functional>
 #include <string>
-#include <string_view>
 #include <string_view>
 
 #include "client/menu/navigator.h"

@@ -1,7 +1,5 @@
 #include "client/world/arena_view.h"
 
-#include <charconv>
-
 #include "base/features.h"
 #include "client/world/block_presentation.h"
 #include "client/world/demo_scene.h"
@@ -15,9 +13,7 @@ namespace {
 
 // Six digits; grey for anything else.
 Color color_of(const std::string& hex) {
-  std::uint32_t value = 0x808080;
-  std::from_chars(hex.data(), hex.data() + hex.size(), value, 16);
-  return Color::hex(value);
+  return color_from("#" + hex).value_or(Color::hex(0x808080));
 }
 
 }  // namespace

@@ -58,7 +58,6 @@ class OnlineScreens {
   void add_description(Box& box);
   std::string description() const;
   void add_content(Box& box);
-  void add_boot(Box& box);
   void add_home(Box& box);
   void add_queue(Box& box);
   void add_connecting(Box& box);

@@ -39,8 +39,7 @@ constexpr std::pair<std::string_view, std::string_view> SENTENCES[] = {
     {"resume_search_available", "A previous search is still pending. Resume explicitly or go Back."},
     {"cancellation_pending",
      "Connection cancelled. Waiting for your old reservation to clear. Retry, or go Back to practice; you "
-     "will "
-     "not be joined automatically."},
+     "will not be joined automatically."},
     {"match_cancelled",
      "The server connection ended. This match was cancelled without new match rewards. Retry for Home or go "
      "Back to practice."},
