@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/clock.h"
 #include "client/quality/frame_profile.h"
 #include "engine/anim/player.h"
 
@@ -29,14 +28,6 @@ void ZrvCallInPresenter::keep_ready() {
                                     DrivebyCar{.team = team}, services_.brands.car_wrap(0));
     for (AnimationPlayer* player : sample.all<AnimationPlayer>()) player->pause();
   }
-}
-
-double ZrvCallInPresenter::smooth_tick() {
-  constexpr double FARTHEST = 3.0;
-  const std::int64_t now = services_.clock.ms();
-  if (const int tick = played_.match().tick; tick != std::exchange(last_tick_, tick)) tick_seen_ms_ = now;
-  const double passed = static_cast<double>(now - tick_seen_ms_) / 1000.0 * ZrvRules::HZ;
-  return last_tick_ + std::clamp(passed, 0.0, FARTHEST);
 }
 
 // One after the other; blue cars are one place further on.
@@ -77,7 +68,7 @@ void ZrvCallInPresenter::on_frame(double seconds) {
   const auto measured = services_.profile.measure("call_ins");
   const ZrvActor* own = played_.fighter();
   if (!own) return;
-  const double tick = smooth_tick();
+  const double tick = smooth_tick_.frame(played_.match().tick, seconds);
   update_cars(tick, static_cast<float>(seconds));
   update_rides(tick);
   snitches_.update(*own);

@@ -8,6 +8,7 @@
 #include "client/effects/driveby_view.h"
 #include "client/effects/homie_ride.h"
 #include "client/effects/snitch_marks.h"
+#include "client/link/smooth_tick.h"
 
 namespace zrv {
 
@@ -21,10 +22,6 @@ class ZrvCallInPresenter : public Node3D {
   };
   // All of it outlives the node, which stands in the world's origin.
   ZrvCallInPresenter(const Services& services, const PlayedMatch& played, const Helpers& helpers);
-
-  // The match's tick with the part of the next one that has passed, so that cars glide. Never more than three
-  // ahead.
-  double smooth_tick();
 
  protected:
   void on_frame(double seconds) override;
@@ -43,8 +40,7 @@ class ZrvCallInPresenter : public Node3D {
   SnitchMarks& snitches_;
   std::map<int, DrivebyView*> cars_;                 // by the car's id
   std::map<std::pair<int, int>, HomieRide*> rides_;  // by whose homies come, and when he called them
-  int last_tick_ = -1;
-  std::int64_t tick_seen_ms_ = 0;
+  SmoothTick smooth_tick_;
   int wrap_turn_ = 0;
 };
 

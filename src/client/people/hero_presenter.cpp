@@ -91,11 +91,9 @@ MaterialPtr ZrvHeroPresenter::glow(const Color& color) {
 }
 
 void ZrvHeroPresenter::on_frame(double seconds) {
-  constexpr double FARTHEST = 3.0;  // ticks ahead of the last one seen
   const auto measured = services_.profile.measure("heroes");
   const ZrvMatch& match = played_.match();
-  since_tick_ = std::exchange(last_tick_, match.tick) == match.tick ? since_tick_ + seconds : 0.0;
-  const double tick = match.tick + std::min(FARTHEST, since_tick_ * ZrvRules::HZ);
+  const double tick = smooth_tick_.frame(match.tick, seconds);
 
   std::vector<HeroSummonState> live = match.hero_sim.states();
   std::erase_if(live, [&](const HeroSummonState& state) { return tick >= state.end; });

@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "client/link/played_match.h"
+#include "client/link/smooth_tick.h"
 #include "client/people/hero_visuals.h"
 #include "client/services.h"
 #include "engine/scene/mesh_node.h"
@@ -51,8 +52,7 @@ class ZrvHeroPresenter : public Node3D {
   std::map<int, View> views_;              // by the summons' ids
   std::deque<NodeRef<MeshNode>> effects_;  // oldest first
   std::unordered_set<std::string> seen_;   // events
-  int last_tick_ = -1;
-  double since_tick_ = 0.0;  // seconds
+  SmoothTick smooth_tick_;
 };
 
 }  // namespace zrv
