@@ -9,13 +9,16 @@ constexpr std::uint32_t STEEL = 0x3a4148, WARNING = 0xd9a520;
 
 }  // namespace
 
-// A slab with steel edges and a yellow line where one falls off.
+// A slab with steel edges and a yellow line where one falls off. A high one lies on brick walls.
 void deck(const Prop& p) {
+  constexpr float SLAB = 0.4f;
   const glm::vec3 s = p.size;
-  p.block(Look::concrete, {s.x - 0.06f, s.y - 0.01f, s.z - 0.06f}, {0, (s.y - 0.01f) / 2, 0}, tint(0xa4a8ae));
+  const float foot = s.y > 2 * SLAB ? s.y - SLAB : 0, high = s.y - foot, middle = foot + high / 2;
+  if (foot > 0) p.block(Look::brick, {s.x - 0.1f, foot, s.z - 0.1f}, {0, foot / 2, 0}, tint(0xa9785f));
+  p.block(Look::concrete, {s.x - 0.06f, high - 0.01f, s.z - 0.06f}, {0, middle - 0.005f, 0}, tint(0xa4a8ae));
   for (const float side : {-1.0f, 1.0f}) {
-    p.block(Look::metal, {s.x, s.y, 0.07f}, {0, s.y / 2, side * (s.z / 2 - 0.035f)}, tint(STEEL));
-    p.block(Look::metal, {0.07f, s.y, s.z}, {side * (s.x / 2 - 0.035f), s.y / 2, 0}, tint(STEEL));
+    p.block(Look::metal, {s.x, high, 0.07f}, {0, middle, side * (s.z / 2 - 0.035f)}, tint(STEEL));
+    p.block(Look::metal, {0.07f, high, s.z}, {side * (s.x / 2 - 0.035f), middle, 0}, tint(STEEL));
     p.block(Look::plain, {s.x - 0.2f, 0.012f, 0.09f}, {0, s.y - 0.004f, side * (s.z / 2 - 0.14f)},
             tint(WARNING));
   }

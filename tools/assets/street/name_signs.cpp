@@ -52,10 +52,14 @@ void add_names(Scene& scene, std::string_view map) {
     const glm::mat4 at = moved_to(sign.at, yaw);
     const std::string word(sign.word);
     const float wide = sign.high * 0.78f * float(word.size());
-    for (const float rail : {-0.62f, 0.62f})
-      scene.add("Street", Look::metal, coloured(box({wide, 0.05f, 0.05f}), tint(0x23272c)),
-                at * moved_to({0, rail * sign.high, -0.1f}));
-    const Mesh letters = neon_text(word, sign.high), frame = neon_frame({wide + 0.3f, sign.high * 1.5f});
+    // A board between two rows of letters: whoever comes from behind can read it, too.
+    constexpr float DEEP = 0.12f;
+    scene.add("Street", Look::metal, coloured(box({wide + 0.2f, sign.high * 1.4f, 0.04f}), tint(0x23272c)),
+              at * moved_to({0, 0, -DEEP}));
+    const Mesh front = neon_text(word, sign.high);
+    Mesh letters = front;
+    append(letters, placed(front, moved_to({0, 0, -2 * DEEP}, 3.14159265f)));
+    const Mesh frame = neon_frame({wide + 0.3f, sign.high * 1.5f});
     const bool flickers = sign.look == Look::neon;  // the game looks it up, and the lamp beside it
     if (flickers) {
       const glm::mat4 turn = moved_to({0, 0, 0}, yaw);
