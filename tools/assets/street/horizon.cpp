@@ -129,7 +129,8 @@ void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting) {
   const glm::vec2 half(map.half);
   switch (setting.beyond) {
     case Setting::Beyond::ceiling:
-      return add_roof(scene, half, float(map.wall_height));
+      add_roof(scene, half, float(map.wall_height));
+      break;  // the city is seen through the gates
     case Setting::Beyond::harbour:
       add_harbour(scene, half);
       break;
