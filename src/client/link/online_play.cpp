@@ -291,14 +291,18 @@ Task<> OnlinePlay::go_on_from_results(bool next_match, std::string input_type) {
     flow.error_code = "result_pending";
     flow.show(OnlineScreen::Results);
   };
+  // The player may have gone elsewhere while the backend was asked.
+  const auto left = [this, generation = flow.generation()] {
+    return !open_ || flow.generation() != generation || flow.screen != OnlineScreen::Results;
+  };
   if (!flow.result_confirmed()) {
     co_await flow.refresh_result();
-    if (flow.screen != OnlineScreen::Results) co_return;  // cancelled: Recovery tells
+    if (left()) co_return;
     if (!flow.result_confirmed()) co_return wait_on();
   }
   if (flow.room) {
     const bool there = co_await flow.refresh_room();
-    if (!there) co_return;
+    if (!there || left()) co_return;
     if (flow.room->state != RoomState::lobby) co_return wait_on();
   }
   dismissed.emit();

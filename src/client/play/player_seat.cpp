@@ -81,15 +81,21 @@ void PlayerSeat::keep_to_gun(const ZrvActor& fighter) {
   ZrvInputRouter& router = player_.router;
   router.look_limit =
       fighter.mounted >= 0 && fighter.alive() ? std::optional(fighter.mount_yaw) : std::nullopt;
-  if (router.weapon_slot() == SPECIAL_SLOT && !fighter.carries_special()) router.select_weapon(RIFLE_SLOT);
+  // Online the news that he has taken one comes before the fighter who carries it.
+  const bool told = played_.match().tick >= special_since_;
+  if (told && router.weapon_slot() == SPECIAL_SLOT && !fighter.carries_special())
+    router.select_weapon(RIFLE_SLOT);
 }
 
 void PlayerSeat::hear_event(const ConfirmedEvent& event) {
   const ZrvActor* fighter = played_.fighter();
   const int own_id = fighter ? fighter->actor_id : 0;
   const PickupEvent* pickup = event.as<PickupEvent>();
-  if (pickup && pickup->actor_id == own_id && pickup->item == PickupEvent::Item::rpg)
-    player_.router.select_weapon(SPECIAL_SLOT);
+  const HeavyEvent* heavy = event.as<HeavyEvent>();
+  const bool launcher = pickup && pickup->actor_id == own_id && pickup->item == PickupEvent::Item::rpg;
+  const bool belt = heavy && heavy->actor_id == own_id && heavy->action == HeavyEvent::Action::belt;
+  if (launcher || belt) special_since_ = event.tick;
+  if (launcher) player_.router.select_weapon(SPECIAL_SLOT);
   const BroxPointsEvent* bonus = event.as<BroxPointsEvent>();
   if (bonus && bonus->actor_id == own_id)
     hud_.announce("+" + std::to_string(bonus->points) + " Brox Points · Firefighter bonus", 3.0, true);

@@ -68,6 +68,7 @@ class PlayerSeat : public Node {
   NameLabels* labels_ = nullptr;
   std::set<int> looking_;  // fingers that turn the view
   int life_ = -1;
+  int special_since_ = 0;     // the tick in which he took the last special weapon
   bool interacting_ = false;  // in the last command
 };
 
