@@ -97,13 +97,11 @@ bool HeadlessPlayer::all_ready() const {
          std::ranges::all_of(flow_.room->members, &RoomMember::ready);
 }
 
+// `play_` asks for it.
 Task<> HeadlessPlayer::await_result() {
   const std::int64_t deadline = loop_.clock().ms() + RESULT_MS;
-  while (!figures_.confirmed && loop_.clock().ms() < deadline) {
-    co_await flow_.refresh_result();
-    figures_.confirmed = flow_.result_confirmed();
-    if (!figures_.confirmed) co_await loop_.wait_ms(POLL_MS);
-  }
+  while (!flow_.result_confirmed() && loop_.clock().ms() < deadline) co_await loop_.next_frame();
+  figures_.confirmed = flow_.result_confirmed();
   if (!figures_.confirmed) figures_.failure = "no result: " + flow_.recovery_reason;
 }
 

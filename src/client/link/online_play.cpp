@@ -71,7 +71,6 @@ void OnlinePlay::close_online() {
   open_ = false;
   client.close();
   stop_playing();
-  dismissed.emit();
 }
 
 void OnlinePlay::queue(std::string input_type) {
@@ -151,7 +150,6 @@ void OnlinePlay::give_up_seat() {
   client.close();
   stop_playing();
   window_.cancel();
-  dismissed.emit();
   flow.forget_allocation();
   flow.suspended = false;
   flow.error_code = flow.recovery_reason = "reconnect_expired";
@@ -305,7 +303,6 @@ Task<> OnlinePlay::go_on_from_results(bool next_match, std::string input_type) {
     if (!there || left()) co_return;
     if (flow.room->state != RoomState::lobby) co_return wait_on();
   }
-  dismissed.emit();
   flow.forget_allocation();
   if (flow.room) co_return flow.show(OnlineScreen::Room);
   Task<bool> next = next_match ? flow.queue(config_.region, std::move(input_type)) : flow.load_profile();

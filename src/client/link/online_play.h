@@ -27,17 +27,15 @@ class OnlinePlay {
   ZrvAppCoordinator& flow;
   ZrvOnlineClient client;
 
-  Signal<> entered;    // the player is in the match: make his LiveMatch
-  Signal<> finished;   // the match is over, and how it stood can still be read
-  Signal<> stopped;    // he no longer plays, for whatever reason
-  Signal<> dismissed;  // nobody looks at the match any more
+  Signal<> entered;   // the player is in the match: make his LiveMatch
+  Signal<> finished;  // the match is over, and how it stood can still be read
+  Signal<> stopped;   // he no longer plays, for whatever reason
   // Tools put a bad line between the client and its server.
   std::function<void(Endpoint&)> reroute;
 
   // Online play is what the player is in, whether or not it works.
   bool open() const { return open_; }
   bool playing() const { return playing_; }
-  const std::string& region() const { return config_.region; }
 
   // Again also after a failure: everything is read anew.
   void open_online();
