@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/freed_memory.h"
 #include "engine/render/renderer.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/containers.h"
@@ -42,6 +43,7 @@ void Curtain::on_frame(double seconds) {
     view_.drawing = renderer_.prepare(view_, view_);
   } else if (!std::exchange(open_, true)) {
     filter = Filter::ignore_all;
+    return_freed_memory();
     opened.emit();
   } else if ((opacity -= static_cast<float>(seconds / FADE_SECONDS)) <= 0.0f) {
     free_later();

@@ -50,8 +50,10 @@ GlProgram::GlProgram(const std::string& name, std::string_view vertex, std::stri
   glAttachShader(id_, first);
   glAttachShader(id_, second);
   glLinkProgram(id_);
-  glDeleteShader(first);
-  glDeleteShader(second);
+  for (const GLuint shader : {first, second}) {
+    glDetachShader(id_, shader);  // or it lives as long as the program
+    glDeleteShader(shader);
+  }
   GLint done = 0;
   glGetProgramiv(id_, GL_LINK_STATUS, &done);
   if (done) return;

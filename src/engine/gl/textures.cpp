@@ -71,7 +71,9 @@ void GlTextures::bind(unsigned unit, const TexturePtr& texture) {
   Entry& found = entry(texture);
   glActiveTexture(GL_TEXTURE0 + unit);
   glBindTexture(GL_TEXTURE_2D, found.gl.id());
-  if (found.revision != texture->revision() && !texture->image().empty()) upload(found, *texture);
+  if (found.revision == texture->revision() || texture->image().empty()) return;
+  upload(found, *texture);
+  texture->drop_pixels();
 }
 
 void GlTextures::bind_white(unsigned unit) {

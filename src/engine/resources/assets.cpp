@@ -44,9 +44,8 @@ struct Assets::Loader {
     Item item;
     const auto file = files.read(path);
     if (file && is_picture(path)) {
-      auto image = decode_image({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()});
-      if (image)
-        item.texture = std::make_shared<Texture>(std::move(*image), Texture::Options{.repeat = true}, path);
+      item.texture = Texture::read({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()},
+                                   {.repeat = true}, path);
     } else if (file) {
       item.model = read_model(*file, path);
     }

@@ -22,10 +22,8 @@ std::vector<TexturePtr> read_textures(const GltfData& data) {
   std::vector<TexturePtr> images, textures;
   for (std::size_t i = 0; i < data.count("images"); ++i) {
     const Json& record = data.item("images", static_cast<std::int64_t>(i));
-    auto image = decode_image(data.view(index_in(record, "bufferView")));
-    images.push_back(image ? std::make_shared<Texture>(std::move(*image), Texture::Options{.repeat = true},
-                                                       text_in(record, "name"))
-                           : nullptr);
+    images.push_back(
+        Texture::read(data.view(index_in(record, "bufferView")), {.repeat = true}, text_in(record, "name")));
   }
   for (std::size_t i = 0; i < data.count("textures"); ++i) {
     const auto source = index_in(data.item("textures", static_cast<std::int64_t>(i)), "source");

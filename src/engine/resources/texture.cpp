@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cassert>
 #include <iterator>
+#include <mutex>
 #include <utility>
 
 namespace zrv {
@@ -13,6 +14,18 @@ namespace {
 std::uint32_t next_id() {
   static std::atomic<std::uint32_t> last{0};
   return ++last;
+}
+
+// Grey pictures take one byte a pixel in place of three, or four on the device.
+std::optional<Image> decode(std::span<const std::uint8_t> file) {
+  auto image = decode_image(file);
+  if (!image || image->channels != 3) return image;
+  const std::vector<std::uint8_t>& rgb = image->pixels;
+  for (std::size_t i = 0; i < rgb.size(); i += 3)
+    if (rgb[i] != rgb[i + 1] || rgb[i] != rgb[i + 2]) return image;
+  Image grey(image->width, image->height, 1);
+  for (std::size_t i = 0; i < grey.pixels.size(); ++i) grey.pixels[i] = rgb[3 * i];
+  return grey;
 }
 
 }  // namespace
@@ -27,6 +40,32 @@ Texture::Texture(Image image, Options options, std::string name)
 
 Texture::Texture(int width, int height) : id_(next_id()), width_(width), height_(height) {}
 
+TexturePtr Texture::read(std::span<const std::uint8_t> file, Options options, std::string name) {
+  static std::mutex mutex;
+  static std::vector<std::weak_ptr<Texture>> all;
+  const std::lock_guard lock(mutex);
+  std::erase_if(all, [](const auto& one) { return one.expired(); });
+  for (const auto& one : all)
+    if (TexturePtr known = one.lock();
+        known && known->options_ == options && std::ranges::equal(known->file_, file))
+      return known;
+  auto image = decode(file);
+  if (!image) return nullptr;
+  auto texture = std::make_shared<Texture>(std::move(*image), options, std::move(name));
+  texture->file_.assign(file.begin(), file.end());
+  all.push_back(texture);
+  return texture;
+}
+
+const Image& Texture::image() const {
+  if (image_.empty() && !file_.empty()) image_ = *decode(file_);
+  return image_;
+}
+
+void Texture::drop_pixels() {
+  if (!file_.empty()) image_ = {};
+}
+
 const TexturePtr& flat_normal() {
   static const TexturePtr FLAT = [] {
     Image pixel(1, 1, 3);
@@ -39,6 +78,7 @@ const TexturePtr& flat_normal() {
 
 void Texture::set_image(Image image) {
   image_ = std::move(image);
+  file_.clear();
   set_size(image_.width, image_.height);
   ++revision_;
   rows_.assign(static_cast<std::size_t>(height_), revision_);

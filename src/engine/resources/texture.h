@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -18,19 +19,27 @@ class Texture {
     bool repeat = false;
     bool mipmaps = true;
     bool smooth = true;
+    friend bool operator==(const Options&, const Options&) = default;
   };
 
   // The picture of an off-screen view or canvas has a size and no pixels here.
   Texture(Image image, Options options, std::string name = {});
   Texture(int width, int height);
+  // Of a file's bytes, which stay in memory in place of the pixels once the device has those. Equal files are
+  // one texture: models bring copies of pictures that others have, too. Null when damaged.
+  static std::shared_ptr<Texture> read(std::span<const std::uint8_t> file, Options options,
+                                       std::string name = {});
 
   std::uint32_t id() const { return id_; }
   int width() const { return width_; }
   int height() const { return height_; }
   const Options& options() const { return options_; }
   const std::string& name() const { return name_; }
-  const Image& image() const { return image_; }
+  // Decoded anew when the pixels have been dropped.
+  const Image& image() const;
 
+  // The device has them, and the file can be read again.
+  void drop_pixels();
   // Replaces the pixels; the next drawing uploads them. The size may change.
   void set_image(Image image);
   void set_size(int width, int height);
@@ -46,7 +55,8 @@ class Texture {
   int width_;
   int height_;
   Options options_;
-  Image image_;
+  mutable Image image_;
+  std::vector<std::uint8_t> file_;
   std::vector<std::uint32_t> rows_;  // the revision of each row's last change by set_part
   std::string name_;
 };

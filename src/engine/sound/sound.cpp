@@ -3,6 +3,7 @@
 #include <sndfile.h>
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstring>
 
@@ -63,11 +64,11 @@ SoundPtr decode_sound(std::string_view bytes) {
   sound->rate = info.samplerate;
   sound->channels = info.channels;
   sound->can_loop = (info.format & SF_FORMAT_TYPEMASK) != SF_FORMAT_MPEG;
-  sound->samples.resize(static_cast<std::size_t>(info.frames * info.channels));
-  const sf_count_t frames = sf_readf_float(file.get(), sound->samples.data(), info.frames);
-  if (frames <= 0) return nullptr;
-  sound->samples.resize(static_cast<std::size_t>(frames * info.channels));
-  return sound;
+  sound->samples.reserve(static_cast<std::size_t>(info.frames * info.channels));
+  std::array<float, 4096> part;
+  while (const sf_count_t count = sf_read_float(file.get(), part.data(), part.size()))
+    sound->samples.insert(sound->samples.end(), part.begin(), part.begin() + count);
+  return sound->samples.empty() ? nullptr : sound;
 }
 
 SoundPtr Sounds::load_sound(const std::string& id, SoundPtr fallback) {

@@ -1,7 +1,10 @@
 // A decoded sound, shared by everybody who plays it.
 #pragma once
 
+#include <algorithm>
 #include <atomic>
+#include <cmath>
+#include <cstdint>
 #include <future>
 #include <memory>
 #include <optional>
@@ -14,10 +17,22 @@ namespace zrv {
 
 class Resources;
 
+// A number from -1 to 1 in two bytes: minutes of music stay in memory.
+class Sample {
+ public:
+  Sample(float value = 0.0f)
+      : steps_(static_cast<std::int16_t>(std::lround(std::clamp(value, -1.0f, 1.0f) * STEPS))) {}
+  operator float() const { return static_cast<float>(steps_) / STEPS; }
+
+ private:
+  static constexpr float STEPS = 32767.0f;
+  std::int16_t steps_;
+};
+
 struct Sound {
   int rate = 44100;
   int channels = 1;                 // 1 or 2
-  std::vector<float> samples;       // -1 to 1, both channels side by side
+  std::vector<Sample> samples;      // both channels side by side
   bool can_loop = true;             // not for MP3, which has silence at its ends
   std::atomic<bool> loops = false;  // may be turned on while the mixer plays it
 

@@ -4,27 +4,11 @@
 #include <utility>
 
 #include <GLES3/gl3.h>
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
+#include "base/freed_memory.h"
 #include "engine/window/kinds.h"
 
 namespace zrv {
-
-namespace {
-
-// Software renderers allocate megabytes for each frame. Left to itself the C library gives them back to the
-// system every time, and the next frame waits for the system to clear them again: half of all time.
-void keep_freed_memory() {
-#ifdef __GLIBC__
-  mallopt(M_MMAP_THRESHOLD, 32 << 20);
-  mallopt(M_TRIM_THRESHOLD, 512 << 20);
-  mallopt(M_TOP_PAD, 64 << 20);
-#endif
-}
-
-}  // namespace
 
 std::unique_ptr<Window> Window::open(const Options& options) {
   if (options.kind != Kind::headless) keep_freed_memory();

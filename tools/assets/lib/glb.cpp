@@ -179,8 +179,8 @@ class Writer {
   }
 
   void image(const Image& i) {
-    const Bytes file = i.photo ? jpeg(i, 88) : png(i);
-    const int source = add("images", {{"mimeType", i.photo ? "image/jpeg" : "image/png"},
+    const Bytes file = i.quality ? jpeg(i) : png(i);
+    const int source = add("images", {{"mimeType", i.quality ? "image/jpeg" : "image/png"},
                                       {"bufferView", view(file.data(), file.size())}});
     add("textures", {{"source", source}});
   }

@@ -62,9 +62,10 @@ Bytes png(const Image& image) {
   return out;
 }
 
-Bytes jpeg(const Image& image, int quality) {
+Bytes jpeg(const Image& image) {
   Bytes out;
-  stbi_write_jpg_to_func(collect, &out, image.width, image.height, 3, without_alpha(image).data(), quality);
+  stbi_write_jpg_to_func(collect, &out, image.width, image.height, 3, without_alpha(image).data(),
+                         image.quality);
   return out;
 }
 

@@ -14,7 +14,7 @@ using Bytes = std::vector<std::uint8_t>;
 struct Image {
   int width = 0, height = 0;
   std::vector<std::uint8_t> rgba;  // four bytes a pixel, top row first
-  bool photo = false;              // inside models: small rather than exact, without alpha
+  int quality = 0;                 // of its JPEG form; 0: models hold it as PNG
 
   Image() = default;
   Image(int w, int h, glm::vec4 fill = {0, 0, 0, 1});
@@ -24,8 +24,8 @@ struct Image {
   glm::vec4 get(int x, int y) const;
 };
 
-Bytes png(const Image& image);  // without the alpha channel where all is opaque
-Bytes jpeg(const Image& image, int quality = 90);
+Bytes png(const Image& image);   // without the alpha channel where all is opaque
+Bytes jpeg(const Image& image);  // without the alpha channel
 
 // "#ed4054" as it is stored, and between stored and linear light.
 glm::vec3 hex(std::uint32_t rgb);

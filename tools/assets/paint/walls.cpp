@@ -71,9 +71,9 @@ Spot concrete(float u, float v) {
 
 void write_wall(Output& out, const std::string& name, const Relief& wall) {
   const std::string path = "Art/Block01/Textures/" + name;
-  out.write(path + "_Diffuse.jpg", jpeg(wall.colour, 88));
-  out.write(path + "_nor_gl.jpg", jpeg(wall.slope, 92));  // from 91 on, colours keep their full detail
-  out.write(path + "_Rough.jpg", jpeg(wall.rough, 80));
+  out.write(path + "_Diffuse.jpg", jpeg(wall.colour));
+  out.write(path + "_nor_gl.jpg", jpeg(wall.slope));
+  out.write(path + "_Rough.jpg", jpeg(wall.rough));
 }
 
 }  // namespace
@@ -92,6 +92,9 @@ Relief relief(int size, float depth, const std::function<Spot(float u, float v)>
     return spots[std::size_t((y + size) % size * size + (x + size) % size)];
   };
   Relief out{Image(size, size), Image(size, size), Image(size, size)};
+  out.colour.quality = 88;
+  out.slope.quality = 92;  // from 91 on, colours keep their full detail
+  out.rough.quality = 80;
   for (int y = 0; y < size; y++)
     for (int x = 0; x < size; x++) {
       // Up in the picture is up on the wall.

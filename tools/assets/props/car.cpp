@@ -13,7 +13,7 @@ namespace {
 constexpr float LENGTH = 4.8f;
 
 // The paint picture: the car seen from the side below, from above over it, and a column of plain colours.
-constexpr float PICTURE = 1024, PLAIN = 0.86f;
+constexpr float PICTURE = 512, PLAIN = 0.86f;
 enum Colour { tyre, rim, glass, headlight, taillight, seat, chrome, shadow };
 constexpr std::uint32_t COLOURS[] = {0x1d1f23, 0xc9d0d8, 0x10161c, 0xfff6dc,
                                      0xff2418, 0x2a1c16, 0xdfe5ea, 0x050607};
@@ -159,7 +159,7 @@ Image car_paint(std::uint32_t colour, std::uint32_t stripe) {
   fill(image, panel(at(side_of({0, 0.40f, -2.0f})), at(side_of({0, 0.33f, 2.2f}))), pale);
   const auto side_line = [&](std::vector<glm::vec2> points) {
     for (glm::vec2& p : points) p = at(side_of({0, p.y, p.x}));
-    fill(image, line(std::move(points), 3), seam);
+    fill(image, line(std::move(points), 2), seam);
   };
   side_line({{-0.62f, 0.86f}, {-0.66f, 0.30f}, {0.66f, 0.30f}, {0.74f, 0.88f}});
   side_line({{-2.2f, 0.50f}, {-0.66f, 0.54f}});
@@ -167,7 +167,7 @@ Image car_paint(std::uint32_t colour, std::uint32_t stripe) {
   fill(image, panel(at(side_of({0, 0.66f, 0.40f})), at(side_of({0, 0.63f, 0.58f})), 3), {hex(0xdfe5ea), 1});
   const auto top_line = [&](std::vector<glm::vec2> points) {
     for (glm::vec2& p : points) p = at(top_of({p.y, 0, p.x}));
-    fill(image, line(std::move(points), 3), seam);
+    fill(image, line(std::move(points), 2), seam);
   };
   for (const float x : {-0.72f, 0.72f}) top_line({{-2.2f, x * 0.9f}, {-0.8f, x}});
   top_line({{-0.8f, -0.72f}, {-0.8f, 0.72f}});

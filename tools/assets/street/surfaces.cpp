@@ -178,6 +178,7 @@ void paint_shop(Image& image, int which) {
 
 Image lit_windows() {
   Image image(1024, 576);
+  image.quality = 88;
   for (int i = 0; i < ROOMS; i++) paint_room(image, i);
   for (int i = 0; i < SHOPS; i++) paint_shop(image, i);
   // Lamps outshine rooms by far, and share their picture.
@@ -200,6 +201,7 @@ Image lit_windows() {
 // Far houses: rows of windows, most of them dark.
 Image far_windows() {
   Image image(256, 256);
+  image.quality = 88;
   for (int row = 0; row < 8; row++)
     for (int column = 0; column < 8; column++) {
       const float on = hash01(column, row, 111);
@@ -292,15 +294,10 @@ Image mural_sheet() {
   return image;
 }
 
-int photo(Model& model, Image image) {
-  image.photo = true;
-  return model.add(std::move(image));
-}
-
 void wear(Model& model, Material& m, const Relief& relief) {
-  m.albedo = photo(model, relief.colour);
-  m.normal = photo(model, relief.slope);
-  m.orm = photo(model, relief.rough);
+  m.albedo = model.add(relief.colour);
+  m.normal = model.add(relief.slope);
+  m.orm = model.add(relief.rough);
 }
 
 }  // namespace
@@ -361,11 +358,11 @@ void paint_surfaces(Model& model) {
         break;
       case Look::rooms:
         m.name = "rooms", m.colour = {0.02f, 0.02f, 0.02f, 1}, m.roughness = 0.15f;
-        m.glow = glm::vec3(BRIGHTEST), m.glow_map = photo(model, lit_windows());
+        m.glow = glm::vec3(BRIGHTEST), m.glow_map = model.add(lit_windows());
         break;
       case Look::towers:
         m.name = "towers", m.colour = {0.02f, 0.022f, 0.035f, 1}, m.glow = glm::vec3(1.0f),
-        m.glow_map = photo(model, far_windows());
+        m.glow_map = model.add(far_windows());
         break;
       default:
         break;

@@ -24,7 +24,8 @@ int main(int argc, char** argv) {
       const Color c = picture.color(x, y);
       out.set(x, y, {c.r, c.g, c.b, 1});
     }
+  out.quality = 88;
   assets::Output folder{std::filesystem::path(argv[1])};
-  folder.write("UI/menu-backdrop.jpg", assets::jpeg(out, 88));
+  folder.write("UI/menu-backdrop.jpg", assets::jpeg(out));
   return folder.failed() ? 1 : 0;
 }
