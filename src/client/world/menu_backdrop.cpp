@@ -14,7 +14,7 @@ constexpr std::string_view STREET = "UI/menu-backdrop.jpg";
 
 }  // namespace
 
-ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets) : Control("MenuBackdrop") {
+ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets) : Control("MenuBackdrop"), assets_(assets) {
   filter = Filter::ignore_all;
   fill_parent();
   const TexturePtr street = assets.exists(STREET) ? assets.texture(STREET) : nullptr;
@@ -24,6 +24,11 @@ ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets) : Control("MenuBackdrop") {
   }
   picture_ = &add<Picture>("Street", street, Picture::Fit::cover);
   picture_->pivot = Vec2f(0.0f);
+}
+
+// A match needs the room of a picture as large as the screen.
+ZrvMenuBackdrop::~ZrvMenuBackdrop() {
+  assets_.forget(STREET);
 }
 
 void ZrvMenuBackdrop::on_frame(double seconds) {

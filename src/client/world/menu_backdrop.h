@@ -9,7 +9,8 @@ class Assets;
 
 class ZrvMenuBackdrop : public Control {
  public:
-  explicit ZrvMenuBackdrop(Assets& assets);
+  explicit ZrvMenuBackdrop(Assets& assets);  // outlives it
+  ~ZrvMenuBackdrop() override;
   std::string_view type_name() const override { return "ZrvMenuBackdrop"; }
 
  protected:
@@ -19,6 +20,7 @@ class ZrvMenuBackdrop : public Control {
  private:
   void move();
 
+  Assets& assets_;
   Control* picture_ = nullptr;  // null: the block itself is shown
   double elapsed_ = 0.0;
 };

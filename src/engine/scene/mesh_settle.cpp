@@ -169,6 +169,7 @@ std::shared_ptr<Mesh> shadow_of(const Mesh& mesh) {
   if (solid.skin.empty()) drop_small_parts(solid);
   if (solid.indices.empty()) return nullptr;
   cut_in_chunks(solid, SHADOW);
+  solid.vertices.shrink_to_fit();  // a third of a street's
   auto shadow = std::make_shared<Mesh>(std::move(solid));
   shadow->surfaces.insert(shadow->surfaces.end(), holed.begin(), holed.end());
   shadow->name = mesh.name;
