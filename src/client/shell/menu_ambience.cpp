@@ -23,11 +23,8 @@ void MenuAmbience::ensure_menu_backdrop() {
   if (backdrop_ || !ui_.window() || !ui_.window()->draws()) return;
   backdrop_ = ui_.add<ZrvMenuBackdrop>(services_.assets);
   backdrop_->set_z(BEHIND_ALL);
-  // To be seen does not wait for being heard: the music takes a while to load.
-  backdrop_->call_next_frame([this] {
-    if (!music_.voice.sound) music_.voice.sound = Sounds::looping(services_.sounds.load_sound("menu_music"));
-    music_.voice.play();
-  });
+  if (!music_.voice.sound) music_.voice.sound = Sounds::looping(services_.sounds.load_sound("menu_music"));
+  music_.voice.play();
 }
 
 void MenuAmbience::free_menu_backdrop() {

@@ -35,12 +35,10 @@ float gain_of_db(float db) {
 }
 
 VoiceId SoundMixer::play(const SoundPtr& sound, const VoiceSettings& settings, double from_seconds) {
-  if (!sound || sound->samples.empty()) return VoiceId::none;
+  if (!sound || sound->frames() == 0) return VoiceId::none;
+  Playhead head(sound, from_seconds);
   const std::lock_guard lock(mutex_);
-  voices_.push_back({.id = static_cast<VoiceId>(++last_id_),
-                     .sound = sound,
-                     .settings = settings,
-                     .at = std::clamp(from_seconds, 0.0, sound->seconds()) * sound->rate});
+  voices_.push_back({.id = static_cast<VoiceId>(++last_id_), .head = std::move(head), .settings = settings});
   const VoiceId id = voices_.back().id;
   drop_quietest();
   return id;
@@ -54,7 +52,7 @@ void SoundMixer::drop_quietest() {
   std::pair<bool, float> least;
   for (Voice& voice : voices_) {
     const auto gain = wanted_gain(voice);
-    const std::pair rank{voice.sound->loops.load(), gain[0] + gain[1]};
+    const std::pair rank{voice.head.sound().loops.load(), gain[0] + gain[1]};
     if (voice.ending || (quietest && rank >= least)) continue;
     quietest = &voice;
     least = rank;
@@ -93,7 +91,7 @@ bool SoundMixer::playing(VoiceId id) const {
 double SoundMixer::position_seconds(VoiceId id) const {
   const std::lock_guard lock(mutex_);
   const Voice* voice = find(id);
-  return voice ? voice->at / voice->sound->rate : 0.0;
+  return voice ? voice->head.seconds() : 0.0;
 }
 
 void SoundMixer::set_listener(const Vec3f& position, const Vec3f& right) {
@@ -133,44 +131,21 @@ std::array<float, 2> SoundMixer::gain_after(Voice& voice, std::size_t frames) co
   return {voice.gain[0] * left, voice.gain[1] * left};
 }
 
-// At the end of its sound. False when it is no loop.
-bool SoundMixer::begin_again(Voice& voice) {
-  if (!voice.sound->loops) return false;
-  voice.at = std::fmod(voice.at, static_cast<double>(voice.sound->frames()));
-  return true;
-}
-
 // False when the voice is over.
 bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
-  const Sound& sound = *voice.sound;
   const std::size_t count = stereo.size() / 2;
-  const std::size_t frames = sound.frames();
-  const std::size_t second = sound.channels == 2 ? 1 : 0;
   const auto wanted = gain_after(voice, count);
   if (voice.fresh) voice.gain = wanted;
   voice.fresh = false;
-  const double step = static_cast<double>(voice.settings.pitch) * sound.rate / RATE;
   std::array<float, 2> gain = voice.gain;
   const std::array<float, 2> glide{(wanted[0] - gain[0]) / static_cast<float>(count),
                                    (wanted[1] - gain[1]) / static_cast<float>(count)};
-  for (std::size_t i = 0; i < count; ++i) {
-    if (voice.at >= static_cast<double>(frames) && !begin_again(voice)) return false;
-    const auto here = static_cast<std::size_t>(voice.at);
-    const std::size_t next = here + 1 < frames ? here + 1 : sound.loops ? 0 : here;
-    const auto part = static_cast<float>(voice.at - static_cast<double>(here));
-    const auto sample = [&](std::size_t channel) {
-      const auto stride = static_cast<std::size_t>(sound.channels);
-      const float a = sound.samples[here * stride + channel];
-      return a + (sound.samples[next * stride + channel] - a) * part;
-    };
-    gain[0] += glide[0];
-    gain[1] += glide[1];
-    stereo[2 * i] += sample(0) * gain[0];
-    stereo[2 * i + 1] += sample(second) * gain[1];
-    voice.at += step;
-  }
+  std::array<float, 2 * BLOCK> block;
+  const std::span<float> own(block.data(), stereo.size());
+  voice.head.read(static_cast<double>(voice.settings.pitch) * voice.head.sound().rate / RATE, own);
+  for (std::size_t i = 0; i < stereo.size(); ++i) stereo[i] += own[i] * (gain[i % 2] += glide[i % 2]);
   voice.gain = wanted;
-  return !voice.ending || voice.fade > 0;
+  return !voice.head.over() && (!voice.ending || voice.fade > 0);
 }
 
 void SoundMixer::mix(std::span<float> stereo) {
@@ -186,9 +161,8 @@ void SoundMixer::mix(std::span<float> stereo) {
 void SoundMixer::skip(double seconds) {
   const std::lock_guard lock(mutex_);
   std::erase_if(voices_, [seconds](Voice& voice) {
-    voice.at += seconds * static_cast<double>(voice.settings.pitch) * voice.sound->rate;
-    const bool over = voice.at >= static_cast<double>(voice.sound->frames());
-    return voice.ending || (over && !begin_again(voice));
+    voice.head.pass(seconds * static_cast<double>(voice.settings.pitch) * voice.head.sound().rate);
+    return voice.ending || voice.head.over();
   });
 }
 

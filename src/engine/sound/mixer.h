@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "engine/math.h"
-#include "engine/sound/sound.h"
+#include "engine/sound/playhead.h"
 
 namespace zrv {
 
@@ -61,9 +61,8 @@ class SoundMixer {
  private:
   struct Voice {
     VoiceId id = VoiceId::none;
-    SoundPtr sound;
+    Playhead head;
     VoiceSettings settings;
-    double at = 0.0;  // frames of the sound
     std::array<float, 2> gain{};
     bool fresh = true;  // starts at its full gain: an attack is no click
     bool ending = false;
@@ -74,7 +73,6 @@ class SoundMixer {
   std::array<float, 2> wanted_gain(const Voice& voice) const;
   std::array<float, 2> gain_after(Voice& voice, std::size_t frames) const;
   void drop_quietest();
-  static bool begin_again(Voice& voice);
   bool add(Voice& voice, std::span<float> stereo);
 
   mutable std::mutex mutex_;

@@ -1,4 +1,4 @@
-// A decoded sound, shared by everybody who plays it.
+// A sound, shared by everybody who plays it.
 #pragma once
 
 #include <algorithm>
@@ -17,7 +17,7 @@ namespace zrv {
 
 class Resources;
 
-// A number from -1 to 1 in two bytes: minutes of music stay in memory.
+// A number from -1 to 1 in two bytes: hundreds of sounds stay in memory.
 class Sample {
  public:
   Sample(float value = 0.0f)
@@ -31,18 +31,22 @@ class Sample {
 
 struct Sound {
   int rate = 44100;
-  int channels = 1;                 // 1 or 2
-  std::vector<Sample> samples;      // both channels side by side
+  int channels = 1;             // 1 or 2
+  std::vector<Sample> samples;  // both channels side by side; none of a long sound,
+  std::string file;             // which is decoded while it plays
+  std::size_t file_frames = 0;
   bool can_loop = true;             // not for MP3, which has silence at its ends
   std::atomic<bool> loops = false;  // may be turned on while the mixer plays it
 
-  std::size_t frames() const { return samples.size() / static_cast<std::size_t>(channels); }
+  std::size_t frames() const {
+    return file.empty() ? samples.size() / static_cast<std::size_t>(channels) : file_frames;
+  }
   double seconds() const { return static_cast<double>(frames()) / rate; }
 };
 using SoundPtr = std::shared_ptr<Sound>;
 
 // Ogg Vorbis, WAV or MP3. Null for anything else.
-SoundPtr decode_sound(std::string_view bytes);
+SoundPtr decode_sound(std::string bytes);
 
 // Sounds of the shipped content, each read once.
 class Sounds {
@@ -58,8 +62,8 @@ class Sounds {
   // By logical path. Null when the file is missing or damaged.
   SoundPtr load(const std::string& path);
 
-  // Reads them on a thread of its own; long ones take a tenth of a second. Whoever wants one before that is
-  // done reads it himself. In browsers everybody does.
+  // Reads them on a thread of its own. Whoever wants one before that is done reads it himself. In browsers
+  // everybody does.
   void read_ahead(std::vector<std::string> paths);
   bool reading_ahead();
 
