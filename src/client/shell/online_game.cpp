@@ -27,21 +27,29 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
   });
   parts.frame.follow_player([this] { return online_.flow.player_id(); });
   connections_.push_back(online_.flow.changed.connect([this] { tasks_.run(draw()); }));
-  connections_.push_back(play.entered.connect([this] { show_match(); }));
+  connections_.push_back(play.entered.connect([this] { tasks_.run(show_match()); }));
   connections_.push_back(play.finished.connect([this] { take_last_look(); }));
   connections_.push_back(play.stopped.connect([this] {
     if (!last_look_) parts_.stage.leave();
   }));
 }
 
-void OnlineGame::show_match() {
+// Whatever shows a match looks at its map, mode and id once: they have to be there by then.
+Task<> OnlineGame::show_match() {
   const auto& profile = online_.flow.profile;
-  parts_.show_match(std::make_unique<LiveMatch>(play.client, parts_.loop.clock(), parts_.content,
-                                                &parts_.feel, profile ? profile->loadout : GameLoadout()));
+  auto match = std::make_unique<LiveMatch>(play.client, parts_.loop.clock(), parts_.content, &parts_.feel,
+                                           profile ? profile->loadout : GameLoadout());
+  while (!match->fighter()) {
+    co_await parts_.loop.next_frame();
+    if (!play.playing()) co_return;
+    match->take_news();
+  }
+  parts_.show_match(std::move(match));
 }
 
 // The server checks the result meanwhile.
 void OnlineGame::take_last_look() {
+  if (!parts_.stage.match()) return;  // it was over when he came
   screens_.remember(parts_.stage.match()->match());
   last_look_ = parts_.stage.last_look();
   last_look_->hear(last_look_->timeout, [this] {

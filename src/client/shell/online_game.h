@@ -36,7 +36,7 @@ class OnlineGame {
   Wardrobe& wardrobe() { return online_.wardrobe; }
 
  private:
-  void show_match();
+  Task<> show_match();
   void take_last_look();
   // At the end of the frame, when everything that changes together has changed.
   Task<> draw();

@@ -1,4 +1,5 @@
 // Two people, each at a window of his own, with nothing but mouse and keys.
+#include "engine/sound/player.h"
 #include "engine/ui/text_field.h"
 #include "tests/client/online_game/windows.h"
 
@@ -23,9 +24,10 @@ struct TwoWindows : Windows {
     press(ben, "Room_blue");
     press(ada, "Room_red");
     press(ada, "Room_start");
-    ASSERT_TRUE(until([&] {
-      return ada.app.match() && ben.app.match() && ada.app.match()->fighter() && ben.app.match()->fighter();
-    }));
+    for (PlayedGame* game : {&ada, &ben}) {
+      ASSERT_TRUE(until([&] { return game->app.match(); }));
+      ASSERT_TRUE(game->app.match()->fighter()) << "from the first frame on";
+    }
   }
 
   PlayedGame& ada = open("ada");
@@ -38,6 +40,10 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   EXPECT_EQ(ada.app.match()->fighter()->team, Team::red);
   EXPECT_EQ(ben.app.match()->fighter()->team, Team::blue);
   EXPECT_TRUE(ada.window->pointer_captured());
+
+  ben.mouse(MouseButton::left);
+  const auto voices = [&] { return ada.app.display().scene().find("CombatAudio")->all<SoundPlayer3D>(); };
+  EXPECT_TRUE(until([&] { return !voices().empty(); }, 20.0)) << "others are heard and seen to shoot";
 
   play_to_the_end();
   EXPECT_TRUE(ada.app.match()) << "a last look";
