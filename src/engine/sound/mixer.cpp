@@ -4,28 +4,36 @@
 #include <cmath>
 #include <utility>
 
+#include "base/math.h"
+
 namespace zrv {
 
 namespace {
 
-constexpr float LOUDEST_NEARBY = 1.4125f;  // +3 dB, however close it is
-constexpr float FADE_SHARE = 0.2f;
-constexpr float CENTRED_WITHIN = 0.5f;  // metres: what is that close has no side
-constexpr std::size_t BLOCK = 256;      // frames over which gains glide, 6 ms
+constexpr std::size_t BLOCK = 256;  // frames over which gains glide, 6 ms
 
-float distance_gain(const SoundPlace& place, float distance) {
-  const float near = std::min(LOUDEST_NEARBY, place.unit_size / std::max(distance, 0.01f));
-  const float left = (place.max_distance - distance) / (place.max_distance * FADE_SHARE);
-  return near * std::clamp(left, 0.0f, 1.0f);
+constexpr float LOUDEST = 0.8f;
+
+// Straight up to the loudest, then bending towards 1: nothing gets torn.
+float soft_clip(float v) {
+  const float size = std::abs(v);
+  if (size <= LOUDEST) return v;
+  const float over = (size - LOUDEST) / (1.0f - LOUDEST);
+  return std::copysign(LOUDEST + (1.0f - LOUDEST) * over / (1.0f + over), v);
 }
 
-// Straight up to 0.8, then bending towards 1: loud moments get dense instead of torn.
-float soft_clip(float v) {
-  constexpr float KNEE = 0.8f;
-  const float size = std::abs(v);
-  if (size <= KNEE) return v;
-  const float over = (size - KNEE) / (1.0f - KNEE);
-  return std::copysign(KNEE + (1.0f - KNEE) * over / (1.0f + over), v);
+// Every second sample of one signal to those of another, at a gain that glides and without what is too high.
+// Returns the last one, for the next time.
+float add_ear(std::span<float> to, std::span<const float> own, const std::array<float, 2>& glide,
+              float highest, float last) {
+  const float keep = std::exp(-static_cast<float>(TAU) * highest / SoundMixer::RATE);
+  const float step = (glide[1] - glide[0]) / static_cast<float>((own.size() + 1) / 2);
+  float gain = glide[0];
+  for (std::size_t i = 0; i < own.size(); i += 2) {
+    last = own[i] + (last - own[i]) * keep;
+    to[i] += last * (gain += step);
+  }
+  return last;
 }
 
 }  // namespace
@@ -51,7 +59,7 @@ void SoundMixer::drop_quietest() {
   Voice* quietest = nullptr;
   std::pair<bool, float> least;
   for (Voice& voice : voices_) {
-    const auto gain = wanted_gain(voice);
+    const Ears gain = wanted(voice).gain;
     const std::pair rank{voice.head.sound().loops.load(), gain[0] + gain[1]};
     if (voice.ending || (quietest && rank >= least)) continue;
     quietest = &voice;
@@ -96,8 +104,7 @@ double SoundMixer::position_seconds(VoiceId id) const {
 
 void SoundMixer::set_listener(const Vec3f& position, const Vec3f& right) {
   const std::lock_guard lock(mutex_);
-  listener_ = position;
-  right_ = right;
+  listener_ = {position, right};
 }
 
 void SoundMixer::set_master(float volume_db, bool muted) {
@@ -110,21 +117,16 @@ void SoundMixer::set_duck_db(float db) {
   duck_db_ = db;
 }
 
-std::array<float, 2> SoundMixer::wanted_gain(const Voice& voice) const {
+Arrival SoundMixer::wanted(const Voice& voice) const {
   const float bus_db = voice.settings.bus == SoundBus::narrator ? 0.0f : -duck_db_;
   const float gain = master_ * gain_of_db(voice.settings.volume_db + bus_db);
-  if (!voice.settings.place) return {gain, gain};
-  const Vec3f to = voice.settings.place->position - listener_;
-  const float distance = glm::length(to);
-  const float side = distance < CENTRED_WITHIN ? 0.0f : glm::dot(to, right_) / distance;
-  // The same power from every side, and the plain gain straight ahead.
-  const float angle = (side + 1.0f) * 0.785398f;
-  const float all = gain * distance_gain(*voice.settings.place, distance) * 1.41421f;
-  return {all * std::cos(angle), all * std::sin(angle)};
+  Arrival arrival = voice.settings.place ? listener_.hear(*voice.settings.place) : Arrival();
+  for (float& ear : arrival.gain) ear *= gain;
+  return arrival;
 }
 
-std::array<float, 2> SoundMixer::gain_after(Voice& voice, std::size_t frames) const {
-  if (!voice.ending) return wanted_gain(voice);
+// What is left of an ending voice's gain after so many frames more.
+Ears SoundMixer::fading(Voice& voice, std::size_t frames) {
   const float left =
       frames < voice.fade ? 1.0f - static_cast<float>(frames) / static_cast<float>(voice.fade) : 0.0f;
   voice.fade -= std::min(frames, voice.fade);
@@ -134,18 +136,40 @@ std::array<float, 2> SoundMixer::gain_after(Voice& voice, std::size_t frames) co
 // False when the voice is over.
 bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
   const std::size_t count = stereo.size() / 2;
-  const auto wanted = gain_after(voice, count);
-  if (voice.fresh) voice.gain = wanted;
+  const double speed = static_cast<double>(voice.settings.pitch) * voice.head.sound().rate / RATE;
+  const Arrival arrival = wanted(voice);
+  const Ears gain = voice.ending ? fading(voice, count) : arrival.gain;
+  const Ears before = voice.fresh ? gain : voice.gain;
+  if (before == Ears{} && gain == Ears{}) {
+    voice.head.pass(speed * static_cast<double>(count));
+  } else {
+    std::array<float, 2 * BLOCK> block;
+    const std::span<float> own(block.data(), stereo.size());
+    voice.head.read(speed, own);
+    if (voice.fresh) voice.last = {own[0], own[1]};
+    for (const std::size_t ear : {0, 1})
+      voice.last[ear] = add_ear(stereo.subspan(ear), own.subspan(ear), {before[ear], gain[ear]},
+                                arrival.highest[ear], voice.last[ear]);
+  }
+  voice.gain = gain;
   voice.fresh = false;
-  std::array<float, 2> gain = voice.gain;
-  const std::array<float, 2> glide{(wanted[0] - gain[0]) / static_cast<float>(count),
-                                   (wanted[1] - gain[1]) / static_cast<float>(count)};
-  std::array<float, 2 * BLOCK> block;
-  const std::span<float> own(block.data(), stereo.size());
-  voice.head.read(static_cast<double>(voice.settings.pitch) * voice.head.sound().rate / RATE, own);
-  for (std::size_t i = 0; i < stereo.size(); ++i) stereo[i] += own[i] * (gain[i % 2] += glide[i % 2]);
-  voice.gain = wanted;
   return !voice.head.over() && (!voice.ending || voice.fade > 0);
+}
+
+// When much is loud at once, all of it steps back together and returns slowly. Only what comes before it has
+// stepped back is rounded off.
+void SoundMixer::limit(std::span<float> stereo) {
+  constexpr float RETURN = 1.01f;      // 15 dB a second
+  constexpr std::size_t AT_ONCE = 64;  // samples, under 1 ms
+  float peak = LOUDEST;
+  for (const float v : stereo) peak = std::max(peak, std::abs(v));
+  const float wanted = std::min(limit_ * RETURN, LOUDEST / peak);
+  const float from = std::exchange(limit_, wanted);
+  const std::size_t steps = wanted < from ? AT_ONCE : stereo.size();
+  for (std::size_t i = 0; i < stereo.size(); ++i) {
+    const float part = std::min(1.0f, static_cast<float>(i) / static_cast<float>(steps));
+    stereo[i] = soft_clip(stereo[i] * (from + (wanted - from) * part));
+  }
 }
 
 void SoundMixer::mix(std::span<float> stereo) {
@@ -154,8 +178,8 @@ void SoundMixer::mix(std::span<float> stereo) {
   for (std::size_t start = 0; start < stereo.size(); start += 2 * BLOCK) {
     const auto block = stereo.subspan(start, std::min(2 * BLOCK, stereo.size() - start));
     std::erase_if(voices_, [&](Voice& voice) { return !add(voice, block); });
+    limit(block);
   }
-  for (float& v : stereo) v = soft_clip(v);
 }
 
 void SoundMixer::skip(double seconds) {

@@ -2,27 +2,19 @@
 // happen on another thread than the game's.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <mutex>
 #include <optional>
 #include <span>
 #include <vector>
 
-#include "engine/math.h"
+#include "engine/sound/ears.h"
 #include "engine/sound/playhead.h"
 
 namespace zrv {
 
 // The narrator has a bus of his own, so that everything else can step back while he speaks.
 enum class SoundBus : std::uint8_t { game, narrator };
-
-// Where a voice sounds from, and how far it carries.
-struct SoundPlace {
-  Vec3f position{0.0f};
-  float unit_size = 10.0f;     // metres at which it has its own loudness
-  float max_distance = 60.0f;  // silent beyond; fades over the last fifth
-};
 
 struct VoiceSettings {
   float volume_db = 0.0f;
@@ -63,25 +55,27 @@ class SoundMixer {
     VoiceId id = VoiceId::none;
     Playhead head;
     VoiceSettings settings;
-    std::array<float, 2> gain{};
+    Ears gain{};
+    Ears last{};        // samples, after what is too high was taken from them
     bool fresh = true;  // starts at its full gain: an attack is no click
     bool ending = false;
     std::size_t fade = 0;  // frames that are left of its end
   };
 
   const Voice* find(VoiceId id) const;
-  std::array<float, 2> wanted_gain(const Voice& voice) const;
-  std::array<float, 2> gain_after(Voice& voice, std::size_t frames) const;
+  Arrival wanted(const Voice& voice) const;
+  static Ears fading(Voice& voice, std::size_t frames);
   void drop_quietest();
   bool add(Voice& voice, std::span<float> stereo);
+  void limit(std::span<float> stereo);
 
   mutable std::mutex mutex_;
   std::vector<Voice> voices_;
   std::uint32_t last_id_ = 0;
-  Vec3f listener_{0.0f};
-  Vec3f right_{1.0f, 0.0f, 0.0f};
+  Listener listener_;
   float master_ = 1.0f;
   float duck_db_ = 0.0f;
+  float limit_ = 1.0f;  // the gain that keeps everything together below full scale
 };
 
 float gain_of_db(float db);

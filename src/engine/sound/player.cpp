@@ -47,9 +47,4 @@ void play_once(Node& parent, std::string name, SoundMixer& mixer, SoundPtr sound
   player.frees_itself = true;
 }
 
-void stop_sounds(const Node& node) {
-  for (SoundPlayer* player : node.all<SoundPlayer>()) player->voice.stop();
-  for (SoundPlayer3D* player : node.all<SoundPlayer3D>()) player->voice.stop();
-}
-
 }  // namespace zrv

@@ -12,6 +12,8 @@ namespace zrv {
 // What both kinds share.
 class SoundVoice {
  public:
+  static constexpr double LEAVING = 0.4;  // seconds in which what goes with its node fades
+
   SoundVoice(SoundMixer& mixer, SoundPtr played, const VoiceSettings& how)
       : sound(std::move(played)), settings(how), mixer_(mixer) {}
   ~SoundVoice() { stop(); }
@@ -47,7 +49,7 @@ class SoundPlayer : public Node {
 
  protected:
   std::unique_ptr<Node> copy_self() const override { return nullptr; }
-  void on_leave() override { voice.stop(); }
+  void on_leave() override { voice.stop(SoundVoice::LEAVING); }
   void on_frame(double) override;
 };
 
@@ -67,15 +69,12 @@ class SoundPlayer3D : public Node3D {
 
  protected:
   std::unique_ptr<Node> copy_self() const override { return nullptr; }
-  void on_leave() override { voice.stop(); }
+  void on_leave() override { voice.stop(SoundVoice::LEAVING); }
   void on_frame(double) override;
 };
 
 // Plays the sound once, from that place in the parent. Nothing without a sound.
 void play_once(Node& parent, std::string name, SoundMixer& mixer, SoundPtr sound, const Vec3f& at,
                const VoiceSettings& how);
-
-// Silences every player at and below the node.
-void stop_sounds(const Node& node);
 
 }  // namespace zrv

@@ -45,8 +45,8 @@ TEST(SoundMixer, TellsWhereAndHowFar) {
     float left, right;
   } cases[] = {{"ahead at its own distance", {0, 0, -10}, 0.1f, 0.1f},
                {"twice as far", {0, 0, -20}, 0.05f, 0.05f},
-               {"right", {10, 0, 0}, 0.0f, 0.1414f},
-               {"left", {-10, 0, 0}, 0.1414f, 0.0f},
+               {"right", {10, 0, 0}, 0.033f, 0.1375f},
+               {"left", {-10, 0, 0}, 0.1375f, 0.033f},
                {"in the ear", {0, 0, -0.1f}, 0.1413f, 0.1413f},
                {"half faded", {0, 0, -45}, 0.0111f, 0.0111f},
                {"out of reach", {0, 0, -51}, 0.0f, 0.0f}};
@@ -57,6 +57,35 @@ TEST(SoundMixer, TellsWhereAndHowFar) {
     EXPECT_NEAR(ears.left, c.left, 0.001f) << c.name;
     EXPECT_NEAR(ears.right, c.right, 0.001f) << c.name;
   }
+}
+
+float loudest(SoundMixer& mixer) {
+  const std::vector<float> stereo = mixed(mixer, 0.1);
+  return *std::ranges::max_element(stereo);
+}
+
+// How much of a high tone arrives in the ear that hears it better.
+float clear(const Vec3f& position) {
+  SoundMixer mixer;
+  mixer.play(tone(1, 0.1f, 7000.0), {.place = SoundPlace{position, 1000.0f, 1000.0f}});
+  mixed(mixer, 0.01);
+  return loudest(mixer);
+}
+
+TEST(SoundMixer, IsDullerFromAfarAndFromBehind) {
+  EXPECT_LT(clear({0, 0, -50}), 0.7f * clear({0, 0, -5}));
+  EXPECT_LT(clear({0, 0, 20}), 0.8f * clear({0, 0, -20}));
+}
+
+TEST(SoundMixer, StaysBelowFullScaleAndBecomesLoudAgain) {
+  SoundMixer mixer;
+  const VoiceId quiet = mixer.play(tone(4, 0.1f, 100.0));
+  for (int i = 0; i < 20; ++i) mixer.play(tone(0.1, 0.8f, 300.0));
+  EXPECT_LT(loudest(mixer), 1.0f);
+  EXPECT_LT(loudest(mixer), 0.03f) << "all steps back together";
+  mixed(mixer, 2.0);
+  EXPECT_NEAR(loudest(mixer), 0.1f, 0.001f);
+  EXPECT_TRUE(mixer.playing(quiet));
 }
 
 TEST(SoundMixer, StopsChangesAndMovesWithoutClicks) {
@@ -165,10 +194,11 @@ TEST(SoundPlayer, FollowsItsNodeTellsItsEndAndFallsSilentWhenItGoes) {
   tree.frame(0.01);
   EXPECT_EQ(ends, 1);
 
+  player.voice.sound = tone(5, 0.1f);
   player.play();
   player.free_later();
   tree.free_marked();
-  mixed(mixer, 0.02);
+  mixed(mixer, 0.5);
   EXPECT_EQ(heard(mixer).right, 0.0f);
 }
 
