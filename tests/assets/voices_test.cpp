@@ -17,25 +17,26 @@ Json events_of(const std::string& file) {
   return field(*parse_json(*read_file(std::string(ZRV_SOURCE_DIR) + "/assets/Content/" + file)), "events");
 }
 
-void expect_speech(const std::string& path, const std::string& text) {
+void expect_speech(const std::string& path, const std::string& text, double loudness) {
   SCOPED_TRACE(path);
   const SoundFile file = read_sound(RESOURCES + path);
   ASSERT_EQ(file.channels.size(), 1u);
-  const double letters_a_second = double(text.size()) / seconds_of(file.channels[0]);
+  const Samples voice = sped(file.channels[0], double(file.rate) / RATE);
+  const double letters_a_second = double(text.size()) / seconds_of(voice);
   EXPECT_TRUE(letters_a_second > 8 && letters_a_second < 30) << letters_a_second;
-  EXPECT_LT(seconds_of(file.channels[0]), 4.5) << "the moment has passed before the line ends";
-  EXPECT_NEAR(loudness_of(file.channels[0]), -14, 2);
-  EXPECT_LT(peak_of(file.channels[0]), 1);
+  EXPECT_LT(seconds_of(voice), 4.5) << "the moment has passed before the line ends";
+  EXPECT_NEAR(loudness_of(voice), loudness, 2);
+  EXPECT_LT(peak_of(voice), 1);
 }
 
 TEST(Voices, SpeakEveryLine) {
   const Json events = events_of("narrator-lines.json");
   for (const auto& [event, lines] : events.items())
     for (std::size_t i = 0; i < lines.size(); i++)
-      expect_speech("Art/Audio/Narrator/" + event + "_" + std::to_string(i + 1) + ".ogg", lines[i]);
+      expect_speech("Art/Audio/Narrator/" + event + "_" + std::to_string(i + 1) + ".ogg", lines[i], -14);
   for (const VoiceLine& line : VOICE_LINES)
     expect_speech("Audio/Voices/" + std::string(line.role) + "/" + std::string(line.id) + ".ogg",
-                  std::string(line.text));
+                  std::string(line.text), line.role == "snitch" ? -14 : -18);
 }
 
 TEST(Voices, AnnouncerKnowsEveryEvent) {

@@ -31,10 +31,12 @@ constexpr std::array<Cue, 11> CUES{{
 }};
 // clang-format on
 
-SoundPtr sound_of(std::string_view id, Sounds& sounds) {
-  const SoundPtr own = sounds.load_sound(std::string(id));
-  if (id != "close") return own;
-  return sounds.load_sound("shotgun_blast", own);
+constexpr double TAIL = 0.08;  // seconds in which a voice makes room
+
+SoundPtr sound_of(const std::string& id, Sounds& sounds, Random& random) {
+  if (id == "close")
+    if (SoundPtr blast = sounds.load_sound("shotgun_blast")) return blast;
+  return sounds.load_take(id, random);
 }
 
 }  // namespace
@@ -48,7 +50,7 @@ bool ZrvCombatAudio::confirmed_shot(const ShotEvent& shot) {
 void ZrvCombatAudio::make_room() {
   std::erase_if(voices_, [](const auto& voice) { return !voice; });
   while (voices_.size() >= MAX_VOICES) {
-    voices_.front()->voice.stop();
+    voices_.front()->voice.stop(TAIL);
     voices_.front()->free_later();
     voices_.pop_front();
   }
@@ -58,7 +60,7 @@ bool ZrvCombatAudio::play_cue(std::string_view id, const Vec3& at) {
   const auto* cue = std::ranges::find(CUES, id, &Cue::id);
   if (!enabled_ || cue == CUES.end()) return false;
   make_room();
-  SoundPtr sound = sound_of(id, services_.sounds);
+  SoundPtr sound = sound_of(std::string(id), services_.sounds, random_);
   if (!sound) return false;
   const VoiceSettings how{.volume_db = cue->volume_db,
                           .pitch = static_cast<float>(random_.real(cue->lowest_pitch, cue->highest_pitch)),

@@ -20,8 +20,9 @@ Footsteps::Footsteps(const Services& services, const PlayedMatch& played)
 
 void Footsteps::play(Feet& feet, const Vec3f& at) {
   if (!feet.sound)
-    feet.sound = &add<SoundPlayer3D>("Steps", services_.mixer, services_.sounds.load_sound("footstep"),
+    feet.sound = &add<SoundPlayer3D>("Steps", services_.mixer, nullptr,
                                      VoiceSettings{.volume_db = -6.0f, .place = SoundPlace{{}, 3.0f, 22.0f}});
+  feet.sound->voice.sound = services_.sounds.load_take("footstep", random_);
   feet.sound->set_position(at);
   feet.sound->voice.settings.pitch = static_cast<float>(random_.real(0.85, 1.15));
   feet.sound->play();

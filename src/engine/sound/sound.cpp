@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/log.h"
+#include "base/random.h"
 #include "base/resources.h"
 #include "engine/sound/decoder.h"
 
@@ -37,6 +38,12 @@ SoundPtr Sounds::load_sound(const std::string& id, SoundPtr fallback) {
   for (const char* ending : {".ogg", ".wav", ".mp3"})
     if (SoundPtr sound = load("Audio/" + id + ending)) return sound;
   return fallback;
+}
+
+SoundPtr Sounds::load_take(const std::string& id, Random& random) {
+  std::vector<SoundPtr> takes{load_sound(id)};
+  while (SoundPtr next = load_sound(id + "_" + std::to_string(takes.size() + 1))) takes.push_back(next);
+  return takes[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(takes.size()) - 1))];
 }
 
 SoundPtr Sounds::looping(SoundPtr sound) {

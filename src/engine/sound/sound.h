@@ -15,6 +15,7 @@
 
 namespace zrv {
 
+class Random;
 class Resources;
 
 // A number from -1 to 1 in two bytes: hundreds of sounds stay in memory.
@@ -56,6 +57,9 @@ class Sounds {
   // The sound effect of that name: "rifle", "Voices/driver/roll_1". A missing sound is silence, never an
   // error.
   SoundPtr load_sound(const std::string& id, SoundPtr fallback = nullptr);
+  // Any of its takes: "footstep", "footstep_2", "footstep_3"... What is heard all the time never sounds like
+  // a machine.
+  SoundPtr load_take(const std::string& id, Random& random);
   // The same sound, which from now on loops for everybody who plays it. MP3 stays as it is.
   static SoundPtr looping(SoundPtr sound);
 

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "base/random.h"
 #include "tests/sim/resource_folder.h"
 
 namespace zrv {
@@ -40,6 +43,17 @@ TEST_F(SoundsTest, TakesTheFirstFileOfThatNameThatSounds) {
   EXPECT_EQ(sounds.load_sound("damaged", fallback)->frames(), 7u);
   EXPECT_EQ(sounds.load_sound("bell", fallback), fallback);
   EXPECT_EQ(sounds.load_sound("bell"), nullptr);
+}
+
+TEST_F(SoundsTest, TakesTurnUpAllAndNoOthers) {
+  for (const char* name : {"step", "step_2", "step_3", "step_5"})
+    folder.write("Audio/" + std::string(name) + ".wav", wav(static_cast<char>(std::string(name).back())));
+  Random random(1);
+  std::set<SoundPtr> heard;
+  for (int i = 0; i < 100; ++i) heard.insert(sounds.load_take("step", random));
+  EXPECT_EQ(heard,
+            std::set({sounds.load_sound("step"), sounds.load_sound("step_2"), sounds.load_sound("step_3")}));
+  EXPECT_EQ(sounds.load_take("bell", random), nullptr);
 }
 
 TEST_F(SoundsTest, WhatIsReadAheadIsTheSameForEverybody) {

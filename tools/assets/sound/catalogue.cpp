@@ -15,6 +15,11 @@ std::function<std::vector<Samples>()> mono(Samples (*make)()) {
   return [make] { return std::vector<Samples>{make()}; };
 }
 
+// One of several that differ a little, for what is heard again and again.
+std::function<std::vector<Samples>()> take(Samples (*make)(unsigned take), unsigned number) {
+  return [=] { return std::vector<Samples>{make(number)}; };
+}
+
 }  // namespace
 
 std::span<const Sound> sound_catalogue() {
@@ -22,15 +27,17 @@ std::span<const Sound> sound_catalogue() {
   // clang-format off
   static const Sound SOUNDS[] = {
       // id               recipe                 loudness loops
-      {"rifle",           mono(rifle),           -15},
-      {"sidearm",         mono(sidearm),         -17},
-      {"close",           mono(close_gun),       -13},
-      {"shotgun_blast",   mono(shotgun_blast),   -12},
-      {"mounted_mg_fire", mono(mounted_mg_fire), -11},
-      {"belt_mg_fire",    mono(belt_mg_fire),    -12},
-      {"driveby_burst",   mono(driveby_burst),   -13},
-      {"explosion",       mono(explosion),       -10},
-      {"rocket_launch",   mono(rocket_launch),   -14},
+      {"rifle",           take(rifle, 1),        -17},
+      {"rifle_2",         take(rifle, 2),        -17},
+      {"rifle_3",         take(rifle, 3),        -17},
+      {"sidearm",         mono(sidearm),         -18},
+      {"close",           mono(close_gun),       -15},
+      {"shotgun_blast",   mono(shotgun_blast),   -15},
+      {"mounted_mg_fire", mono(mounted_mg_fire), -14},
+      {"belt_mg_fire",    mono(belt_mg_fire),    -15},
+      {"driveby_burst",   mono(driveby_burst),   -16},
+      {"explosion",       mono(explosion),       -16},
+      {"rocket_launch",   mono(rocket_launch),   -16},
       {"mg_overheat",     mono(mg_overheat),     -22},
       {"impact_concrete", mono(impact_concrete), -24},
       {"grenade_pin",     mono(grenade_pin),     -20},
@@ -44,24 +51,27 @@ std::span<const Sound> sound_catalogue() {
       {"reload_charge",   mono(reload_charge),   -21},
       {"shell",           mono(shell),           -27},
       {"shell_casings",   mono(shell_casings),   -26},
-      {"footstep",        mono(footstep),        -22},
+      {"footstep",        take(footstep, 1),     -18},
+      {"footstep_2",      take(footstep, 2),     -18},
+      {"footstep_3",      take(footstep, 3),     -18},
+      {"footstep_4",      take(footstep, 4),     -18},
       {"objective",       mono(objective),       -20},
       {"capture",         mono(capture),         -17},
       {"capture_lost",    mono(capture_lost),    -18},
       {"victory",         mono(victory),         -15},
       {"defeat",          mono(defeat),          -17},
-      {"kill_confirm",    mono(kill_confirm),    -17},
-      {"hitmarker",       mono(hitmarker),       -23},
+      {"kill_confirm",    mono(kill_confirm),    -16},
+      {"hitmarker",       mono(hitmarker),       -17},
       {"snitch_ping",     mono(snitch_ping),     -20},
       {"ui_click",        mono(ui_click),        -26},
       {"phone_dial",      mono(phone_dial),      -20},
       {"phone_ring",      mono(phone_ring),      -20},
       {"phone_hangup",    mono(phone_hangup),    -22},
-      {"tire_screech",    mono(tire_screech),    -17},
-      {"car_arrive",      mono(car_arrive),      -17},
-      {"car_cruise",      mono(car_cruise),      -19,     true},
-      {"car_engine",      mono(car_engine),      -19,     true},
-      {"driveby_beat",    driveby_beat,          -15,     true},
+      {"tire_screech",    mono(tire_screech),    -19},
+      {"car_arrive",      mono(car_arrive),      -20},
+      {"car_cruise",      mono(car_cruise),      -20,     true},
+      {"car_engine",      mono(car_engine),      -20,     true},
+      {"driveby_beat",    driveby_beat,          -23,     true},
       {"menu_music",      menu_music,            -16,     true},
       {"ambient_night",   ambient_night,         -24,     true},
   };

@@ -76,8 +76,10 @@ Samples burst(const Gun& gun, unsigned seed, double street) {
 
 }  // namespace
 
-Samples rifle() {
-  return in_street(shot(RIFLE, 11), 0.5, {.nearest = 11, .tail = 0.9, .bright = 3800});
+Samples rifle(unsigned take) {
+  constexpr double VARY[] = {1, 1.05, 0.96};
+  return in_street(shot(RIFLE, 1 + 10 * take, VARY[take - 1]), 0.5,
+                   {.nearest = 11, .tail = 0.9, .bright = 3800});
 }
 Samples sidearm() {
   return in_street(shot(SIDEARM, 23), 0.38, {.nearest = 8, .tail = 0.6, .bright = 4600});

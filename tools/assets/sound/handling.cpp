@@ -150,14 +150,18 @@ Samples shell_casings() {
   return faded(std::move(out), 0, 0.05);
 }
 
-Samples footstep() {
-  // Heel, sole, and the film of water on the street.
-  Samples out = silence(0.24);
-  mix(out, decaying(low_pass(white_noise(0.09, 23), {900, 180, 0.05}), 0.07), 0, 1.8);
-  mix(out, decaying(sine(0.07, {135, 75, 0.05}), 0.06), 0, 0.8);
-  mix(out, decaying(band_pass(white_noise(0.08, 24), 1500, 0.7), 0.05), 0.045, 0.55);
-  mix(out, scrape(0.1, {2600, 5200, 0.09}, 0.8, 25), 0.05, 0.07);
-  mix(out, scrape(0.09, {1300, 2700, 0.08}, 0.9, 26), 0.035, 0.6);  // what a phone's speaker can give
+Samples footstep(unsigned take) {
+  // The heel, then the sole that rolls down on wet grit.
+  Dice dice(20 + take);
+  const unsigned seed = 23 + 10 * take;
+  const double pitch = dice.between(0.9, 1.1), roll = dice.between(0.045, 0.065);
+  Samples out = silence(0.22);
+  mix(out, decaying(sine(0.09, {150 * pitch, 80, 0.05}), 0.08), 0, 1.6);
+  mix(out, decaying(band_pass(white_noise(0.09, seed), {620 * pitch, 260, 0.05}, 0.8), 0.07), 0, 4.0);
+  mix(out, click(seed + 1, 1900 * pitch), 0, 0.5);  // what tells where it is
+  mix(out, decaying(band_pass(white_noise(0.08, seed + 2), 800 * pitch, 0.8), 0.06), roll, 1.6);
+  mix(out, decaying(band_pass(white_noise(0.1, seed + 3), {2400 * pitch, 1600, 0.08}, 0.9), 0.08), roll,
+      dice.between(0.15, 0.25));
   return faded(std::move(out), 0, 0.05);
 }
 

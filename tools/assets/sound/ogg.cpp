@@ -16,9 +16,9 @@ struct Encoder {
   vorbis_block block{};
   ogg_stream_state stream{};
 
-  Encoder(int channels, double quality) {
+  Encoder(int channels, int rate, double quality) {
     vorbis_info_init(&info);
-    [[maybe_unused]] const int set = vorbis_encode_init_vbr(&info, channels, RATE, float(quality));
+    [[maybe_unused]] const int set = vorbis_encode_init_vbr(&info, channels, rate, float(quality));
     assert(set == 0);
     vorbis_comment_init(&comment);
     vorbis_analysis_init(&dsp, &info);
@@ -64,8 +64,8 @@ void write_ready(Encoder& encoder, std::vector<std::uint8_t>& file) {
 
 }  // namespace
 
-std::vector<std::uint8_t> ogg(std::span<const Samples> channels, double quality) {
-  Encoder encoder(int(channels.size()), quality);
+std::vector<std::uint8_t> ogg(std::span<const Samples> channels, double quality, int rate) {
+  Encoder encoder(int(channels.size()), rate, quality);
   std::vector<std::uint8_t> file;
   write_headers(encoder, file);
   constexpr std::size_t CHUNK = 4096;

@@ -10,6 +10,6 @@
 namespace zrv::assets {
 
 // One or two channels of equal length. `quality` from 0 to 1; 0.4 is about 75 kbit/s a channel.
-std::vector<std::uint8_t> ogg(std::span<const Samples> channels, double quality);
+std::vector<std::uint8_t> ogg(std::span<const Samples> channels, double quality, int rate = RATE);
 
 }  // namespace zrv::assets

@@ -7,7 +7,7 @@
 namespace zrv::assets {
 
 // guns.cpp
-Samples rifle();
+Samples rifle(unsigned take);
 Samples sidearm();
 Samples close_gun();
 Samples shotgun_blast();
@@ -33,7 +33,7 @@ Samples reload_in();
 Samples reload_charge();
 Samples shell();
 Samples shell_casings();
-Samples footstep();
+Samples footstep(unsigned take);
 
 // signals.cpp
 Samples objective();

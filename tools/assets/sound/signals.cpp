@@ -97,11 +97,11 @@ Samples kill_confirm() {
 }
 
 Samples hitmarker() {
-  Samples out = silence(0.07);
-  mix(out, decaying(band_pass(white_noise(0.02, 301), 3100, 1.2), 0.016), 0, 1.6);
-  mix(out, decaying(sine(0.05, {1900, 1250, 0.02}), 0.04), 0, 0.7);
-  mix(out, decaying(band_pass(white_noise(0.02, 302), 4300, 1.2), 0.014), 0.026, 0.9);
-  return faded(lasting(std::move(out), 0.07), 0, 0.01);
+  // Above the guns, which it comes together with, and there at once.
+  constexpr Mode TICK[] = {{2350, 0.9, 0.10}, {3520, 1.0, 0.13}, {5280, 0.6, 0.08}, {7040, 0.3, 0.05}};
+  Samples out = struck(TICK, 1, 0.00002);
+  mix(out, decaying(band_pass(white_noise(0.012, 301), 4300, 0.9), 0.009), 0, 1.4);
+  return faded(lasting(std::move(out), 0.11), 0, 0.03);
 }
 
 Samples snitch_ping() {
@@ -129,7 +129,7 @@ Samples phone_dial() {
     mix(out, two_tones(ROWS[row], COLUMNS[column], 0.052), at);
     at += 0.08;
   }
-  return on_the_phone(std::move(out));
+  return faded(on_the_phone(std::move(out)), 0, 0.01);
 }
 
 Samples phone_ring() {

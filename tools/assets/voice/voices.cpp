@@ -67,6 +67,7 @@ struct Take {
   std::string path;
   Phrase phrase;
   Samples (*treatment)(Samples);
+  double loudness;
 };
 
 std::vector<Take> all_takes() {
@@ -78,7 +79,8 @@ std::vector<Take> all_takes() {
     for (const Json& line : variants)
       takes.push_back({"Art/Audio/Narrator/" + event + "_" + std::to_string(number++) + ".ogg",
                        {line.get<std::string>(), ANNOUNCER},
-                       on_the_mic});
+                       on_the_mic,
+                       -14});
   }
   for (const VoiceLine& line : VOICE_LINES) {
     const bool driver = line.role == "driver", snitch = line.role == "snitch";
@@ -86,7 +88,8 @@ std::vector<Take> all_takes() {
                      {std::string(line.text), driver   ? DRIVER
                                               : snitch ? SNITCH
                                                        : HOMIE},
-                     snitch ? on_the_phone : shouted});
+                     snitch ? on_the_phone : shouted,
+                     snitch ? -14.0 : -18.0});  // who shouts from a place is made louder there
   }
   return takes;
 }
@@ -99,9 +102,11 @@ void make_voices(Output& out) {
   for (const Take& take : takes) phrases.push_back(take.phrase);
   const std::vector<Samples> raw = spoken(phrases, out.root() / "../speech");
   if (raw.empty()) return out.fail();
+  // Speech has next to nothing above 8 kHz.
+  constexpr int HALF = 2;
   for (std::size_t i = 0; i < takes.size(); i++) {
-    const Samples voice = levelled(takes[i].treatment(trimmed(raw[i])), -14);
-    out.write(takes[i].path, ogg(std::span(&voice, 1), 0.3));
+    const Samples voice = sped(levelled(takes[i].treatment(trimmed(raw[i])), takes[i].loudness), HALF);
+    out.write(takes[i].path, ogg(std::span(&voice, 1), 0.3, RATE / HALF));
   }
 }
 

@@ -37,8 +37,7 @@ double phone_progress(const ZrvActor& actor, int tick) {
 HandSounds::HandSounds(const Services& services)
     : Node("HandSounds"),
       services_(services),
-      steps_(add<SoundPlayer>("Steps", services.mixer, services.sounds.load_sound("footstep"),
-                              VoiceSettings{.volume_db = -14.0f})) {}
+      steps_(add<SoundPlayer>("Steps", services.mixer, nullptr, VoiceSettings{.volume_db = -14.0f})) {}
 
 void HandSounds::play(const std::string& id, float volume_db) {
   SoundPtr sound = services_.sounds.load_sound(id);
@@ -72,6 +71,7 @@ void HandSounds::phone(const ZrvActor& actor, int tick) {
 
 void HandSounds::walk(const ZrvActor& actor, double speed, double seconds) {
   if (!stride_.step(actor.grounded(), speed, seconds)) return;
+  steps_.voice.sound = services_.sounds.load_take("footstep", random_);
   steps_.voice.settings.pitch = static_cast<float>(random_.real(0.9, 1.1));
   steps_.voice.play();
 }
