@@ -50,6 +50,13 @@ void Whereabouts::frame(double seconds, double tick_fraction) {
   if (feel_) feel_->frame(seconds, tick_fraction);
 }
 
+void Whereabouts::stand_still() {
+  for (auto& [id, step] : steps_) {
+    step.to.velocity = Vec3{0.0};
+    step.from = step.to;
+  }
+}
+
 InterpolatedPose Whereabouts::of(const ZrvActor& fighter) const {
   const auto step = steps_.find(fighter.actor_id);
   if (step == steps_.end()) {

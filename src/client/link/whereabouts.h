@@ -31,6 +31,8 @@ class Whereabouts {
   void tick(const ZrvActor* own = nullptr, const std::optional<Vec3>& came_from = std::nullopt);
   // `tick_fraction`: how much of a tick has passed since the last one.
   void frame(double seconds, double tick_fraction);
+  // Until the next tick nobody is on his way.
+  void stand_still();
 
   // Of the match's fighters. His feet are at `position`.
   InterpolatedPose of(const ZrvActor& fighter) const;

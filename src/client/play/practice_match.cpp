@@ -10,6 +10,11 @@ PracticeMatch::PracticeMatch(const Content& content, const PracticeChoice& choic
   whereabouts_.tick(fighter());
 }
 
+void PracticeMatch::pause(bool paused) {
+  paused_ = paused;
+  if (paused) whereabouts_.stand_still();
+}
+
 void PracticeMatch::act(const Command& command) {
   if (paused_) return;
   world.submit(own_id_, command);

@@ -25,9 +25,11 @@ class PracticeMatch : public PlayedMatch {
   const Whereabouts& whereabouts() const override { return whereabouts_; }
   Signal<ConfirmedEvent>& confirmed_event() override { return world.confirmed_event; }
   int next_tick() const override { return world.tick + 1; }
-  void pause(bool paused) override { paused_ = paused; }
+  void pause(bool paused) override;
   void act(const Command& command) override;
-  void frame(double seconds, double tick_fraction) override { whereabouts_.frame(seconds, tick_fraction); }
+  void frame(double seconds, double tick_fraction) override {
+    whereabouts_.frame(seconds, paused_ ? 1.0 : tick_fraction);
+  }
 
  private:
   Whereabouts whereabouts_;

@@ -163,7 +163,7 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   update_gun(0, gear, fighter->kills);
   update_gun(1, dual ? std::optional(gear) : std::nullopt, fighter->kills);
 
-  const Vec3& velocity = fighter->velocity();
+  const Vec3 velocity = played_.whereabouts().of(*fighter).velocity;
   const double speed = std::hypot(velocity.x, velocity.z);
   const HandState state = state_of(*fighter, speed, tick, seconds);
   sounds_.walk(*fighter, speed, seconds);
