@@ -8,20 +8,24 @@ namespace zrv {
 
 namespace {
 
+// What the player does with his view, his knees and a grenade is further on than what the server has heard of
+// it.
 struct Stance {
   double yaw = 0.0;
   double pitch = 0.0;
   bool crouched = false;
+  int cook_tick = -1;
 };
 
 Stance stance_of(const ZrvActor& actor) {
-  return {actor.yaw, actor.pitch, actor.crouched};
+  return {actor.yaw, actor.pitch, actor.crouched, actor.cook_tick};
 }
 
 void take_stance(ZrvActor& actor, const Stance& stance) {
   actor.yaw = stance.yaw;
   actor.pitch = stance.pitch;
   actor.crouched = stance.crouched;
+  actor.cook_tick = stance.cook_tick;
 }
 
 // A press that is older has lost its meaning.
@@ -57,7 +61,6 @@ void LiveMatch::apply(const Snapshot& snapshot) {
   replica_.apply(snapshot, own_id_);
   if (!present) return;
   ZrvActor& actor = *world.get_actor(own_id_);
-  // What the player does with his view and his knees is further on than what the server has heard of it.
   if (prediction_ && state->life_id == actor.life_id) take_stance(actor, stance);
   if (!prediction_) prediction_.emplace(actor);
   prediction_->reconcile(*state);
@@ -70,8 +73,10 @@ void LiveMatch::act(const Command& command) {
   const bool sent = client_.send_command(whole, seen);
   ticks_unsent_ = sent ? 0 : ticks_unsent_ + 1;
   unsent_ = sent || ticks_unsent_ > MAX_TICKS_UNSENT ? std::nullopt : std::optional(whole);
-  const ZrvActor* own = fighter();
+  ZrvActor* own = fighter();
   if (!own) return;
+  const Command& told = client_.last_command();
+  (void)own->cook(told.grenade && world.phase == Phase::active, static_cast<int>(told.tick));
   const bool steps = sent ? prediction_->predict(client_.last_command()) : prediction_->run_on();
   whereabouts_.tick(own, steps ? prediction_->came_from() : own->position());
 }

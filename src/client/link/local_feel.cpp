@@ -17,7 +17,8 @@ void ZrvLocalFeel::bind(const ZrvMatch* match, const ZrvActor* fighter) {
   match_ = match;
   fighter_ = fighter;
   told_tick_ = 0;
-  asked_ = -1;
+  asked_ = loading_ = -1;
+  told_fire_ = false;
   start();
 }
 
@@ -31,7 +32,7 @@ void ZrvLocalFeel::start() {
   next_fire_tick_ = {};
   turns_ = {};
   dual_until_ = last_hand_ = 0;
-  held_ = told_fire_ = hands_full_ = false;
+  held_ = hands_full_ = false;
   put_off_.reset();
 }
 

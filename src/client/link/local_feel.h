@@ -52,6 +52,8 @@ class ZrvLocalFeel {
   // The player's command as the match has to get it: with the shots that were shown. What would take the
   // weapon out of his hands before them waits for a tick.
   Command complete(Command command);
+  // Whether he has begun to load and the match hasn't answered yet.
+  bool loads() const { return fighter_ && fighter_->last_sequence < loading_; }
   // Whether a shot is to be shown now. Ask until there is none: frames may be longer than the pause between
   // two shots. `fire_down`: held, or pressed since the last frame.
   bool want_shot(bool fire_down, bool sprinting, double rtt_ms = 0.0);
@@ -89,6 +91,7 @@ class ZrvLocalFeel {
   bool shot_untold() const;
   bool answered(const Shot& shot) const;
   bool may_shoot(int tick) const;
+  bool begins_to_load(const Command& command) const;
   bool asks_for_hands(const Command& command) const;
   bool hands_full(const Command& command) const;
   Hands hands(int tick) const;
@@ -117,8 +120,9 @@ class ZrvLocalFeel {
   double lead_ = 0.0;
 
   int told_tick_ = 0;
-  std::int64_t asked_ = -1;  // the last command that asked for his hands
-  bool told_fire_ = false;   // by the last command, as the next one
+  std::int64_t asked_ = -1;    // the last command that asked for his hands
+  std::int64_t loading_ = -1;  // the last one that began to load
+  bool told_fire_ = false;     // by the last command, as the next one
   bool hands_full_ = false;
   std::optional<Command> put_off_;
 

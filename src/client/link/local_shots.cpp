@@ -63,15 +63,19 @@ bool ZrvLocalFeel::may_shoot(int tick) const {
          !hands_full_;
 }
 
-// What may keep his hands from shooting, as soon as the match has heard of it.
-bool ZrvLocalFeel::asks_for_hands(const Command& command) const {
-  const ZrvActor& fighter = *fighter_;
+bool ZrvLocalFeel::begins_to_load(const Command& command) const {
   const int tick = static_cast<int>(command.tick);
-  const auto reloads = [&](const WeaponState& held) {
+  const auto loads = [&](const WeaponState& held) {
     return ZrvRules::begin_reload(held, tick).reload_until_tick > 0;
   };
   const Hands now = hands(tick);
-  return (command.reload && (reloads(now.held[0]) || (now.dual && reloads(now.held[1])))) ||
+  return command.reload && (loads(now.held[0]) || (now.dual && loads(now.held[1])));
+}
+
+// What may keep his hands from shooting, as soon as the match has heard of it.
+bool ZrvLocalFeel::asks_for_hands(const Command& command) const {
+  const ZrvActor& fighter = *fighter_;
+  return begins_to_load(command) ||
          (command.call_in != CallIn::none && match_->can_call_in(&fighter, command.call_in)) ||
          (command.interact && !match_->combat.prompt_for(&fighter).empty());
 }
@@ -103,6 +107,7 @@ Command ZrvLocalFeel::complete(Command command) {
   if (shot_untold() && (command.fire || !shots_.back().pressed)) command = shot_first(command);
   told_tick_ = static_cast<int>(command.tick);
   told_fire_ = command.fire;
+  if (begins_to_load(command)) loading_ = command.sequence;
   if (asks_for_hands(command)) asked_ = command.sequence;
   hands_full_ = hands_full(command);
   if (command.fire && !command.sprint) tell_shot(command.sequence);

@@ -159,6 +159,9 @@ class ZrvActor {
   // False for a slot out of range, and for 3 without a special weapon.
   bool select_weapon(int slot, int tick);
   void select_throwable(int kind);
+  // Cooks what he throws, for as long as it is `held`. Once he lets go, or it can't wait any longer: for how
+  // many ticks he had it in his hand.
+  std::optional<int> cook(bool held, int tick);
   int throwable_count() const { return throwable == 1 ? molotovs : grenades; }
 
   bool dual_active(int tick) const { return dual_until > tick && alive() && mounted < 0; }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "sim/actor/actor.h"
 #include "sim/hazards/powerups.h"
@@ -22,6 +23,20 @@ ConsumableStock within_caps(const ConsumableStock& stock) {
 }
 
 }  // namespace
+
+std::optional<int> ZrvActor::cook(bool held, int tick) {
+  constexpr int FUSE = ZrvRules::GRENADE_FUSE_TICKS;
+  held = held && tick >= phone_until && mounted < 0;
+  const bool latched = std::exchange(grenade_latch, held);
+  if (cook_tick >= 0) {
+    const int cooked = tick - cook_tick;
+    if (held && (throwable != 0 || cooked < FUSE)) return std::nullopt;
+    cook_tick = -1;
+    return std::min(cooked, FUSE);
+  }
+  if (held && !latched && throwable_count() > 0 && tick >= next_grenade_tick && alive()) cook_tick = tick;
+  return std::nullopt;
+}
 
 bool ZrvActor::select_weapon(int slot, int tick) {
   if (slot < 0 || slot > SPECIAL_SLOT || (slot == SPECIAL_SLOT && !special)) return false;

@@ -67,7 +67,6 @@ class ZrvCombatSim {
 
   // Each fighter's turn in the tick.
   void actor_command(ZrvActor& actor, const Command& command, bool active);
-  void cook(ZrvActor& actor, bool held);
   // "dismount", "mount", "drop" or empty.
   std::string_view prompt_for(const ZrvActor* actor) const;
   void pickups(ZrvActor& actor);

@@ -11,23 +11,9 @@ void ZrvCombatSim::actor_command(ZrvActor& actor, const Command& command, bool a
     interact_press(actor);
   }
   actor.interact_latch = command.interact;
-  cook(actor, command.grenade && active && world.tick >= actor.phone_until && actor.mounted < 0);
+  if (const auto cooked = actor.cook(command.grenade && active, world.tick))
+    world.throw_grenade(actor, *cooked);
   if (active) pickups(actor);
-}
-
-void ZrvCombatSim::cook(ZrvActor& actor, bool held) {
-  constexpr int FUSE = ZrvRules::GRENADE_FUSE_TICKS;
-  if (actor.cook_tick >= 0) {
-    const int cooked = world.tick - actor.cook_tick;
-    if (!held || (actor.throwable == 0 && cooked >= FUSE)) {
-      actor.cook_tick = -1;
-      world.throw_grenade(actor, std::min(cooked, FUSE));
-    }
-  } else if (held && !actor.grenade_latch && actor.throwable_count() > 0 &&
-             world.tick >= actor.next_grenade_tick && actor.alive()) {
-    actor.cook_tick = world.tick;
-  }
-  actor.grenade_latch = held;
 }
 
 std::string_view ZrvCombatSim::prompt_for(const ZrvActor* actor) const {

@@ -133,6 +133,31 @@ INSTANTIATE_TEST_SUITE_P(Lines, BadLine,
                                          Line{5, 30, 100}, Line{6, 40, 100}),
                          [](const auto& line) { return "seed" + std::to_string(line.param.seed); });
 
+// The news of his own hand are old: by them he would throw a second time.
+TEST_F(LiveMatchTest, AGrenadeIsInTheHandAtOnceAndLeavesItOnce) {
+  relay.conditions = {.delay_ms = 40, .jitter_ms = 10};
+  join();
+  server.world.phase = Phase::active;
+  struct {
+    std::int64_t sequence = 0;
+    Command next(LiveMatch&) {
+      Command command = ZrvRules::command(0, ++sequence);
+      command.grenade = sequence > 90 && sequence <= 94;
+      return command;
+    }
+  } hand;
+  play(hand);
+  std::vector<std::int64_t> changes;
+  bool held = false;
+  connections.push_back(loop.frame.connect([&](double) {
+    const bool holds = live->fighter() && live->fighter()->cook_tick >= 0;
+    if (std::exchange(held, holds) != holds) changes.push_back(hand.sequence);
+  }));
+  run_ms(6000);
+  EXPECT_EQ(changes, (std::vector<std::int64_t>{91, 95}));
+  EXPECT_EQ(server.fighter()->grenades, 1);
+}
+
 // However much the line has lost until then.
 TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
   join();

@@ -241,7 +241,9 @@ TEST_F(FeelTest, ShowsNoShotThatTheMatchRefuses) {
   fighter.weapon.ammo = 20;
   (void)feel.complete(reloads);
   EXPECT_FALSE(pulls_trigger()) << "the match may be reloading by now";
+  EXPECT_TRUE(feel.loads()) << "so his hands begin";
   fighter.last_sequence = reloads.sequence;
+  EXPECT_FALSE(feel.loads());
   EXPECT_TRUE(pulls_trigger()) << "it is not";
   feel.bind(nullptr, nullptr);
   EXPECT_FALSE(pulls_trigger());

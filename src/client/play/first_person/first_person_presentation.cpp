@@ -123,7 +123,7 @@ HandState ZrvFirstPersonPresentation::state_of(const ZrvActor& fighter, double s
   }
   const bool cooking = fighter.alive() && (throw_hold || fighter.cook_tick >= 0);
   if (throwing_.update(cooking, seconds)) return HandState::thrown;
-  if (fighter.weapon.reload_until_tick > tick) return HandState::reload;
+  if (loads || fighter.weapon.reload_until_tick > tick) return HandState::reload;
   if (speed > RUN && fighter.grounded()) return HandState::sprint;
   return aiming ? HandState::aim : HandState::ready;
 }
