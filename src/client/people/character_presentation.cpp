@@ -130,15 +130,17 @@ InterpolatedPose ZrvCharacterPresentation::seat_gunner(const ZrvActor& actor) {
 }
 
 void ZrvCharacterPresentation::animate(const ZrvActor& actor, const InterpolatedPose& pose, double seconds) {
+  constexpr double MIXES = 7.0;  // a second
   BodyAnimation& a = *animation_;
   const double speed = std::hypot(pose.velocity.x, pose.velocity.z);
   const Doing now = doing(actor, speed, seconds);
-  if (actor.life_id == last_life_ && actor.health < last_health_ && now.alive) a.hit.fire();
+  const bool reborn = actor.life_id != last_life_;
+  if (!reborn && actor.health < last_health_ && now.alive) a.hit.fire();
   a.life.request(now.alive ? "alive" : "dead");
-  a.loco.position = a.crouch_loco.position = static_cast<float>(speed);
+  if (reborn) a.life.restart();  // nobody rises from where he fell
   a.stance.request((actor.crouched || now.lacing) && actor.mounted < 0 ? "crouch" : "stand");
   a.upper.request(now.arms);
-  a.mix.amount = now.lacing || (now.sprinting && now.arms == "aim") ? 0.0f : 1.0f;
+  approach(a.mix.amount, now.lacing || (now.sprinting && now.arms == "aim") ? 0.0f : 1.0f, MIXES, seconds);
 
   stand(pose, now, seconds);
   gear_->update(actor, now.dual,
@@ -154,7 +156,7 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
   }
   remember(actor);
   const double wait =
-      local_view_ ? 0.0 : animation_interval(camera_of(*this), transform.origin, model_->shown());
+      local_view_ || reborn ? 0.0 : animation_interval(camera_of(*this), transform.origin, model_->shown());
   a.advance(seconds, wait, *skeleton_);
 }
 
@@ -201,11 +203,14 @@ bool ZrvCharacterPresentation::update_throw(const ZrvActor& actor, double second
 
 void ZrvCharacterPresentation::stand(const InterpolatedPose& pose, const Doing& now, double seconds) {
   constexpr float IN_PLACE = 1.2f;  // m/s: how feet move that step without getting anywhere
+  constexpr double SETTLES = 12.0;  // a second: the match starts and stops people within a tick, legs can't
   const Vec3f way = glm::transpose(transform.basis) * Vec3f(pose.velocity);
   gait_ = now.alive ? gait_for({way.x, way.z}, gait_) : Gait{.steps = true};
+  const bool steps = legs_->follow(gait_, static_cast<float>(pose.yaw), seconds);
+  const float speed = std::max(glm::length(Vec2f(way.x, way.z)), steps && !gait_.steps ? IN_PLACE : 0.0f);
   BodyAnimation& a = *animation_;
-  if (legs_->follow(gait_, static_cast<float>(pose.yaw), seconds) && !gait_.steps)
-    a.loco.position = a.crouch_loco.position = std::max(a.loco.position, IN_PLACE);
+  a.loco.position = std::lerp(speed, a.loco.position, static_cast<float>(std::exp(-SETTLES * seconds)));
+  a.crouch_loco.position = a.loco.position;
   a.loco.reverse = a.crouch_loco.reverse = gait_.backwards;
 }
 

@@ -12,7 +12,9 @@ namespace {
 class CharacterPresentationTest : public testing::Test {
  protected:
   CharacterPresentationTest() {
-    view.add<Camera>("Camera").make_current();
+    auto& camera = view.add<Camera>("Camera");
+    camera.set_position(Vec3f(FEET) + Vec3f(0, 1, 5));
+    camera.make_current();
     fighter->place(FEET, {}, true);
     fighter->yaw = 0.0;
   }
@@ -85,6 +87,33 @@ TEST_F(CharacterPresentationTest, LongGunsAreLoadedCloseToTheBody) {
   const Transform gun = body_of(*fighter).find<Node3D>("Weapon_rifle")->world_transform();
   EXPECT_LT(glm::distance(gun.origin, bone("UpperChest")), 0.45f);
   EXPECT_LT(gun.inverse().point(bone("LeftHand")).y, -0.2f) << "the left hand gets another magazine";
+}
+
+// The match stops people from one tick to the next.
+TEST_F(CharacterPresentationTest, LegsDontLeapWhenHeStops) {
+  fighter->place(FEET, {0, 0, -ZrvRules::SPRINT}, true);
+  run(40);
+  fighter->place(FEET, {}, true);
+  Vec3f left = bone("LeftFoot"), right = bone("RightFoot");
+  for (int i = 0; i < 20; ++i) {
+    run(1);
+    const Vec3f was_left = std::exchange(left, bone("LeftFoot")),
+                was_right = std::exchange(right, bone("RightFoot"));
+    EXPECT_LT(std::max(glm::distance(left, was_left), glm::distance(right, was_right)), 0.4f);
+  }
+  EXPECT_NEAR(left.y, right.y, 0.02f);
+}
+
+TEST_F(CharacterPresentationTest, WhoComesBackStandsAtOnce) {
+  run();
+  const float standing = bone("Head").y;
+  fighter->health = 0;
+  run(60);
+  EXPECT_LT(bone("Head").y, 0.4f);
+  fighter->health = 100;
+  ++fighter->life_id;
+  run(1);
+  EXPECT_NEAR(bone("Head").y, standing, 0.05f);
 }
 
 // The player's own body stands still while he looks out of it.
