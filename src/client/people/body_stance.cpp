@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "client/people/gun_hands.h"
 #include "client/people/skeleton_modifiers.h"
@@ -13,8 +12,6 @@ namespace zrv {
 namespace {
 
 using Arm = ZrvShoeLacePose::Arm;
-
-constexpr float PI_F = std::numbers::pi_v<float>;
 
 void turn_bone(Skeleton& skeleton, const char* name, const Quat& by) {
   if (const int bone = skeleton.bone(name); bone >= 0) turn_bone(skeleton, bone, by);
@@ -44,36 +41,6 @@ Vec3f within_reach(const Skeleton& skeleton, const Arm& arm, const Transform& gu
 }
 
 }  // namespace
-
-Gait gait_for(const Vec2f& way, const Gait& last) {
-  constexpr float STANDING = 0.4f, DOUBT = 0.25f, TWIST = 0.8f;  // m/s, radians, how far hips follow
-  if (glm::length(way) < STANDING) return {0.0f, last.backwards};
-  const float angle = std::atan2(way.x, way.y);
-  const bool backwards = std::abs(angle) > PI_F / 2.0f + (last.backwards ? -DOUBT : DOUBT);
-  const float legs = backwards ? angle - std::copysign(PI_F, angle) : angle;
-  return {legs * TWIST, backwards, true};
-}
-
-bool LegTurn::follow(const Gait& gait, float yaw, double seconds) {
-  constexpr float COMFORTABLE = 0.7f, FARTHEST = 1.2f;  // radians
-  constexpr float RUNNING = 9.0f, ON_THE_SPOT = 4.5f;   // radians a second
-  const float turned = std::remainder(yaw - yaw_.value_or(yaw), 2.0f * PI_F);
-  yaw_ = yaw;
-  if (!gait.steps) turn = std::clamp(turn - turned, -FARTHEST, FARTHEST);
-  stepping_ = stepping_ || gait.steps || std::abs(turn) > COMFORTABLE;
-  if (!stepping_) return false;
-  const float most = (gait.steps ? RUNNING : ON_THE_SPOT) * static_cast<float>(seconds);
-  turn += std::clamp(gait.turn - turn, -most, most);
-  stepping_ = gait.steps || turn != 0.0f;
-  return stepping_;
-}
-
-void LegTurn::modify(Skeleton& skeleton) {
-  if (turn == 0.0f) return;
-  turn_bone(skeleton, "Hips", yaw(turn));
-  turn_bone(skeleton, "Spine", yaw(-0.5f * turn));
-  turn_bone(skeleton, "Chest", yaw(-0.5f * turn));
-}
 
 // Half in the back, half where each limb begins.
 void ViewTilt::modify(Skeleton& skeleton) {

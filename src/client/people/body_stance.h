@@ -1,37 +1,10 @@
-// How a fighter's body stands to what he does: legs go where he goes, a long gun rests in his shoulder.
+// How a fighter's trunk and arms stand to what he does: a long gun rests in his shoulder.
 #pragma once
-
-#include <optional>
 
 #include "client/weapons/gun_grips.h"
 #include "engine/anim/skeleton.h"
 
 namespace zrv {
-
-// Where the legs point against the view, in radians to the left. Backwards they step in reverse.
-struct Gait {
-  float turn = 0.0f;
-  bool backwards = false;
-  bool steps = false;  // his feet leave the ground
-};
-// `way` is the velocity as the body sees it: x to its left, z ahead. `last` keeps steps to the side from
-// changing their mind.
-Gait gait_for(const Vec2f& way, const Gait& last);
-
-// Turns the hips, and the spine back again.
-class LegTurn : public PoseModifier {
- public:
-  float turn = 0.0f;
-
-  // Each frame, before the pose; `yaw` is where the body looks. Who turns on the spot leaves his feet where
-  // they are until that gets uncomfortable, and then steps after himself. True while he steps.
-  bool follow(const Gait& gait, float yaw, double seconds);
-  void modify(Skeleton& skeleton) override;
-
- private:
-  std::optional<float> yaw_;
-  bool stepping_ = false;
-};
 
 // Bends the trunk, the head and the arms by where he looks: what he holds points there.
 class ViewTilt : public PoseModifier {

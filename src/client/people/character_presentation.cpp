@@ -143,6 +143,7 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
   approach(a.mix.amount, now.lacing || (now.sprinting && now.arms == "aim") ? 0.0f : 1.0f, MIXES, seconds);
 
   stand(pose, now, seconds);
+  set_feet(actor.grounded() || !now.alive, seconds);
   gear_->update(actor, now.dual,
                 {.guns = now.holds_guns() && actor.mounted < 0,
                  .phone = now.alive && now.arms == "phone",
@@ -212,6 +213,21 @@ void ZrvCharacterPresentation::stand(const InterpolatedPose& pose, const Doing& 
   a.loco.position = std::lerp(speed, a.loco.position, static_cast<float>(std::exp(-SETTLES * seconds)));
   a.crouch_loco.position = a.loco.position;
   a.loco.reverse = a.crouch_loco.reverse = gait_.backwards;
+}
+
+// Each foot on its own step of a stair, both drawn up in a jump.
+void ZrvCharacterPresentation::set_feet(bool grounded, double seconds) {
+  constexpr double REACH = 0.35, FOLLOWS = 2.5, JUMPS = 6.0;  // metres, m/s, a second
+  approach(legs_->flying, grounded ? 0.0f : 1.0f, JUMPS, seconds);
+  const Transform& body = skeleton_->world_transform();
+  for (std::size_t i = 0; i < 2; ++i) {
+    const int foot = skeleton_->bone(i == 0 ? "LeftFoot" : "RightFoot");
+    Vec3 at(foot < 0 ? transform.origin : body.point(skeleton_->global_pose(foot).origin));
+    at.y = transform.origin.y;
+    const auto floor = world_.arena.world().ray(at + UP * REACH, at - UP * REACH, WORLD_LAYER);
+    approach(legs_->ground[i], grounded && floor ? static_cast<float>(floor->point.y - at.y) : 0.0f, FOLLOWS,
+             seconds);
+  }
 }
 
 // What he holds follows his view; long guns are held with both hands, also while they are loaded.

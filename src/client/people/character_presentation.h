@@ -10,6 +10,7 @@
 #include "client/people/body_animation.h"
 #include "client/people/body_gear.h"
 #include "client/people/body_stance.h"
+#include "client/people/legs.h"
 #include "client/people/skeleton_modifiers.h"
 #include "sim/match/match.h"
 
@@ -45,6 +46,7 @@ class ZrvCharacterPresentation : public Node3D {
   Doing doing(const ZrvActor& actor, double speed, double seconds);
   bool update_throw(const ZrvActor& actor, double seconds);
   void stand(const InterpolatedPose& pose, const Doing& now, double seconds);
+  void set_feet(bool grounded, double seconds);
   void aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds);
   void lay_shade();
   void update_xray(const ZrvActor& actor);
@@ -60,7 +62,7 @@ class ZrvCharacterPresentation : public Node3D {
   Node3D* model_ = nullptr;
   Skeleton* skeleton_ = nullptr;
   std::unique_ptr<BodyAnimation> animation_;
-  std::shared_ptr<LegTurn> legs_;
+  std::shared_ptr<Legs> legs_;
   std::shared_ptr<ViewTilt> tilt_;
   std::shared_ptr<LongGunHold> hold_;
   std::shared_ptr<ZrvDualPose> dual_;

@@ -12,13 +12,16 @@ namespace {
 class CharacterPresentationTest : public testing::Test {
  protected:
   CharacterPresentationTest() {
-    auto& camera = view.add<Camera>("Camera");
-    camera.set_position(Vec3f(FEET) + Vec3f(0, 1, 5));
     camera.make_current();
-    fighter->place(FEET, {}, true);
+    put(FEET);
     fighter->yaw = 0.0;
   }
 
+  // Before the camera.
+  void put(const Vec3& feet, const Vec3& way = Vec3(0.0)) {
+    fighter->place(feet, way, true);
+    camera.set_position(Vec3f(feet) + Vec3f(0, 1, 5));
+  }
   void run(int frames = 30) {
     for (int i = 0; i < frames; ++i) {
       whereabouts.tick();
@@ -46,6 +49,7 @@ class CharacterPresentationTest : public testing::Test {
   Whereabouts whereabouts{match};
   SceneTree tree;
   MatchView& view = tree.root().add<MatchView>(match, whereabouts, assets);
+  Camera& camera = view.add<Camera>("Camera");
 };
 
 TEST_F(CharacterPresentationTest, LongGunsRestInTheShoulder) {
@@ -91,9 +95,9 @@ TEST_F(CharacterPresentationTest, LongGunsAreLoadedCloseToTheBody) {
 
 // The match stops people from one tick to the next.
 TEST_F(CharacterPresentationTest, LegsDontLeapWhenHeStops) {
-  fighter->place(FEET, {0, 0, -ZrvRules::SPRINT}, true);
+  put(FEET, {0, 0, -ZrvRules::SPRINT});
   run(40);
-  fighter->place(FEET, {}, true);
+  put(FEET);
   Vec3f left = bone("LeftFoot"), right = bone("RightFoot");
   for (int i = 0; i < 20; ++i) {
     run(1);
@@ -102,6 +106,41 @@ TEST_F(CharacterPresentationTest, LegsDontLeapWhenHeStops) {
     EXPECT_LT(std::max(glm::distance(left, was_left), glm::distance(right, was_right)), 0.4f);
   }
   EXPECT_NEAR(left.y, right.y, 0.02f);
+}
+
+// Whatever way he goes while he looks ahead.
+TEST_F(CharacterPresentationTest, FeetStayWhereTheyTread) {
+  constexpr float TREADS = 0.1f;  // metres above the ground, of a joint that touches it
+  for (const Vec3& way : {Vec3(0, 0, -4.8), Vec3(3.4, 0, -3.4), Vec3(4.8, 0, 0), Vec3(-3.4, 0, 3.4)}) {
+    std::array<Vec3f, 2> last{};
+    int treads = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+      put(FEET + way * (frame / 30.0 - 1.0), way);
+      run(1);
+      for (std::size_t i = 0; i < 2; ++i) {
+        const Vec3f was = std::exchange(last[i], bone(i == 0 ? "LeftToes" : "RightToes"));
+        if (frame < 20 || std::max(was.y, last[i].y) > TREADS) continue;
+        EXPECT_LT(glm::distance(was, last[i]), 0.03f) << way.x << ", " << way.z;
+        ++treads;
+      }
+    }
+    EXPECT_GT(treads, 5);
+  }
+}
+
+TEST_F(CharacterPresentationTest, FeetStandOnARamp) {
+  const Vec3 ramp(10.9, 0.55, 15.5);  // across it
+  put(ramp);
+  fighter->yaw = PI / 2.0;
+  run();
+  const float left = bone("LeftFoot").y, right = bone("RightFoot").y;
+  EXPECT_GT(std::abs(left - right), 0.04f);
+  for (const std::string name : {"LeftFoot", "RightFoot"}) {
+    const Vec3 at(bone(name));
+    const auto floor = match.arena.world().ray(at + UP, at - UP, WORLD_LAYER);
+    ASSERT_TRUE(floor);
+    EXPECT_NEAR(at.y - floor->point.y, 0.09, 0.02) << name;
+  }
 }
 
 TEST_F(CharacterPresentationTest, WhoComesBackStandsAtOnce) {

@@ -1,4 +1,4 @@
-#include "client/people/body_stance.h"
+#include "client/people/legs.h"
 
 #include <gtest/gtest.h>
 
@@ -27,14 +27,18 @@ TEST(Gait, LegsPointWhereHeGoes) {
 }
 
 // Straight to the side is neither ahead nor back; legs that swapped with every tremble would whirl about.
-TEST(Gait, StepsToTheSideStayAsTheyBegan) {
-  for (const bool backwards : {false, true})
-    for (const float tremble : {-0.3f, 0.3f})
-      EXPECT_EQ(gait_for({4.0f, tremble}, {0.0f, backwards}).backwards, backwards);
+TEST(Gait, LegsTurnAsLittleAsTheyCan) {
+  const Gait left = gait_for({4.0f, 0.3f}, {});
+  for (const float tremble : {-0.3f, 0.3f}) {
+    EXPECT_EQ(gait_for({4.0f, tremble}, left).backwards, left.backwards);
+    const Gait right = gait_for({-4.0f, tremble}, left);
+    EXPECT_TRUE(right.backwards);
+    EXPECT_NEAR(right.turn, left.turn, 0.2f);
+  }
 }
 
 TEST(Gait, FeetStayUntilATurnGetsUncomfortable) {
-  LegTurn legs;
+  Legs legs;
   const auto turn_to = [&](float yaw) { return legs.follow({}, yaw, 1.0 / 60.0); };
   EXPECT_FALSE(turn_to(3.1f)) << "the first view is no turn";
   EXPECT_FALSE(turn_to(-2.9f));  // to the left, past the back
