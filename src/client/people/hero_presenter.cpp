@@ -118,6 +118,10 @@ ZrvHeroPresenter::View ZrvHeroPresenter::spawn(const HeroSummonState& state) {
   root.cull_radius = 5.0f;  // of the tag, which is wide
   root.adopt(std::move(visual.node));
 
+  const auto legs = std::make_shared<HeroLegs>(visual.player->clip(visual.package->animations.at("run")));
+  auto* skeleton = root.find<Skeleton>("Skeleton3D");
+  skeleton->add_modifier(legs);
+
   auto& ring = root.add<MeshNode>("Ring", ring_mesh(), glow(color));
   ring.set_position({0.0f, 0.08f, 0.0f});
   ring.cast_shadow = false;
@@ -130,7 +134,7 @@ ZrvHeroPresenter::View ZrvHeroPresenter::spawn(const HeroSummonState& state) {
 
   const VoiceSettings how{.volume_db = -3.0f, .place = SoundPlace{.unit_size = 12.0f, .max_distance = 55.0f}};
   auto& audio = root.add<SoundPlayer3D>("Announcement", services_.mixer, std::move(visual.audio), how);
-  return {&root, visual.player, visual.package, &tag, &ring, &audio};
+  return {&root, visual.player, skeleton, legs, visual.package, &tag, &ring, &audio};
 }
 
 void ZrvHeroPresenter::update(const HeroSummonState& state, View& view, double tick, double seconds) {
@@ -145,8 +149,14 @@ void ZrvHeroPresenter::update(const HeroSummonState& state, View& view, double t
 
   const double age = tick - state.start;
   view.root->show(age >= 0.0);
-  const std::string& clip = view.package->animations.at(role_of(state, tick));
+  // He looks along -z.
+  const Vec3f way = glm::transpose(at.basis) * Vec3f(state.v);
+  view.legs->follow({-way.x, -way.z}, seconds);
+  const char* role = role_of(state, tick);
+  const std::string& clip = view.package->animations.at(role);
   if (view.player->current() != clip) view.player->play(clip, 0.12f);
+  if (role == std::string_view("run")) view.player->seek(view.legs->time());
+  if (!view.player->playing()) view.skeleton->update();  // the arms are done, the legs go on
   write_tag(state, view, state.end - tick);
   const bool still = services_.presentation.ui().reduced_motion;
   view.ring->set_scale(still ? 1.0f : 1.0f + 0.08f * static_cast<float>(std::sin(0.16 * tick)));

@@ -8,6 +8,7 @@
 
 #include "client/link/played_match.h"
 #include "client/link/smooth_tick.h"
+#include "client/people/hero_legs.h"
 #include "client/people/hero_visuals.h"
 #include "client/services.h"
 #include "engine/scene/mesh_node.h"
@@ -32,6 +33,8 @@ class ZrvHeroPresenter : public Node3D {
   struct View {
     Node3D* root = nullptr;  // null while there is nothing to show him by
     AnimationPlayer* player = nullptr;
+    Skeleton* skeleton = nullptr;
+    std::shared_ptr<HeroLegs> legs;
     const HeroPackage* package = nullptr;
     Text3D* tag = nullptr;
     MeshNode* ring = nullptr;

@@ -87,6 +87,24 @@ TEST_F(Heroes, DoWhatTheMatchSays) {
   }
 }
 
+TEST_F(Heroes, RunWhileTheyCheer) {
+  const auto knees_apart = [this] {
+    const auto* skeleton = hero()->find<Skeleton>("Skeleton3D");
+    return std::abs(skeleton->global_pose(skeleton->bone("calf_l")).origin.z -
+                    skeleton->global_pose(skeleton->bone("calf_r")).origin.z);
+  };
+  for (const bool runs : {false, true}) {
+    float widest = 0.0f;
+    for (int i = 0; i < 25; ++i) {
+      tell(-i, 900, -1000, runs ? Vec3(0.0, 0.0, -4.6) : Vec3(0.0));
+      game.frame();
+      EXPECT_EQ(doing(), "zrv/enter");
+      widest = std::max(widest, knees_apart());
+    }
+    EXPECT_EQ(widest > 0.25f, runs) << widest;
+  }
+}
+
 TEST_F(Heroes, SayWhoseTheyAreAndHowLongTheyStay) {
   tell(-100, 128);
   game.frame();
