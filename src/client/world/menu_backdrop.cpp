@@ -14,21 +14,18 @@ constexpr std::string_view STREET = "UI/menu-backdrop.jpg";
 
 }  // namespace
 
-ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets) : Control("MenuBackdrop"), assets_(assets) {
+ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets) : Control("MenuBackdrop") {
   filter = Filter::ignore_all;
   fill_parent();
   const TexturePtr street = assets.exists(STREET) ? assets.texture(STREET) : nullptr;
+  assets.forget(
+      STREET);  // it goes with the menus: a match needs the room of a picture as large as the screen
   if (!street) {
     add<NightCrew>(assets);
     return;
   }
   picture_ = &add<Picture>("Street", street, Picture::Fit::cover);
   picture_->pivot = Vec2f(0.0f);
-}
-
-// A match needs the room of a picture as large as the screen.
-ZrvMenuBackdrop::~ZrvMenuBackdrop() {
-  assets_.forget(STREET);
 }
 
 void ZrvMenuBackdrop::on_frame(double seconds) {

@@ -9,8 +9,7 @@ class Assets;
 
 class ZrvMenuBackdrop : public Control {
  public:
-  explicit ZrvMenuBackdrop(Assets& assets);  // outlives it
-  ~ZrvMenuBackdrop() override;
+  explicit ZrvMenuBackdrop(Assets& assets);
   std::string_view type_name() const override { return "ZrvMenuBackdrop"; }
 
  protected:
@@ -20,7 +19,6 @@ class ZrvMenuBackdrop : public Control {
  private:
   void move();
 
-  Assets& assets_;
   Control* picture_ = nullptr;  // null: the block itself is shown
   double elapsed_ = 0.0;
 };

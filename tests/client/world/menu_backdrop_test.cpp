@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
+
 #include "engine/resources/assets.h"
 #include "tests/engine/ui/screen.h"
 
@@ -24,6 +26,20 @@ TEST(MenuBackdrop, WandersWithoutEverShowingAnEdge) {
     EXPECT_NE(street(), before);
     EXPECT_EQ(street().meet({{0.0f, 0.0f}, {1000.0f, 500.0f}}).size, Vec2f(1000.0f, 500.0f)) << second;
   }
+}
+
+TEST(MenuBackdrop, TakesItsPictureWithIt) {
+  const Resources files = shipped_resources();
+  std::weak_ptr<Texture> picture;
+  Screen screen{{1000, 500}};
+  auto assets = std::make_unique<Assets>(files);
+  picture = assets->texture("UI/menu-backdrop.jpg");
+  auto& backdrop = screen.ui.add<ZrvMenuBackdrop>(*assets);
+  EXPECT_FALSE(picture.expired());
+  backdrop.free_now();
+  EXPECT_TRUE(picture.expired());
+  screen.ui.add<ZrvMenuBackdrop>(*assets);
+  assets.reset();  // the menus may go last
 }
 
 }  // namespace
