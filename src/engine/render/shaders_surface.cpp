@@ -254,8 +254,9 @@ vec3 lit(Surface s) {
   s.occlusion *= baked.a;
 #endif
   vec3 sum = (diffuse * ambient.rgb * (0.75 + 0.25 * n.y) + sky * mirrored) * s.occlusion;
-#ifdef SKINNED
+#if defined(SKINNED) && !defined(NEAR_FADE)
   // People stand out from the night: more of the light around them, and an edge that dark clothes have, too.
+  // The player's own hands, which fade before his eye, needn't.
   sum += ambient.rgb * (0.5 * diffuse + 0.12 * third);
 #endif
 
