@@ -124,6 +124,10 @@ InterpolatedPose ZrvCharacterPresentation::seat_gunner(const ZrvActor& actor) {
     pose.yaw = std::atan2(-view.x, -view.z);
     pose.pitch = std::asin(std::clamp(view.y, -1.0, 1.0));
     pose.position = ZrvHeavy::seat(actor.mount_at, pose.yaw);
+    // While his eye is still on the way there he would see his own back.
+    constexpr double NEAR = 0.25;
+    const Vec3 eye(camera->world_transform().origin);
+    if (local_view_) show(std::hypot(eye.x - pose.position.x, eye.z - pose.position.z) < NEAR);
   }
   if (gunner_) gunner_->pitch = static_cast<float>(ZrvHeavy::clamp_pitch(pose.pitch));
   return pose;

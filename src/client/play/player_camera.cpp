@@ -1,6 +1,7 @@
 #include "client/play/player_camera.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "sim/heavy/geometry.h"
 
@@ -30,12 +31,28 @@ Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, c
   return shoulder + glm::normalize(wish - shoulder) * std::max(wall->distance - OFF_THE_WALL, 0.0);
 }
 
-void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, const Look& look,
-                         double seconds) {
+// Into the seat of a gun, and out of it, in place of a leap.
+void PlayerCamera::glide(bool seated, Vec3& eye, Look& look, double seconds) {
+  constexpr double RATE = 16.0, FARTHEST = 3.0;
+  const Vec3 leap = last_eye_ - eye;
+  if (std::exchange(seated_, seated) != seated && glm::length(leap) < FARTHEST) {
+    behind_ = leap;
+    turned_ = std::remainder(last_yaw_ - look.yaw, TAU);
+  }
+  const double left = 1.0 - eased(RATE, seconds);
+  eye += behind_ *= left;
+  look.yaw += turned_ *= left;
+  last_eye_ = eye;
+  last_yaw_ = look.yaw;
+}
+
+void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, Look look, double seconds) {
   // A gunner turns with his gun, which follows the view at once.
-  const Vec3 feet = fighter.alive() && fighter.mounted >= 0 ? ZrvHeavy::seat(fighter.mount_at, look.yaw)
-                                                            : played.whereabouts().of(fighter).position;
-  const Vec3 eye = feet + UP * eye_height(fighter, seconds);
+  const bool seated = fighter.alive() && fighter.mounted >= 0;
+  const Vec3 feet =
+      seated ? ZrvHeavy::seat(fighter.mount_at, look.yaw) : played.whereabouts().of(fighter).position;
+  Vec3 eye = feet + UP * eye_height(fighter, seconds);
+  glide(seated, eye, look, seconds);
   blend_ = move_toward(blend_, look.from_behind && fighter.alive() ? 1.0 : 0.0, CHANGES_A_SECOND * seconds);
   const Vec3 at = blend_ > 0.0 ? glm::mix(eye, behind_shoulder(played, eye, look), blend_) : eye;
   set_position(Vec3f(at));

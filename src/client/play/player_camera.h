@@ -16,7 +16,7 @@ class PlayerCamera : public Camera {
     bool from_behind = false;  // wished; while aiming and when dead it is the head all the same
   };
   // Once a frame, before anything that shakes it adds to `view_offset`.
-  void place(const PlayedMatch& played, const ZrvActor& fighter, const Look& look, double seconds);
+  void place(const PlayedMatch& played, const ZrvActor& fighter, Look look, double seconds);
 
   // The fighter's own body is seen, and not the hands before the eye.
   bool third_person() const { return blend_ > BODY_SHOWN; }
@@ -26,10 +26,16 @@ class PlayerCamera : public Camera {
 
   double eye_height(const ZrvActor& fighter, double seconds);
   Vec3 behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const;
+  void glide(bool seated, Vec3& eye, Look& look, double seconds);
 
   double blend_ = 0.0;  // 0: in the head, 1: behind the shoulder
   double eye_ = 0.0;    // metres above his feet
   int followed_ = 0;    // the fighter whose eye height that is
+  bool seated_ = false;
+  Vec3 last_eye_{0.0};
+  double last_yaw_ = 0.0;
+  Vec3 behind_{0.0};     // how far it still is from his eye
+  double turned_ = 0.0;  // and from his view
 };
 
 }  // namespace zrv

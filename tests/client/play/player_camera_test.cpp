@@ -4,6 +4,7 @@
 
 #include "client/play/practice_match.h"
 #include "engine/scene/scene_tree.h"
+#include "sim/heavy/geometry.h"
 #include "tests/sim/test_match.h"
 
 namespace zrv {
@@ -46,6 +47,23 @@ TEST_F(PlayerCameraTest, StandsBehindTheShoulderAndBeforeWalls) {
   for (int i = 0; i < 4; ++i) frame(0.1, true);
   EXPECT_FALSE(camera.third_person());
   EXPECT_EQ(camera.transform.origin, eye);
+}
+
+TEST_F(PlayerCameraTest, GlidesIntoTheSeatOfAGunAndOutOfIt) {
+  const Vec3f before = camera.transform.origin;
+  own.mount_at = own.position() + Vec3(1.0, 0.0, -1.5);
+  own.mounted = 0;
+  const Vec3f seat(ZrvHeavy::seat(own.mount_at, 0.0));
+  frame(1.0 / 60.0);
+  EXPECT_LT(glm::distance(camera.transform.origin, before), 0.5f);
+  frame(0.5);
+  EXPECT_NEAR(camera.transform.origin.x, seat.x, 0.01f);
+  EXPECT_NEAR(camera.transform.origin.z, seat.z, 0.01f);
+  own.mounted = -1;
+  frame(1.0 / 60.0);
+  EXPECT_GT(glm::distance(camera.transform.origin, before), 0.5f);
+  frame(0.5);
+  EXPECT_LT(glm::distance(camera.transform.origin, before), 0.01f);
 }
 
 }  // namespace
