@@ -96,6 +96,30 @@ TEST_F(FirstPerson, AShotKicksInItsFrameAndIsOverSoon) {
   EXPECT_LT(glm::length(Vec2f(nudged)), 0.001f) << "and nothing swings";
 }
 
+TEST_F(FirstPerson, AnotherGunComesUpOnceTheLastOneIsDown) {
+  const float height = seen(Vec3f(0.0f)).y;
+  game.tap('1');
+  game.run(0.1);
+  ASSERT_EQ(own().weapon.id, Slot::sidearm);
+  EXPECT_EQ(hands->find("Weapon_sidearm"), nullptr);
+  EXPECT_TRUE(hands->find("Weapon_rifle"));
+  game.run(0.1);
+  EXPECT_EQ(hands->find("Weapon_rifle"), nullptr);
+  EXPECT_LT(seen(Vec3f(0.0f)).y, height - 0.15f);
+  game.run(0.4);
+  EXPECT_GT(seen(Vec3f(0.0f)).y, height - 0.02f);
+
+  // A shot doesn't wait for it.
+  game.tap('2');
+  game.run(0.05);
+  game.mouse(MouseButton::left);
+  game.frame();
+  game.mouse(MouseButton::left, false);
+  ASSERT_TRUE(hands->find("Weapon_rifle"));
+  EXPECT_TRUE(hands->muzzle_for_hand(0)->find("Fire")->shown());
+  EXPECT_GT(seen(Vec3f(0.0f)).y, height - 0.05f);
+}
+
 TEST_F(FirstPerson, TheDeadAndWhoLooksOverHisShoulderSeeNoHands) {
   game.app.input().toggle_view();
   game.run(0.5);

@@ -32,11 +32,12 @@ ZrvFirstPersonPresentation::ZrvFirstPersonPresentation(const Services& services,
       view_(view),
       sounds_(add<HandSounds>(services)) {
   before_all = true;
-  // The street's lamps are far apart; black guns must not sink into the night between them.
+  // The street's lamps are far apart; black guns must not sink into the night between them, and the blue of
+  // the night must not make skin look dead.
   auto& light = add<Light>("HandLight");
   light.set_position({-0.3f, 0.35f, 0.1f});
-  light.color = {1.0f, 0.94f, 0.86f};
-  light.energy = 0.07f;
+  light.color = {1.0f, 0.84f, 0.7f};
+  light.energy = 0.28f;
   light.range = 1.4f;
   hide();
 }
@@ -102,16 +103,22 @@ void ZrvFirstPersonPresentation::animate() {
   posed_ = skeleton_->updated.connect([this] { place_guns(); });
 }
 
-// The first weapon is simply there; others come up.
-void ZrvFirstPersonPresentation::update_gun(int hand, const std::optional<Gear>& gear, int kills) {
+void ZrvFirstPersonPresentation::take_gun(int hand, const std::optional<Gear>& gear, int kills) {
   HeldWeapon& gun = guns_[static_cast<std::size_t>(hand)];
-  const bool first = !gun.gear;
-  if (!gun.take(gear, kills, *skeleton_, view_.workshop())) return;
-  if (!gear) return;
-  if (!first && hand == 0) motion_.dip();
+  if (!gun.take(gear, kills, *skeleton_, view_.workshop()) || !gear) return;
   throw_no_shadow(*gun.model);
   // It lies at the shoulder, beside the eye.
   if (Node3D* stock = gun.model->find<Node3D>("Stock")) stock->hide();
+}
+
+// Another weapon comes up once the last one is down, unless nobody sees it or a shot can't wait.
+void ZrvFirstPersonPresentation::take_guns(const ZrvActor& fighter) {
+  const Gear gear = gear_of(fighter);
+  if (guns_[0].gear && guns_[0].gear != gear && on_screen() && !motion_.put_away()) return;
+  weapon_ = fighter.weapon;
+  take_gun(0, gear, fighter.kills);
+  const bool dual = fighter.dual_active(played_.match().tick);
+  take_gun(1, dual ? std::optional(gear) : std::nullopt, fighter.kills);
 }
 
 HandState ZrvFirstPersonPresentation::state_of(const ZrvActor& fighter, double speed, int tick,
@@ -153,25 +160,24 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const ZrvActor* fighter = played_.fighter();
   if (fighter && (fighter->actor_id != fighter_ || fighter->look_revision != look_revision_))
     configure(*fighter);
-  show(fighter && skeleton_ && fighter->alive() && !suppressed && fighter->mounted < 0);
+  const bool free = fighter && fighter->alive() && fighter->mounted < 0;
+  if (!std::exchange(free_, free) && free) motion_.raise();
+  show(free && skeleton_ && !suppressed);
   if (!fighter || !skeleton_) return;
 
   const int tick = played_.match().tick;
-  const WeaponState& weapon = fighter->weapon;
   const bool dual = fighter->dual_active(tick);
-  const Gear gear = gear_of(*fighter);
-  update_gun(0, gear, fighter->kills);
-  update_gun(1, dual ? std::optional(gear) : std::nullopt, fighter->kills);
+  take_guns(*fighter);
 
   const Vec3 velocity = played_.whereabouts().of(*fighter).velocity;
   const double speed = std::hypot(velocity.x, velocity.z);
   const HandState state = state_of(*fighter, speed, tick, seconds);
   sounds_.walk(*fighter, speed, seconds);
   sounds_.phone(*fighter, tick);
-  if (sounds_.reload(weapon, tick) && weapon.id == Slot::close)
+  if (sounds_.reload(fighter->weapon, tick) && fighter->weapon.id == Slot::close)
     for (const float side : {0.4f, -0.4f}) eject(*fighter, 0, side);
 
-  const GunGrip& grip = grip_of(weapon);
+  const GunGrip& grip = grip_of(weapon_);
   motion_.step({.state = state,
                 .speed = speed,
                 .look = {static_cast<float>(fighter->yaw), static_cast<float>(fighter->pitch)},
@@ -189,7 +195,7 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   hold_->rest = motion_.gun();
   hold_->both = dual;
   use_free_hand(*fighter, state, tick, seconds);
-  const LoadingHand loading = loading_hand(weapon, tick);
+  const LoadingHand loading = loading_hand(weapon_, tick);
   hold_->left_at = loading.at;
   guns_[0].move_magazine(loading.magazine);
   for (const HeldWeapon& gun : guns_)
@@ -225,8 +231,12 @@ void ZrvFirstPersonPresentation::confirmed_shot(Slot role, int hand) {
   const ZrvActor* fighter = played_.fighter();
   if (!fighter || !skeleton_ || fighter->weapon.id != role) return;
   motion_.shot(grip_of(fighter->weapon), reduced_motion);
+  take_guns(*fighter);
+  place_guns();  // one just taken has to fire where it is held
   const HeldWeapon& gun = guns_[hand == 1 ? 1 : 0];
   if (reduced_motion || suppressed || !gun.flash) return;
+  // Over the sights a whole one would hide whom he shoots at.
+  gun.flash->set_scale(aiming ? 0.4f : 1.0f);
   gun.flash->fire();
   // Shotguns let go of their shells when they are loaded, rockets have none.
   const bool throws = role == Slot::sidearm || role == Slot::rifle || fighter->weapon.model == Model::belt_mg;

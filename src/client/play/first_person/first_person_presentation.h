@@ -46,7 +46,8 @@ class ZrvFirstPersonPresentation : public Node3D {
   void configure(const ZrvActor& fighter);
   void dress();
   void animate();
-  void update_gun(int hand, const std::optional<Gear>& gear, int kills);
+  void take_gun(int hand, const std::optional<Gear>& gear, int kills);
+  void take_guns(const ZrvActor& fighter);
   HandState state_of(const ZrvActor& fighter, double speed, int tick, double seconds);
   void use_free_hand(const ZrvActor& fighter, HandState state, int tick, double seconds);
   void eject(const ZrvActor& fighter, int hand, float sideways);
@@ -70,6 +71,8 @@ class ZrvFirstPersonPresentation : public Node3D {
   Node3D* thrown_ = nullptr;  // in his hand
   ZrvPhoneScreen* phone_ = nullptr;
   std::array<HeldWeapon, 2> guns_;
+  WeaponState weapon_;  // that they show
+  bool free_ = true;    // to hold one: alive, and not at a mounted gun
   Connection posed_;
 };
 

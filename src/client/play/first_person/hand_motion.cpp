@@ -64,15 +64,16 @@ Vec3f HandMotion::swing(const Frame& frame) const {
   const float steps = frame.speed > 0.1 ? frame.state == HandState::aim ? 0.15f : 1.0f : 0.0f;
   const Vec3f bob = Vec3f(0.01f * std::sin(stride_), -0.012f * std::abs(std::cos(stride_)), 0.0f) * steps;
   const Vec3f lag(0.05f * sway_.x, 0.04f * sway_.y, 0.0f);
-  return bob + lag +
-         Vec3f(0.0f, -0.3f * std::sin(std::numbers::pi_v<float> * dip_), 0.05f * recoil_ * firmness_);
+  return bob + lag + Vec3f(0.0f, -0.3f * lowered_, 0.05f * recoil_ * firmness_);
 }
 
 void HandMotion::step(const Frame& frame, double seconds) {
   constexpr float LONGEST_SWAY = 0.25f;
   const auto t = static_cast<float>(seconds);
   recoil_ = std::max(0.0f, recoil_ - 9.0f * t);
+  const bool going = dip_ > 0.5f;
   dip_ = std::max(0.0f, dip_ - 3.2f * t);
+  down_ = going && dip_ <= 0.5f;
   stride_ += t * std::min(9.0f, 1.9f * static_cast<float>(frame.speed));
   if (last_look_ && !frame.still) {
     Vec2f turned(std::remainder(frame.look.x - last_look_->x, static_cast<float>(TAU)),
@@ -86,6 +87,7 @@ void HandMotion::step(const Frame& frame, double seconds) {
   // At the shoulder it kicks less, or nobody could aim.
   firmness_ = frame.still ? 0.0f : frame.state == HandState::aim ? 0.3f : 1.0f;
   nudge_ = frame.still ? 0.012f : 0.0f;
+  lowered_ = frame.still ? 0.0f : std::sin(std::numbers::pi_v<float> * dip_);
   swing_ = swing(frame);
 
   const StateRow& state = row(frame.state);
@@ -108,8 +110,16 @@ void HandMotion::move_gun(const Frame& frame, double seconds) {
   heft_ = {sway_.y * lag, sway_.x * lag, -sway_.x * lag * 0.5f};
 }
 
+bool HandMotion::put_away() {
+  if (!down_) dip_ = std::max(dip_, 1.0f - dip_);
+  return down_;
+}
+
+// Who shoots has his gun up.
 void HandMotion::shot(const GunGrip& grip, bool still) {
   recoil_ = 1.0f;
+  dip_ = 0.0f;
+  down_ = true;
   if (still) return;
   // To both sides by turns, never the same twice.
   const float aside = std::sin(static_cast<float>(++shots_) * 2.4f);
@@ -124,7 +134,7 @@ Transform HandMotion::body(const Vec3f& eye) const {
 }
 
 Transform HandMotion::gun() const {
-  const Vec3f tilt = kick_.at + heft_;
+  const Vec3f tilt = kick_.at + heft_ - Vec3f(0.5f * lowered_, 0.0f, 0.0f);
   return {turn(tilt.y, tilt.x, tilt.z) * held_.basis, held_.origin + Vec3f(0, 0, nudge_ * recoil_)};
 }
 

@@ -34,7 +34,9 @@ class HandMotion {
   void step(const Frame& frame, double seconds);
 
   void shot(const GunGrip& grip, bool still);
-  void dip() { dip_ = 1.0f; }  // another weapon comes up
+  // Each frame while another weapon waits. True once the last one is down; the next comes up by itself.
+  bool put_away();
+  void raise() { dip_ = 0.5f; }  // from below
 
   // Of the body against the camera, when its eye is there in its own space.
   Transform body(const Vec3f& eye) const;
@@ -45,7 +47,10 @@ class HandMotion {
   Vec3f swing(const Frame& frame) const;
   void move_gun(const Frame& frame, double seconds);
 
-  float recoil_ = 0.0f, dip_ = 0.0f;  // 1 at once, then down to 0
+  float recoil_ = 0.0f;   // 1 at once, then down to 0
+  float dip_ = 0.0f;      // the same; lowest in the middle
+  bool down_ = false;     // right now
+  float lowered_ = 0.0f;  // 0 to 1
   float stride_ = 0.0f;
   Vec2f sway_{0.0f};
   std::optional<Vec2f> last_look_;
