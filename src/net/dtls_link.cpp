@@ -80,6 +80,7 @@ int bio_read(BIO* bio, char* data, int size) {
 long bio_control(BIO*, int command, long, void*) {
   if (command == BIO_CTRL_FLUSH) return 1;
   if (command == BIO_CTRL_DGRAM_GET_MTU_OVERHEAD) return HEADERS;
+  if (command == BIO_CTRL_DGRAM_GET_FALLBACK_MTU) return LINK_MTU;  // losses say nothing about sizes
   return 0;
 }
 
@@ -94,6 +95,13 @@ const BIO_METHOD* bio_method() {
   return method;
 }
 
+// Microseconds until a message of the handshake is sent again. OpenSSL's own second, doubled each time, keeps
+// players waiting who come back after a hole in their line. It gives up after twelve.
+unsigned int next_repeat(SSL*, unsigned int last) {
+  constexpr unsigned int FIRST = 250'000, LONGEST = 1'000'000;
+  return last == 0 ? FIRST : std::min(2 * last, LONGEST);
+}
+
 std::unique_ptr<DtlsSession> make_session(SSL_CTX* context, DatagramSocket& socket, UdpAddress peer) {
   auto session = std::make_unique<DtlsSession>();
   session->ssl.reset(SSL_new(context));
@@ -105,6 +113,7 @@ std::unique_ptr<DtlsSession> make_session(SSL_CTX* context, DatagramSocket& sock
   SSL_set_bio(session->ssl.get(), bio, bio);
   SSL_set_app_data(session->ssl.get(), session.get());
   DTLS_set_link_mtu(session->ssl.get(), LINK_MTU);
+  DTLS_set_timer_cb(session->ssl.get(), next_repeat);
   return session;
 }
 

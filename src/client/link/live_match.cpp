@@ -47,6 +47,11 @@ LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content&
   });
 }
 
+bool LiveMatch::cut_off() const {
+  constexpr std::int64_t MOMENT_MS = 1000;
+  return !client_.closed() && clock_.ms() - client_.last_snapshot_ms() > MOMENT_MS;
+}
+
 void LiveMatch::take_news() {
   // All of them: each may bring a name or a look that the next ones leave out.
   for (const Snapshot& snapshot : std::exchange(waiting_, {})) apply(snapshot);

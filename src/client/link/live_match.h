@@ -32,6 +32,7 @@ class LiveMatch : public PlayedMatch {
   const Whereabouts& whereabouts() const override { return whereabouts_; }
   Signal<ConfirmedEvent>& confirmed_event() override { return client_.confirmed_event; }
   double rtt_ms() const override { return client_.clock().rtt_ms; }
+  bool cut_off() const override;
 
   void take_news() override;
   int next_tick() const override;

@@ -19,6 +19,8 @@ class PlayedMatch {
   virtual Signal<ConfirmedEvent>& confirmed_event() = 0;
   // From here to the authority and back, in ms.
   virtual double rtt_ms() const { return 0.0; }
+  // For a moment now nothing has come from there: what is shown of the others is old.
+  virtual bool cut_off() const { return false; }
 
   // A match that nobody else plays in stands still while the player does something else.
   virtual void pause(bool /*paused*/) {}

@@ -65,6 +65,7 @@ void PlayerSeat::on_tick() {
   played_.act(player_.feel.complete(with_reload(wish, *fighter, tick)));
   follow_life();
   bind_hud();
+  if (played_.cut_off()) hud_.announce("Connection interrupted …", 0.5, true);
 }
 
 void PlayerSeat::bind_hud() {

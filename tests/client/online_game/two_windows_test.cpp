@@ -56,7 +56,7 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   EXPECT_TRUE(shows(ada, "ROOM"));
 }
 
-// Three ways to lose a match, each leading back into the same seat.
+// Four ways to lose a match, each leading back into the same seat.
 TEST_F(TwoWindows, ComeBackIntoTheirSeats) {
   meet();
   if (HasFatalFailure()) return;
@@ -69,6 +69,14 @@ TEST_F(TwoWindows, ComeBackIntoTheirSeats) {
   run(1.0);
   EXPECT_TRUE(back()) << "who looks at another window goes on playing";
   ada.window->play(WindowNotice::focus_gained);
+
+  hangs = true;
+  run(2.0);
+  EXPECT_EQ(text(ada, "Caption"), "Connection interrupted …");
+  ASSERT_TRUE(shows(ada, "RECOVERY"));
+  EXPECT_TRUE(text(ada, "ScreenDescription").starts_with("The connection to the match was lost."));
+  hangs = false;
+  EXPECT_TRUE(until(back, 20.0)) << "nothing came for long";
 
   ada.window->play(WindowNotice::paused);
   ASSERT_TRUE(shows(ada, "RECOVERY"));

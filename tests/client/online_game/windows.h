@@ -35,7 +35,7 @@ struct Windows : OnlineMatch {
   // One frame of everybody.
   void frame() {
     clock.advance_ms(16);
-    loop.turn();
+    if (!hangs) loop.turn();
     if (!silent) line.poll();
     for (const auto& game : games) game->loop.turn();
   }
@@ -90,6 +90,7 @@ struct Windows : OnlineMatch {
   }
 
   bool silent = false;  // the backend takes calls and never answers
+  bool hangs = false;   // the game server does nothing
   std::vector<std::unique_ptr<PlayedGame>> games;
 };
 

@@ -97,7 +97,10 @@ std::string OnlineScreens::description() const {
   if (flow_.screen == OnlineScreen::Boot)
     return message(flow_.boot_status.empty() ? "Connecting to game services…" : flow_.boot_status);
   const bool lost = flow_.screen == OnlineScreen::Recovery && !flow_.recovery_reason.empty();
-  return message(friend_recovery_copy(lost ? flow_.recovery_reason : flow_.error_code));
+  const std::string& code = lost ? flow_.recovery_reason : flow_.error_code;
+  // A line that fell silent in a match says nothing about online play as a whole.
+  const bool seat_waits = code == "unavailable" && play_.reconnecting();
+  return message(friend_recovery_copy(seat_waits ? "disconnected" : code));
 }
 
 void OnlineScreens::add_description(Box& box) {
