@@ -10,26 +10,41 @@ namespace zrv::assets {
 namespace {
 
 struct Finish {
-  const char* name;
+  const char* material;
   std::uint32_t colour;
-  float metallic, roughness;
-  float glow = 0;
 };
 
 // clang-format off
-constexpr std::array<Finish, 9> FINISHES{{
-    // name          colour    metallic roughness
-    {"dark_metal",   0x3b3e44, 0.75f, 0.38f},
-    {"steel_metal",  0x8f949c, 0.75f, 0.38f},
-    {"brass_metal",  0xb5893c, 0.75f, 0.38f},
-    {"polymer",      0x25272b, 0,     0.70f},
-    {"rubber",       0x151618, 0,     0.70f},
-    {"wood",         0x8a4b24, 0,     0.70f},
-    {"tan",          0xa08a63, 0,     0.70f},
-    {"accent",       0xc23b2a, 0,     0.70f},
-    {"dot",          0xff2a1a, 0,     0.70f, 3},
+constexpr std::array<Finish, 9> FINISHES{{  // in the order of Stuff
+    {"metal", 0x3b3e44},
+    {"metal", 0x8f949c},
+    {"metal", 0xb5893c},
+    {"matt",  0x25272b},
+    {"matt",  0x151618},
+    {"matt",  0x8a4b24},
+    {"matt",  0xa08a63},
+    {"matt",  0xc23b2a},
+    {"dot",   0xff2a1a},
 }};
 // clang-format on
+
+const Finish& finish_of(Stuff stuff) {
+  return FINISHES[static_cast<std::size_t>(stuff)];
+}
+
+// Each material takes a draw call, so one has all colours of its kind: its own is the brightest of them, and
+// the corners keep what is left of it.
+Material material_of(const std::string& name) {
+  const bool metal = name == "metal", glows = name == "dot";
+  glm::vec3 colour(0);
+  for (const Finish& f : FINISHES)
+    if (f.material == name) colour = glm::max(colour, to_linear(hex(f.colour)));
+  return {.name = name,
+          .colour = glm::vec4(colour, 1),
+          .metallic = metal ? 0.75f : 0.0f,
+          .roughness = metal ? 0.38f : 0.70f,
+          .glow = colour * (glows ? 3.0f : 0.0f)};
+}
 
 glm::mat4 at(glm::vec3 place) {
   return glm::translate(glm::mat4(1), place);
@@ -96,24 +111,23 @@ void Gunsmith::ring(Stuff stuff, Span x, float y, float radius, float hole) {
 
 Model Gunsmith::model(const std::string& name) const {
   Model model;
-  std::map<Stuff, int> materials;
-  const auto material = [&](Stuff stuff) {
-    const auto [at, fresh] = materials.try_emplace(stuff, 0);
-    const Finish& f = FINISHES[static_cast<std::size_t>(stuff)];
-    if (fresh)
-      at->second = model.add(Material{.name = f.name,
-                                      .colour = glm::vec4(to_linear(hex(f.colour)), 1),
-                                      .metallic = f.metallic,
-                                      .roughness = f.roughness,
-                                      .glow = to_linear(hex(f.colour)) * f.glow});
-    return at->second;
-  };
+  std::map<std::string, int> materials;
   // The gun itself has no name, so it comes first.
   for (const auto& [part, meshes] : parts_) {
+    std::map<std::string, Mesh> surfaces;
+    for (const auto& [stuff, mesh] : meshes) {
+      const Finish& f = finish_of(stuff);
+      const glm::vec3 brightest(material_of(f.material).colour);
+      append(surfaces[f.material],
+             coloured(shaded(mesh, 0.6f), glm::vec4(to_linear(hex(f.colour)) / brightest, 1)));
+    }
     Node node{.name = part.empty() ? name : part};
     if (!part.empty()) node.parent = 0;
-    for (const auto& [stuff, mesh] : meshes)
-      node.surfaces.push_back({.mesh = shaded(mesh, 0.6f), .material = material(stuff)});
+    for (const auto& [material, mesh] : surfaces) {
+      const auto [at, fresh] = materials.try_emplace(material, 0);
+      if (fresh) at->second = model.add(material_of(material));
+      node.surfaces.push_back({.mesh = mesh, .material = at->second});
+    }
     model.add(std::move(node));
   }
   return model;
