@@ -270,7 +270,9 @@ void ZrvCharacterPresentation::lay_shade() {
   shade_.transparency = std::clamp(drop / static_cast<float>(HIGHEST), 0.0f, 1.0f);
 }
 
-// Enemies glow through walls while the viewer's side has them revealed.
+// Enemies glow through walls while the viewer's side has them revealed, but for their muzzles' fire and
+// whatever else one sees through. All wear the glow from the start, so that the device knows it before it is
+// seen.
 void ZrvCharacterPresentation::update_xray(const ZrvActor& actor) {
   const ZrvActor* viewer = world_.get_actor(kit_.viewer_id);
   const bool wanted =
@@ -278,7 +280,11 @@ void ZrvCharacterPresentation::update_xray(const ZrvActor& actor) {
   if (!wanted && !xray_) return;
   xray_ = wanted;
   // Again in every frame: he may have taken up another gun.
-  for (MeshNode* mesh : model_->all<MeshNode>()) mesh->overlay = wanted ? kit_.xray : nullptr;
+  for (MeshNode* mesh : model_->all<MeshNode>()) {
+    const MaterialPtr worn = mesh->active_material(0);
+    mesh->overlay = worn && worn->see_through() ? nullptr : kit_.xray;
+    mesh->overlay_shown = wanted;
+  }
 }
 
 }  // namespace zrv

@@ -79,7 +79,7 @@ class ZrvCharacterPresentation : public Node3D {
   enum class Throw { none, cooking, released } throw_ = Throw::none;
   double release_left_ = 0.0;  // seconds
   double released_ = 0.0;      // seconds ago
-  bool xray_ = false;
+  bool xray_ = true;  // until his first frame
 };
 
 }  // namespace zrv

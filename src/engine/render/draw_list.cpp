@@ -350,7 +350,7 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
   ++objects;
   for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
     add_surface(node.mesh, i, node.active_material(i), world, copy, pose, view);
-    if (node.overlay) add_surface(node.mesh, i, node.overlay, world, copy, pose, view);
+    if (node.overlay && node.overlay_shown) add_surface(node.mesh, i, node.overlay, world, copy, pose, view);
   }
 }
 

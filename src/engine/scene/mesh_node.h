@@ -19,6 +19,7 @@ class MeshNode : public Visual {
   MaterialPtr material;                        // for all surfaces, in place of their own
   std::vector<MaterialPtr> surface_materials;  // null or missing: the surface's own
   MaterialPtr overlay;                         // drawn once more on top: outlines seen through walls
+  bool overlay_shown = true;
 
   Vec4f instance_value{0.0f};  // for a shader of our own: what differs between nodes of one material
   float extra_margin = 0.0f;   // metres added to the bounds when asking whether the camera sees it

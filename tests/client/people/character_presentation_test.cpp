@@ -179,7 +179,7 @@ TEST_F(CharacterPresentationTest, RevealedEnemiesGlowWithAllTheyCarry) {
   ZrvActor* friendly = match.spawn_human("friend", Team::red);
   const auto glowing = [&](const ZrvActor& actor) {
     std::size_t count = 0;
-    for (const MeshNode* mesh : body_of(actor).all<MeshNode>()) count += mesh->overlay ? 1 : 0;
+    for (const MeshNode* mesh : body_of(actor).all<MeshNode>()) count += mesh->overlay && mesh->overlay_shown;
     return count;
   };
   view.look_out_of(fighter->actor_id);
@@ -192,7 +192,7 @@ TEST_F(CharacterPresentationTest, RevealedEnemiesGlowWithAllTheyCarry) {
   enemy->weapon = ZrvRules::weapon(Slot::sidearm);
   run(1);
   for (const MeshNode* mesh : body_of(*enemy).find<Node3D>("Weapon_sidearm")->all<MeshNode>())
-    EXPECT_TRUE(mesh->overlay) << mesh->name();
+    EXPECT_EQ(static_cast<bool>(mesh->overlay), !mesh->active_material(0)->see_through()) << mesh->name();
   match.tick += 60;
   run(1);
   EXPECT_EQ(glowing(*enemy), 0u);
