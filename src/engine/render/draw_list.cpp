@@ -1,7 +1,6 @@
 #include "engine/render/draw_list.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 #include "engine/anim/skeleton.h"
@@ -39,6 +38,8 @@ const MaterialPtr& fallback_material() {
   static const MaterialPtr GREY = plain_material({0.7f, 0.7f, 0.7f});
   return GREY;
 }
+
+constexpr float LIMBS = 0.6f;  // metres that they leave the bounds of the mesh at rest
 
 // How far an outline may be off, in metres: more for what is farther from the eye.
 struct Tolerance {
@@ -115,8 +116,21 @@ struct DrawList::View {
   const RenderQuality& quality;
   std::vector<ShadowCasters> casters;  // for each shadow map that is drawn
   float pixels;                        // that a metre covers at a distance of one metre
+  Mat4 to_screen;
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
+  // Where it is in the picture; x and y alone count.
+  Box3 place_of(const Box3& box) const {
+    Box3 place;
+    for (int i = 0; i < 8; ++i) {
+      const Vec3f corner(i & 1 ? box.high.x : box.low.x, i & 2 ? box.high.y : box.low.y,
+                         i & 4 ? box.high.z : box.low.z);
+      const Vec4f at = to_screen * Vec4f(corner, 1.0f);
+      if (at.w < camera.near) return {Vec3f(-1.0f), Vec3f(1.0f)};
+      place.add(Vec3f(at) / at.w);
+    }
+    return place;
+  }
   bool throws_shadow(const Box3& box) const {
     return std::ranges::any_of(casters, [&](const ShadowCasters& map) { return map.sees(box); });
   }
@@ -161,12 +175,14 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   std::vector<ShadowCasters> casters;
   for (std::size_t map = 0; sun && sun->shadows && map < (sun_shadow.draws_far ? 2 : 1); ++map)
     casters.emplace_back(sun_shadow, map, camera, sun->to_sun, stage.quality.shadow_distance);
+  const Mat4 to_screen = camera.projection() * camera.view();
   const View view{camera,
                   camera.eye(),
-                  Frustum(camera.projection() * camera.view()),
+                  Frustum(to_screen),
                   stage.quality,
                   std::move(casters),
-                  static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1]};
+                  static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1],
+                  to_screen};
   for (const auto& child : stage.children()) walk(*child, Transform(), view);
 
   lamps.fill(std::move(found_lamps_), view.eye.origin, stage.quality.lights_a_cell);
@@ -273,8 +289,9 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
   Transform at = view.faced(world, text.facing, 0.0f);
   at.basis *= text.pixel_size;
   if (text.whole_from > 0.0f) at.basis *= std::clamp(view.depth_of(at.origin) / text.whole_from, 0.0f, 1.0f);
-  const Vec3f reach(shape.radius * glm::length(at.basis[0]));
-  if (shape.letters.empty() || !view.frustum.sees({at.origin - reach, at.origin + reach})) return;
+  if (shape.letters.empty()) return;
+  const Box3 box = at.box(shape.box);
+  if (!view.frustum.sees(box)) return;
   ++objects;
 
   const std::size_t first = blended_instances_.size();
@@ -293,6 +310,7 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
                            .depth = view.depth_of(at.origin),
                            .before_all = before_all_},
                           look_of(material),
+                          view.place_of(box),
                           first,
                           blended_instances_.size() - first});
 }
@@ -337,8 +355,7 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
     const Vec3f radius(glm::length(reach * size));
     box = {world.origin - radius, world.origin + radius};
   }
-  // Animated limbs leave the bounds of the mesh at rest.
-  const float margin = node.extra_margin + (node.mesh->skin ? 0.6f : 0.0f);
+  const float margin = node.extra_margin + (node.mesh->skin ? LIMBS : 0.0f);
   box.low -= margin;
   box.high += margin;
   const bool seen = copy.alpha > 0.0f && view.frustum.sees(box);
@@ -380,7 +397,9 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   batch.parts = *parts;
   batch.before_all = before_all_;
   if (see_through) {
-    see_through_.push_back({std::move(batch), look, blended_instances_.size(), 1});
+    Box3 box = at.box(drawn->bounds());
+    if (pose >= 0) box = {box.low - LIMBS, box.high + LIMBS};
+    see_through_.push_back({std::move(batch), look, view.place_of(box), blended_instances_.size(), 1});
     blended_instances_.push_back(instance);
     return;
   }
@@ -477,47 +496,6 @@ void DrawList::collect(Groups& groups, std::vector<Batch>& into) {
   }
   groups.clear();
   std::ranges::sort(into, {}, &Batch::depth);
-}
-
-void DrawList::collect_blended() {
-  blended.clear();
-  std::ranges::stable_sort(see_through_, [](const Blended& one, const Blended& two) {
-    const Material &a = *one.batch.material, &b = *two.batch.material;
-    if (a.depth_test != b.depth_test) return a.depth_test;
-    if (a.priority != b.priority) return a.priority < b.priority;
-    // The glow of bodies behind walls adds up in any order, so equal parts of many bodies share a call.
-    const auto glows = [](const Material& m) { return !m.depth_test && m.blend == Material::Blend::add; };
-    if (glows(a) != glows(b)) return glows(a);
-    if (!glows(a)) return one.batch.depth > two.batch.depth;
-    const auto kind = [](const Blended& item) {
-      return std::tuple(item.look, item.batch.mesh->id(), item.batch.surface, item.batch.pose);
-    };
-    return kind(one) < kind(two);
-  });
-  std::uint32_t last_look = 0;
-  for (Blended& item : see_through_) {
-    const bool joins =
-        !blended.empty() && item.look == last_look && blended.back().mesh == item.batch.mesh &&
-        blended.back().surface == item.batch.surface && blended.back().pose == item.batch.pose &&
-        blended.back().mirrored == item.batch.mirrored && blended.back().before_all == item.batch.before_all;
-    if (!joins) {
-      item.batch.first = instances.size();
-      blended.push_back(std::move(item.batch));
-    } else {
-      blended.back().parts.clear();
-      blended.back().detail = std::min(blended.back().detail, item.batch.detail);
-    }
-    blended.back().count += item.count;
-    last_look = item.look;
-    const auto from = blended_instances_.begin() + static_cast<std::ptrdiff_t>(item.first);
-    instances.insert(instances.end(), from, from + static_cast<std::ptrdiff_t>(item.count));
-  }
-  see_through_.clear();
-  blended_instances_.clear();
-  if (texts_) {
-    texts_->atlas();  // takes in letters that were new in this frame
-    texts_->drop_unused();
-  }
 }
 
 }  // namespace zrv

@@ -96,6 +96,7 @@ class DrawList {
   struct Blended {
     Batch batch;
     std::uint32_t look;
+    Box3 place;                // in the picture
     std::size_t first, count;  // in blended_instances_
   };
 
@@ -123,6 +124,8 @@ class DrawList {
   void add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn,
                   const Transform& world, int pose, const View& view);
   void collect(Groups& groups, std::vector<Batch>& into);
+  static bool share_a_call(const Blended& a, const Blended& b);
+  static bool order_shows(const Blended& a, const Blended& b);
   void collect_blended();
 
   NodeRef<Light> sun_light_;

@@ -45,7 +45,8 @@ TextShape TextShapes::set(const Text3D& text) const {
   for (TextShape::Letter& letter : shape.letters) {
     letter.place /= atlas;
     letter.extent /= atlas;
-    shape.radius = std::max(shape.radius, glm::length(letter.middle) + glm::length(letter.size) * 0.5f);
+    shape.box.add(Vec3f(letter.middle - letter.size * 0.5f, 0.0f));
+    shape.box.add(Vec3f(letter.middle + letter.size * 0.5f, 0.0f));
   }
   return shape;
 }

@@ -16,7 +16,7 @@ struct TextShape {
     Vec2f place, extent;  // in parts of the atlas; its rows go down
   };
   std::vector<Letter> letters;
-  float radius = 0.0f;
+  Box3 box;
 };
 
 class TextShapes {

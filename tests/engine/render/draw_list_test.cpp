@@ -146,6 +146,22 @@ TEST_F(DrawListTest, BlendedThingsGoFarToNearWithinTheirPriority) {
   EXPECT_EQ(depths, (std::vector<float>{6, 4, 3, 9}));
 }
 
+TEST_F(DrawListTest, BlendedThingsShareCallsWhereNobodySeesTheirOrder) {
+  const auto glass = plain_material({1, 1, 1, 0.5f}), smoke = plain_material({0, 0, 0, 0.5f});
+  glass->blend = smoke->blend = Material::Blend::alpha;
+  smoke->lit = false;  // another look
+  const auto calls = [&](std::array<Vec3f, 4> places) {
+    for (std::size_t i = 0; i < places.size(); ++i)
+      add_box(places[i], Vec3f(0.5f), i % 2 == 0 ? glass : smoke).set_name("Pane" + std::to_string(i));
+    const std::size_t count = build().blended.size();
+    for (std::size_t i = 0; i < places.size(); ++i) tree.root().find("Pane" + std::to_string(i))->free_now();
+    return count;
+  };
+  EXPECT_EQ(calls({{{-3, 0, -9}, {-1, 0, -8}, {1, 0, -7}, {3, 0, -6}}}), 2u) << "side by side";
+  EXPECT_EQ(calls({{{0, 0, -9}, {0, 0, -8}, {0, 0, -7}, {0, 0, -6}}}), 4u) << "one behind the other";
+  EXPECT_EQ(calls({{{0, 0, -9}, {0, 0, -8}, {0, 0, -7}, {3, 0, -6}}}), 3u) << "the last beside them";
+}
+
 MeshPtr street_of_crates(float side = 1.0f, MaterialPtr worn = nullptr) {
   Surface street;
   street.material = std::move(worn);
