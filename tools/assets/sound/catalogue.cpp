@@ -63,7 +63,7 @@ std::span<const Sound> sound_catalogue() {
       {"kill_confirm",    mono(kill_confirm),    -16},
       {"hitmarker",       mono(hitmarker),       -17},
       {"snitch_ping",     mono(snitch_ping),     -20},
-      {"ui_click",        mono(ui_click),        -26},
+      {"ui_click",        mono(ui_click),        -25},
       {"phone_dial",      mono(phone_dial),      -20},
       {"phone_ring",      mono(phone_ring),      -20},
       {"phone_hangup",    mono(phone_hangup),    -22},
@@ -72,7 +72,7 @@ std::span<const Sound> sound_catalogue() {
       {"car_cruise",      mono(car_cruise),      -20,     true},
       {"car_engine",      mono(car_engine),      -20,     true},
       {"driveby_beat",    driveby_beat,          -23,     true},
-      {"menu_music",      menu_music,            -16,     true},
+      {"menu_music",      menu_music,            -12,     true},
       {"ambient_night",   ambient_night,         -24,     true},
   };
   // clang-format on
@@ -85,9 +85,8 @@ std::vector<Samples> finished(const Sound& sound) {
   // Both sides by the same gain, or the picture would tilt.
   Samples both = scaled(channels[0], 0.5);
   mix(both, channels[1], 0, 0.5);
-  double gain = gain_of(sound.loudness - loudness_of(both));
-  for (const Samples& side : channels) gain = std::min(gain, 0.8 / peak_of(side));
-  for (Samples& side : channels) side = scaled(std::move(side), gain);
+  const double gain = gain_of(sound.loudness - loudness_of(both));
+  for (Samples& side : channels) side = limited(scaled(std::move(side), gain), 0.8);
   return channels;
 }
 

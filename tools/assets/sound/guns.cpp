@@ -51,7 +51,8 @@ Samples shot(const Gun& gun, unsigned seed, double vary = 1) {
   out = saturated(std::move(out), gun.drive);
   mix(out, struck(BOLT, gun.works_pitch * vary), 0.028, gun.works);
   mix(out, struck(BOLT, gun.works_pitch * 1.18 * vary), 0.051, gun.works * 0.7);
-  return out;
+  // Thousands of shots a match: less of what the ear tires of, more of what the chest feels.
+  return low_shelf(peak_eq(std::move(out), 4400, -7, 0.9), 170, 3);
 }
 
 Samples in_street(const Samples& dry, double level, const Street& street) {
