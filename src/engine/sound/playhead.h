@@ -29,7 +29,7 @@ class Playhead {
   SoundPtr sound_;
   std::unique_ptr<SoundDecoder> file_;
   double at_;                 // frames
-  std::vector<float> ahead_;  // what follows from there
+  std::vector<float> ahead_;  // the frame before it, and what follows from there
 };
 
 }  // namespace zrv
