@@ -15,7 +15,7 @@ struct Cue {
   float volume_db, reach, unit_size, lowest_pitch, highest_pitch;
 };
 // clang-format off
-constexpr std::array<Cue, 11> CUES{{
+constexpr std::array<Cue, 12> CUES{{
     // id               volume  reach  unit  pitch
     {"rifle",            -4.0f, 70.0f,  6.0f, 0.94f, 1.06f},
     {"sidearm",          -4.0f, 70.0f,  6.0f, 0.94f, 1.06f},
@@ -28,6 +28,7 @@ constexpr std::array<Cue, 11> CUES{{
     {"phone_dial",       -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
     {"kill_confirm",     -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
     {"hitmarker",        -8.0f, 30.0f,  6.0f, 0.94f, 1.06f},
+    {"hit_taken",        -4.0f, 30.0f,  6.0f, 0.90f, 1.10f},
 }};
 // clang-format on
 

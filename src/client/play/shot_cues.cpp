@@ -60,8 +60,10 @@ void ShotCues::tell_of_enemy(const ShotEvent& shot) {
   const ZrvActor* shooter = played_.match().get_actor(shot.actor_id);
   if (!own) return;
   if (shooter && played_.match().hostile(*own, *shooter)) hud_.note_enemy_fire(shot.actor_id);
-  if (std::ranges::count(shot.hits, own->actor_id) > 0)
-    hud_.hit_from(shot.origin, Vec3(camera_.world_transform().origin));
+  if (std::ranges::count(shot.hits, own->actor_id) == 0) return;
+  const Vec3 eye(camera_.world_transform().origin);
+  hud_.hit_from(shot.origin, eye);
+  audio_.play_cue("hit_taken", glm::mix(eye, shot.origin, 0.1));  // from that side
 }
 
 void ShotCues::present_confirmed_cue(const ConfirmedEvent& event) {

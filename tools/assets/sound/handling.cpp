@@ -93,6 +93,14 @@ Samples armor_break() {
   return faded(saturated(std::move(out), 1.4), 0, 0.08);
 }
 
+Samples hit_taken() {
+  // Felt more than heard: a blow through cloth.
+  Samples out = decaying(sine(0.16, {190, 62, 0.07}), 0.15);
+  mix(out, decaying(band_pass(white_noise(0.1, 27), {900, 300, 0.05}, 0.7), 0.07), 0, 3.0);
+  mix(out, click(28, 1600), 0, 0.8);
+  return faded(saturated(std::move(out), 1.8), 0, 0.03);
+}
+
 Samples reload_out() {
   Samples out = silence(0.26);
   mix(out, click(14, 2400), 0, 0.8);

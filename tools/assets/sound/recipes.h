@@ -27,6 +27,7 @@ Samples grenade_throw();
 Samples turret_mount();
 Samples armor_pickup();
 Samples armor_break();
+Samples hit_taken();
 Samples reload();
 Samples reload_out();
 Samples reload_in();
