@@ -107,7 +107,7 @@ ZrvActor* ZrvMatch::spawn_homie(const ZrvActor& owner, int index) {
   homie.yaw = owner.yaw;
   homie.spawn_tick = homie.state_tick = tick;
   const int starts = tick + ZrvRules::PHONE_TICKS;
-  homie.expire_tick = starts + ZrvRules::row(CallIn::homies).duration_ticks;
+  homie.expire_tick = ZrvRules::homies_leave(tick);
   homie.protection_until = starts + HOMIE_PROTECTION_TICKS;
   homie.place(spot);
   return &homie;

@@ -65,7 +65,10 @@ void Replica::apply(const Snapshot& snapshot, int local_actor_id) {
     const bool local = state.actor_id == local_actor_id;
     if (!actor) {
       actor = match_.spawn_view(state);
-      if (actor && local) actor->loadout = local_loadout;
+      if (actor && local) {
+        actor->loadout = local_loadout;
+        actor->reset_inventory();
+      }
     }
     if (actor) apply_actor(*actor, state, snapshot.tick, local);
   }
@@ -106,6 +109,7 @@ void Replica::apply_match(const Snapshot& snapshot) {
 }
 
 void Replica::apply_actor(ZrvActor& actor, const ActorState& state, int tick, bool local) {
+  if (actor.alive() && state.health <= 0) actor.death_tick = tick;
   actor.health = state.health;
   actor.yaw = state.yaw;
   actor.pitch = state.pitch;
@@ -122,6 +126,7 @@ void Replica::apply_actor(ZrvActor& actor, const ActorState& state, int tick, bo
   actor.place(state.position, state.velocity, state.grounded);
   actor.life_id = state.life_id;
   actor.spawn_tick = state.spawn_tick;
+  if (actor.homie_owner > 0) actor.expire_tick = ZrvRules::homies_leave(state.spawn_tick);
   actor.state_tick = state.tick;
   ZrvCover::read_wire(actor, state.cv);
 }

@@ -10,7 +10,7 @@ class Replica {
   explicit Replica(ZrvMatch& match) : match_(match) {}
 
   // What the player himself brought: snapshots don't tell the weight of his armour, which his prediction
-  // needs.
+  // needs, nor the guns that he doesn't hold.
   GameLoadout local_loadout;
 
   // Everything but the movement of the local fighter, whom his prediction reconciles; seen for the first time

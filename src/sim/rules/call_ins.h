@@ -45,6 +45,8 @@ constexpr int call_in_mask(CallIn kind) {
   return kind == CallIn::none ? 0 : 1 << (static_cast<int>(kind) - 1);
 }
 bool call_in_ready(int streak, int used, CallIn kind);
+// When homies leave who were called at that tick.
+int homies_leave(int called_tick);
 
 }  // namespace ZrvRules
 }  // namespace zrv

@@ -82,6 +82,20 @@ TEST_F(ReplicaTest, TheOwnArmourWeighsSomething) {
   EXPECT_DOUBLE_EQ(seen(SOMEBODY).speed_mult(), 1.0);
 }
 
+// The HUD counts down to both.
+TEST_F(ReplicaTest, TellsWhenTheDeadReturnAndHomiesLeave) {
+  state(SOMEBODY).homie_owner = MYSELF;
+  state(SOMEBODY).spawn_tick = sent.tick - 10;
+  receive();
+  EXPECT_EQ(seen(SOMEBODY).expire_tick, ZrvRules::homies_leave(sent.tick - 10));
+  state(MYSELF).health = 0;
+  const int fell = ++sent.tick;
+  receive();
+  ++sent.tick;
+  receive();
+  EXPECT_EQ(seen(MYSELF).death_tick, fell);
+}
+
 TEST_F(ReplicaTest, CarsFindTheirSide) {
   sent.drivebys = {{.id = 1, .team = Team::blue, .owner = MYSELF}};
   receive();
