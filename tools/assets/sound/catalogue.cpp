@@ -45,7 +45,7 @@ std::span<const Sound> sound_catalogue() {
       {"turret_mount",    mono(turret_mount),    -20},
       {"armor_pickup",    mono(armor_pickup),    -21},
       {"armor_break",     mono(armor_break),     -19},
-      {"hit_taken",       mono(hit_taken),       -16},
+      {"hit_taken",       mono(hit_taken),       -22},
       {"reload",          mono(reload),          -23},
       {"reload_out",      mono(reload_out),      -24},
       {"reload_in",       mono(reload_in),       -22},

@@ -95,10 +95,10 @@ Samples armor_break() {
 
 Samples hit_taken() {
   // Felt more than heard: a blow through cloth.
-  Samples out = decaying(sine(0.16, {190, 62, 0.07}), 0.15);
-  mix(out, decaying(band_pass(white_noise(0.1, 27), {900, 300, 0.05}, 0.7), 0.07), 0, 3.0);
-  mix(out, click(28, 1600), 0, 0.8);
-  return faded(saturated(std::move(out), 1.8), 0, 0.03);
+  Samples out = decaying(sine(0.09, {210, 90, 0.04}), 0.08);
+  mix(out, decaying(band_pass(white_noise(0.09, 27), {1100, 380, 0.05}, 0.7), 0.07), 0, 5.0);
+  mix(out, click(28, 1700), 0, 1.4);
+  return faded(high_pass(saturated(std::move(out), 1.4), 80), 0, 0.03);
 }
 
 Samples reload_out() {
