@@ -21,6 +21,7 @@ class NightStage {
   Node3D* show(std::string_view model, const Transform& at = {});
   void look(const Vec3f& from, const Vec3f& at, float field_of_view);
   Image picture();
+  const Renderer::Counters& cost() const { return renderer_->counters(); }  // of the last picture
 
   Stage& stage() { return stage_; }
   Assets& assets() { return assets_; }

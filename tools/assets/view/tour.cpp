@@ -1,5 +1,6 @@
-// zrv_tour MAP FOLDER low|medium [X Z AT_X AT_Z]... takes pictures of a map as players see it: from the given
-// places on the ground towards others, or from where free-for-all matches begin towards the middle.
+// zrv_tour MAP FOLDER low|medium [X Y Z AT_X AT_Y AT_Z]... takes pictures of a map as players see it, and says
+// what each costs: from eyes above the given places towards those above others, or from where free-for-all
+// matches begin towards the middle.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -24,8 +25,9 @@ struct Sight {
 std::vector<Sight> sights_of(const ZrvMapData& map, int argc, char** argv) {
   std::vector<Sight> sights;
   const auto number = [&](int i) { return std::strtod(argv[i], nullptr); };
-  for (int i = 4; i + 3 < argc; i += 4)
-    sights.push_back({{number(i), 0.0, number(i + 1)}, {number(i + 2), 0.0, number(i + 3)}});
+  for (int i = 4; i + 5 < argc; i += 6)
+    sights.push_back(
+        {{number(i), number(i + 1), number(i + 2)}, {number(i + 3), number(i + 4), number(i + 5)}});
   if (sights.empty())
     for (const Vec3& start : map.spawn_points("ffa", "all")) sights.push_back({start, Vec3(0.0)});
   return sights;
@@ -37,7 +39,7 @@ int main(int argc, char** argv) {
   const auto tier = argc > 3 ? from_text<QualityTier>(argv[3] == std::string("low") ? "Low" : "Medium")
                              : std::optional<QualityTier>();
   if (!tier) {
-    std::fputs("usage: zrv_tour MAP FOLDER low|medium [X Z AT_X AT_Z]...\n", stderr);
+    std::fputs("usage: zrv_tour MAP FOLDER low|medium [X Y Z AT_X AT_Y AT_Z]...\n", stderr);
     return 2;
   }
   NightStage night(1280, 720);
@@ -59,5 +61,7 @@ int main(int argc, char** argv) {
     if (!write_file(std::filesystem::path(argv[2]) / name,
                     {reinterpret_cast<const char*>(file.data()), file.size()}))
       return 1;
+    const Renderer::Counters& cost = night.cost();
+    std::printf("%s %d draws %d triangles\n", name, cost.draws, cost.triangles);
   }
 }
