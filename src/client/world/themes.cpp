@@ -44,7 +44,9 @@ TexturePtr street_lights(const Environment::Sky& sky, float brightest) {
   constexpr std::array LAMPS{Vec3f(0.3f, 0.8f, 0.5f), Vec3f(-0.6f, 0.6f, -0.5f), Vec3f(0.7f, 0.5f, -0.5f),
                              Vec3f(-0.5f, 0.7f, 0.5f)};
   const auto light = [&](const Vec3f& d) {
-    Vec3f sum = d.y > 0.0f ? glm::mix(horizon, top, std::min(3.0f * d.y, 1.0f)) : ground;
+    // Without an edge between the two: it would be seen on every wall, at the height of the eye.
+    const Vec3f above = glm::mix(horizon, top, std::clamp(3.0f * d.y, 0.0f, 1.0f));
+    Vec3f sum = glm::mix(ground, above, glm::smoothstep(-0.35f, 0.15f, d.y));
     const float turn = std::atan2(d.x, -d.z), low = std::exp(-60.0f * d.y * d.y);
     const auto lit = [&](float count, float start) { return std::max(0.0f, std::sin(turn * count + start)); };
     sum += Vec3f(1.0f, 0.75f, 0.45f) * low * (0.15f + 1.2f * lit(5, 1) * lit(13, 0));

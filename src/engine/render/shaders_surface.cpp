@@ -201,7 +201,9 @@ vec3 mirrored_light(vec3 d, float roughness) {
   float levels = log2(float(textureSize(panorama, 0).y));
   return to_linear(textureLod(panorama, at, levels * roughness * (1.7 - 0.7 * roughness) - 1.0).rgb) * high_half(sky_above.w);
 #else
-  return sky_color(d, 1.0 - roughness);
+  // The blurred horizon is no edge: it would be seen on every wall, at the height of the eye.
+  vec3 other_side = halves((d.y >= 0.0 ? sky_below : sky_above).zw).rgb;
+  return mix(sky_color(d, 1.0 - roughness), other_side, max(0.5 - abs(d.y) / max(roughness, 0.01), 0.0));
 #endif
 }
 
