@@ -15,10 +15,6 @@ namespace {
 
 using glm::vec2;
 
-glm::vec4 ink(std::uint32_t rgb) {
-  return {hex(rgb), 1};
-}
-
 constexpr int CELL = 192;
 constexpr std::uint32_t NIGHT = 0x14161c, PAPER = 0xfff4dc;
 

@@ -1,6 +1,7 @@
 // Flat shapes and lettering on pictures, with smooth edges. Positions are pixels, y downwards.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <glm/vec2.hpp>
 #include <memory>
@@ -22,6 +23,10 @@ Area polygon(std::vector<glm::vec2> corners);
 Area line(std::vector<glm::vec2> points, float width);
 Area both(const Area& a, const Area& b);
 Area without(const Area& a, const Area& b);
+
+inline glm::vec4 ink(std::uint32_t rgb, float alpha = 1) {
+  return {hex(rgb), alpha};
+}
 
 // Lays the colour (as stored) over what is there.
 void fill(Image& image, const Area& area, glm::vec4 colour);

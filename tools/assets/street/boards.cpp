@@ -1,6 +1,9 @@
+#include <algorithm>
+#include <glm/geometric.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "assets/paint/pictures.h"
+#include "assets/street/murals.h"
 #include "assets/street/street.h"
 #include "base/json.h"
 
@@ -38,6 +41,13 @@ void add_light_box(Scene& scene, const glm::mat4& at, glm::vec2 size, glm::vec4 
   lay(glm::vec2(std::min(size.x, poster.y) * 0.92f), logo_part(logo), 0.07f);
 }
 
+constexpr glm::vec2 MURAL{11, 2.75f};
+
+glm::vec3 mural_place(const ZrvMapData& map, bool blue) {
+  const float wall = float(map.half.x) - 1.19f;  // before its piers
+  return {blue ? wall : -wall, map.spawn_points("turf", blue ? "blue" : "red").front().y + 1.85, 0};
+}
+
 }  // namespace
 
 void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands) {
@@ -53,11 +63,19 @@ void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands) {
 }
 
 void add_murals(Scene& scene, const ZrvMapData& map) {
-  const float wall = float(map.half.x) - 1;
-  for (const bool east : {false, true})
-    scene.add("Things", Look::murals, decal({11, 2.75f}, {0, east ? 0.25f : 0, 1, 0.25f}),
-              moved_to({east ? wall - 0.19f : 0.19f - wall, 1.95f, 0}, east ? -1.5707963f : 1.5707963f),
-              true);
+  for (const bool blue : {false, true})
+    scene.add("Things", Look::murals, decal(MURAL, side_mural(blue)),
+              moved_to(mural_place(map, blue), blue ? -1.5707963f : 1.5707963f), true);
+}
+
+bool wall_is_taken(const ZrvMapData& map, glm::vec3 place, float reach) {
+  for (const bool blue : {false, true}) {
+    const glm::vec3 off = glm::abs(place - mural_place(map, blue));
+    if (off.x < 1 && off.y < MURAL.y / 2 + reach && off.z < MURAL.x / 2 + reach) return true;
+  }
+  return std::ranges::any_of(map.brands, [&](const MapBrand& board) {
+    return glm::distance(place, glm::vec3(board.at)) < reach + board.size.x / 2;
+  });
 }
 
 }  // namespace zrv::assets

@@ -4,6 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "assets/lib/noise.h"
+#include "assets/street/murals.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
 
@@ -27,21 +29,37 @@ std::vector<Gap> gaps_of(const ZrvMapData& map) {
   return {{low, LANE}, {high, LANE}};
 }
 
-// Shop fronts in two rows, as far as the wall reaches.
-void add_shops(Scene& scene, const glm::mat4& at, float length, float height) {
+// A closed shutter, or a lit window, under the shop's name.
+void add_shop(Scene& scene, const glm::mat4& at, int number) {
+  constexpr std::uint32_t BOARDS[] = {0xb0322c, 0x1f6f6a, 0x2a3f8a, 0xb87a1e, 0x5a2f6a, 0x2c2a30};
+  if (number % 4 == 3) {
+    for (int slat = 0; slat < 9; slat++)
+      scene.add("Things", Look::metal, coloured(box({3.9f, 0.2f, 0.08f}), tint(0x9aa0a8)),
+                at * moved_to({0, 0.12f + 0.23f * float(slat), 0.04f}));
+  } else {
+    add_shop_window(scene, at * moved_to({0, 1.05f, 0.05f}), {3.9f, 2.0f}, number);
+  }
+  scene.add("Things", Look::plain, coloured(box({4.1f, 0.52f, 0.14f}), tint(BOARDS[number % 6])),
+            at * moved_to({0, 2.42f, 0.07f}));
+  scene.add("Things", Look::murals, decal({3.2f, 0.4f}, label(one_of(Label::shop, number))),
+            at * moved_to({0, 2.42f, 0.145f}), true);
+  scene.add("Street", tube_light(number), box({4.1f, 0.05f, 0.05f}), at * moved_to({0, 2.72f, 0.1f}));
+}
+
+// Shops in two rows, as far as the wall reaches.
+void add_shops(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float length, float height) {
   const int shops = int(length / 5);
   for (float floor = 0.35f; floor + 2.6f < height; floor += 3.3f)
     for (int i = 0; i < shops; i++) {
-      const float x = (float(i) + 0.5f) * length / float(shops);
-      const int number = int(length * 3) + i + int(floor * 11);
-      add_shop_window(scene, at * moved_to({x, floor + 1.05f, 0.05f}), {3.9f, 2.0f}, number);
-      scene.add("Street", tube_light(number), box({3.2f, 0.07f, 0.05f}),
-                at * moved_to({x, floor + 2.38f, 0.08f}));
+      const glm::mat4 place = at * moved_to({(float(i) + 0.5f) * length / float(shops), floor, 0});
+      if (!wall_is_taken(map, place * glm::vec4(0, 1, 0, 1), 2))
+        add_shop(scene, place, int(17 * hash01(i, int(length * 3 + floor * 11), 421)));
     }
 }
 
-void add_edge(Scene& scene, const glm::mat4& at, float length, float height, Setting::Edge edge) {
-  if (edge == Setting::Edge::shops) add_shops(scene, at, length, height);
+void add_edge(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float length, float height,
+              Setting::Edge edge) {
+  if (edge == Setting::Edge::shops) add_shops(scene, map, at, length, height);
   if (edge == Setting::Edge::neon)
     for (const auto& [look, below] : {std::pair(Look::pink, 0.5f), std::pair(Look::cyan, 0.8f)})
       scene.add("Street", look, box({length - 0.6f, 0.07f, 0.06f}),
@@ -49,13 +67,24 @@ void add_edge(Scene& scene, const glm::mat4& at, float length, float height, Set
   const int windows = int(length / 3.4f);
   if (edge == Setting::Edge::windows)
     for (float floor = 1; floor + 2 < height; floor += 3)
-      for (int i = 0; i < windows; i++)
-        add_window(scene, at * moved_to({(float(i) + 0.5f) * length / float(windows), floor, 0.01f}),
-                   {1.2f, 1.5f}, int(length * 5 + floor * 3) + i);
+      for (int i = 0; i < windows; i++) {
+        const glm::mat4 place = at * moved_to({(float(i) + 0.5f) * length / float(windows), floor, 0.01f});
+        if (!wall_is_taken(map, place * glm::vec4(0, 0.75f, 0, 1), 0.8f))
+          add_window(scene, place, {1.2f, 1.5f}, int(length * 5 + floor * 3) + i);
+      }
+}
+
+// Some fields of a bare wall have been sprayed on, where nothing else hangs.
+void add_tag(Scene& scene, const ZrvMapData& map, const glm::mat4& at) {
+  const glm::vec3 place = at * glm::vec4(0, 0, 0, 1);
+  const int number = int(100 * hash01(int(place.x), int(place.z), 423));
+  if (number % 5 > 1 || wall_is_taken(map, place, 2.4f)) return;
+  scene.add("Things", Look::murals, decal({4, 2.25f}, tag(number)), at, true);
 }
 
 // A stretch of wall from x = 0 to `length`, its street side at z = 0 facing +z, two metres thick.
-void stretch(Scene& scene, const glm::mat4& at, float length, float height, const Setting& setting) {
+void stretch(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float length, const Setting& setting) {
+  const auto height = float(map.wall_height);
   const auto part = [&](Look look, glm::vec3 size, glm::vec3 middle, glm::vec4 colour) {
     scene.add("Things", look, coloured(box(size), colour), at * moved_to(middle));
   };
@@ -69,9 +98,12 @@ void stretch(Scene& scene, const glm::mat4& at, float length, float height, cons
     const float pier = std::clamp(length * float(i) / float(fields), 0.35f, length - 0.35f);
     part(setting.wall, {0.7f, height - 0.4f, 0.3f}, {pier, (height - 0.4f) / 2, 0.02f},
          tint(setting.wall_tint, 0.78f));
+    if (i < fields && length > 5 &&
+        (setting.edge == Setting::Edge::bare || setting.edge == Setting::Edge::neon))
+      add_tag(scene, map, at * moved_to({length * (float(i) + 0.5f) / float(fields), 1.85f, 0.012f}));
     part(Look::concrete, {0.9f, 0.34f, 2.5f}, {pier, height + 0.02f, -0.92f}, tint(0xb4bac2));
   }
-  add_edge(scene, at, length, height, setting.edge);
+  add_edge(scene, map, at, length, height, setting.edge);
 }
 
 void gate(Scene& scene, const glm::mat4& at, float half, float height) {
@@ -116,12 +148,12 @@ void add_boundary(Scene& scene, const ZrvMapData& map) {
       if (turned) std::ranges::reverse(gaps);
       for (const Gap& gap : gaps) {
         const float middle = turned ? -gap.middle : gap.middle;
-        stretch(scene, wall * moved_to({from, 0, 0}), middle - gap.half - from, height, setting);
+        stretch(scene, map, wall * moved_to({from, 0, 0}), middle - gap.half - from, setting);
         gate(scene, wall * moved_to({middle, 0, 0}), gap.half, height);
         from = middle + gap.half;
       }
     }
-    stretch(scene, wall * moved_to({from, 0, 0}), reach - from, height, setting);
+    stretch(scene, map, wall * moved_to({from, 0, 0}), reach - from, setting);
   }
 }
 

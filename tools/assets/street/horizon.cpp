@@ -91,7 +91,7 @@ void add_ship(Scene& scene, glm::vec3 at) {
 }
 
 void add_harbour(Scene& scene, glm::vec2 half) {
-  put(scene, Look::wet, {420, 0.1f, 160}, {0, 0.06f, half.y + 88}, 0x0c1626);
+  put(scene, Look::metal, {420, 0.1f, 160}, {0, 0.06f, half.y + 88}, 0x0c1626);
   put(scene, Look::concrete, {2 * half.x + 30, 0.5f, 6}, {0, 0.25f, half.y + 5}, 0x7a828c);
   for (const float x : {-34.0f, 4.0f, 41.0f}) add_crane(scene, moved_to({x, 0, half.y + 9}));
   add_ship(scene, {20, 0, half.y + 42});
@@ -106,7 +106,7 @@ void add_roof(Scene& scene, glm::vec2 half, float height) {
   const float under = height + 1.4f;
   for (const float side : {-1.0f, 1.0f})
     put(scene, Look::plain, {half.x - 5, 0.3f, 2 * half.y + 4}, {side * (half.x + 7) / 2, under + 0.15f, 0},
-        0x6a6c74);
+        0x9a9ca4);
   put(scene, Look::plain, {12, 0.1f, 2 * half.y + 4}, {0, under + 2.4f, 0}, 0x141c34);
   for (const float side : {-1.0f, 1.0f}) {
     put(scene, Look::plain, {0.2f, 2.4f, 2 * half.y + 4}, {side * 6, under + 1.2f, 0}, 0x8a8e98);

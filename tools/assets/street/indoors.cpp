@@ -1,14 +1,17 @@
 // What stands in shops and halls.
 #include "assets/lib/noise.h"
+#include "assets/street/murals.h"
 #include "assets/street/prop.h"
+#include "assets/street/setting.h"
 #include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {
 
-constexpr std::uint32_t GOODS[] = {0xe0452c, 0x2f8fe0, 0xf0c030, 0x3fae5a, 0xf4f0e4, 0xb04fd0};
+constexpr std::uint32_t GOODS[] = {0xb03a2a, 0x2f6c9a, 0xcf9a30, 0x4a7d50, 0xe4dcc8, 0x7a4a78};
 
-// A row of boxes and bottles of all colours, `room` long and high.
+}  // namespace
+
 void goods(const Prop& p, glm::vec3 from, float length, float high, float deep, int seed) {
   float x = 0.05f;
   for (int i = 0; x < length - 0.16f; i++) {
@@ -20,13 +23,43 @@ void goods(const Prop& p, glm::vec3 from, float length, float high, float deep, 
   }
 }
 
-}  // namespace
+// Washing machines back to back.
+void washers(const Prop& p) {
+  const glm::vec3 s = p.size;
+  constexpr float EACH = 0.6f;
+  const int machines = int(s.x / EACH + 0.1f);
+  p.block(Look::plain, {s.x, s.y, s.z - 0.06f}, {0, s.y / 2, 0}, p.colour, 0.02f);
+  for (int i = 0; i < machines; i++)
+    for (const float side : {-1.0f, 1.0f}) {
+      const Prop front{
+          p.scene,
+          p.at * moved_to({(float(i) - float(machines - 1) / 2) * EACH, 0, side * (s.z / 2 - 0.03f)},
+                          side > 0 ? 0 : 3.14159265f),
+          s, p.colour};
+      front.block(Look::plain, {EACH - 0.03f, s.y - 0.1f, 0.02f}, {0, s.y / 2, 0.005f}, tint(0xb4bac0));
+      front.put(Look::metal, ball({0.2f, 0.2f, 0.05f}, 14, 4), {0, s.y * 0.46f, 0.015f}, tint(0xd0d4d8));
+      front.put(Look::metal, ball({0.14f, 0.14f, 0.06f}, 12, 4), {0, s.y * 0.46f, 0.02f}, tint(0x24506a));
+      front.block(Look::plain, {EACH - 0.08f, 0.13f, 0.02f}, {0, s.y - 0.15f, 0.02f}, tint(0x2c3640));
+      p.scene.add("Street", i % 3 ? Look::green : Look::red, box({0.05f, 0.03f, 0.01f}),
+                  front.at * moved_to({0.16f, s.y - 0.15f, 0.035f}));
+    }
+}
+
+void inner_wall(const Prop& p) {
+  const glm::vec3 s = p.size;
+  p.block(Look::plain, {s.x - 0.03f, s.y, s.z}, {0, s.y / 2, 0}, glm::mix(p.colour, tint(0xb8a88c), 0.6f));
+  p.block(Look::concrete, {s.x, 0.3f, s.z + 0.01f}, {0, 0.15f, 0}, tint(0x8b9097));
+  p.block(Look::plain, {s.x, 0.12f, s.z + 0.01f}, {0, 1.0f, 0}, tint(0x5a4632));
+  for (const float side : {-1.0f, 1.0f})
+    furnish_wall(p.scene, p.at * moved_to({side * s.x / 2, 0, 0}, side * 1.5707963f), s.z,
+                 Setting::Rooms::homes, int(s.z * 10) + int(side));
+}
 
 void counter(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::plain, {s.x - 0.08f, s.y - 0.08f, s.z - 0.08f}, {0, (s.y - 0.08f) / 2, 0}, p.colour);
   p.block(Look::plain, {s.x - 0.04f, 0.14f, s.z - 0.04f}, {0, 0.07f, 0}, tint(0x1c1a1c));
-  p.block(Look::wet, {s.x, 0.08f, s.z}, {0, s.y - 0.04f, 0}, tint(0xd8d4cc), 0.02f);
+  p.block(Look::metal, {s.x, 0.08f, s.z}, {0, s.y - 0.04f, 0}, tint(0xd8d4cc), 0.02f);
   for (const float z : {-1.0f, 1.0f}) {
     for (int i = 0; i < 4; i++)
       p.block(Look::plain, {s.x / 4 - 0.1f, s.y - 0.42f, 0.03f},
@@ -56,7 +89,7 @@ void stall(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::plain, {s.x - 0.3f, s.y - 0.3f, s.z - 0.3f}, {0, (s.y - 0.3f) / 2, 0}, p.colour);
   p.block(Look::plain, {s.x, 0.95f, s.z}, {0, 0.475f, 0}, p.colour * glm::vec4(0.7f, 0.7f, 0.7f, 1), 0.03f);
-  p.block(Look::wet, {s.x, 0.06f, s.z}, {0, 0.98f, 0}, tint(0xe4dccc));
+  p.block(Look::metal, {s.x, 0.06f, s.z}, {0, 0.98f, 0}, tint(0xe4dccc));
   p.block(Look::plain, {s.x, 0.28f, s.z}, {0, s.y - 0.14f, 0}, tint(0xe8e0d0), 0.03f);
   for (int side = 0; side < 4; side++) {
     const glm::mat4 face = p.at * moved_to({0, 0, 0}, float(side) * 1.5707963f);
@@ -70,16 +103,55 @@ void stall(const Prop& p) {
   }
 }
 
+// What stands on the head of a flight of stairs, out of reach.
+void add_roof_gear(const Prop& p, int number) {
+  const float top = p.size.y;
+  const auto pole = [&](float x, float high, float radius) {
+    p.put(Look::metal, cylinder(radius, high, 5), {x, top, 0.5f}, tint(0x8a9098));
+  };
+  switch (number % 4) {
+    case 0:  // an aerial
+      pole(-0.7f, 2.6f, 0.03f);
+      for (int rod = 0; rod < 5; rod++)
+        p.block(Look::metal, {0.03f, 0.03f, 1.1f - 0.14f * float(rod)},
+                {-0.7f, top + 1.6f + 0.22f * float(rod), 0.5f}, tint(0xb0b4b8));
+      break;
+    case 1:  // a dish
+      pole(0.6f, 0.7f, 0.04f);
+      p.put(Look::plain, ball({0.55f, 0.55f, 0.14f}, 12, 5), {0.6f, top + 0.95f, 0.5f}, tint(0xd8dce0), 0.7f);
+      break;
+    case 2:  // pigeons live here
+      p.block(Look::plain, {1.5f, 0.8f, 1.1f}, {0.3f, top + 0.5f, 0}, tint(0x6a5a3c));
+      p.block(Look::plain, {1.7f, 0.08f, 1.3f}, {0.3f, top + 0.94f, 0}, tint(0x3a4c5a));
+      for (const float x : {-0.1f, 0.3f, 0.7f})
+        p.block(Look::plain, {0.2f, 0.24f, 1.12f}, {x, top + 0.55f, 0}, tint(0x14120f));
+      break;
+    default:  // a chimney with three pots
+      p.block(Look::brick, {1.3f, 0.9f, 0.6f}, {0, top + 0.45f, -0.6f}, tint(0xa9785f));
+      for (const float x : {-0.4f, 0.0f, 0.4f})
+        p.put(Look::plain, cone(0.13f, 0.1f, 0.45f, 8), {x, top + 0.9f, -0.6f}, tint(0xa85a3c));
+  }
+}
+
 void stair_house(const Prop& p) {
+  constexpr std::uint32_t DOORS[] = {0x3c5a4b, 0x7a3a2c, 0x2f4f7a, 0x8a7a3c},
+                          BRICKS[] = {0xa9785f, 0x8a8078, 0xb89078};
   const glm::vec3 s = p.size;
-  p.block(Look::brick, {s.x - 0.1f, s.y - 0.16f, s.z - 0.1f}, {0, (s.y - 0.16f) / 2, 0}, p.colour);
+  const int number = place_number(p);
+  p.block(Look::brick, {s.x - 0.1f, s.y - 0.16f, s.z - 0.1f}, {0, (s.y - 0.16f) / 2, 0},
+          tint(BRICKS[number % 3]));
   p.block(Look::concrete, {s.x, 0.16f, s.z}, {0, s.y - 0.08f, 0}, tint(0x9aa0a8), 0.02f);
   p.block(Look::concrete, {s.x - 0.02f, 0.16f, s.z - 0.02f}, {0, 0.08f, 0}, tint(0x8b9097));
   for (const float z : {-1.0f, 1.0f}) {
-    p.block(Look::metal, {1.0f, 1.95f, 0.05f}, {0, 1.06f, z * (s.z / 2 - 0.03f)}, tint(0x3c5a4b), 0.01f);
+    p.block(Look::metal, {1.0f, 1.95f, 0.05f}, {0, 1.06f, z * (s.z / 2 - 0.03f)}, tint(DOORS[number % 4]),
+            0.01f);
     p.block(Look::metal, {0.05f, 0.14f, 0.04f}, {0.36f, 1.05f, z * (s.z / 2 - 0.01f)}, tint(0xb0b4b8));
     p.block(Look::warm, {0.34f, 0.1f, 0.08f}, {0, 2.13f, z * (s.z / 2 - 0.03f)}, glm::vec4(1));
+    if (number % 2)
+      p.scene.add("Things", Look::murals, decal({2.2f, 1.24f}, tag(number / 2 + int(z > 0))),
+                  p.at * moved_to({z * (s.x / 2 - 0.035f), 1.25f, 0}, z * 1.5707963f), true);
   }
+  add_roof_gear(p, number / 2);
 }
 
 }  // namespace zrv::assets

@@ -1,5 +1,8 @@
 // What fighters walk on above the ground: decks, bridges, roofs and the ways up.
+#include <algorithm>
+
 #include "assets/lib/noise.h"
+#include "assets/street/lamps.h"
 #include "assets/street/prop.h"
 
 namespace zrv::assets {
@@ -7,12 +10,28 @@ namespace {
 
 constexpr std::uint32_t STEEL = 0x3a4148, WARNING = 0xd9a520;
 
+// Bridges would be black from below: a tube every few metres lights those who pass.
+void light_underside(const Prop& p) {
+  constexpr float HEAD = 2, APART = 6;
+  if (p.at[3].y < HEAD) return;
+  const bool along = p.size.x > p.size.z;
+  const float length = std::max(p.size.x, p.size.z);
+  const int tubes = std::max(1, int(length / APART));
+  for (int i = 0; i < tubes; i++) {
+    const float off = ((float(i) + 0.5f) / float(tubes) - 0.5f) * length;
+    const glm::mat4 at = p.at * moved_to({along ? off : 0, -0.04f, along ? 0 : off});
+    p.scene.add("Street", Look::warm, box({along ? 0.9f : 0.12f, 0.06f, along ? 0.12f : 0.9f}), at);
+    p.scene.lamp("Under", glow(0xffc890, 3.2f, 7), at * glm::vec4(0, -0.3f, 0, 1));
+  }
+}
+
 }  // namespace
 
 // A slab with steel edges and a yellow line where one falls off. A high one lies on brick walls.
 void deck(const Prop& p) {
   constexpr float SLAB = 0.4f;
   const glm::vec3 s = p.size;
+  light_underside(p);
   const float foot = s.y > 2 * SLAB ? s.y - SLAB : 0, high = s.y - foot, middle = foot + high / 2;
   if (foot > 0) p.block(Look::brick, {s.x - 0.1f, foot, s.z - 0.1f}, {0, foot / 2, 0}, tint(0xa9785f));
   p.block(Look::concrete, {s.x - 0.06f, high - 0.01f, s.z - 0.06f}, {0, middle - 0.005f, 0}, tint(0xa4a8ae));
@@ -27,6 +46,7 @@ void deck(const Prop& p) {
 void planks(const Prop& p) {
   const glm::vec3 s = p.size;
   const int boards = int(s.x / 0.32f);
+  light_underside(p);
   for (int i = 0; i < boards; i++)
     p.block(Look::plain, {s.x / float(boards) - 0.02f, 0.08f, s.z},
             {((float(i) + 0.5f) / float(boards) - 0.5f) * s.x, s.y - 0.04f, 0},

@@ -51,12 +51,29 @@ void add_tracks(Scene& scene, const ZrvMapData& map) {
   }
 }
 
+// A frame on the ground around each container that stands there.
+void add_bays(Scene& scene, const ZrvMapData& map) {
+  for (const MapSolid& solid : map.solids) {
+    if (solid.name != "Container" || solid.a.y > solid.b.y) continue;
+    const auto yaw = float(solid.yaw) * 3.14159265f / 180;
+    const glm::mat4 at = moved_to({solid.a.x, 0, solid.a.z}, yaw);
+    const glm::vec2 half = glm::vec2(solid.b.x, solid.b.z) / 2.0f + 0.35f;
+    for (const float side : {-1.0f, 1.0f}) {
+      const glm::vec4 end = at * glm::vec4(side * half.x, 0, 0, 1),
+                      flank = at * glm::vec4(0, 0, side * half.y, 1);
+      paint(scene, {end.x, end.z}, {0.12f, 2 * half.y}, YELLOW, yaw);
+      paint(scene, {flank.x, flank.z}, {2 * half.x, 0.12f}, YELLOW, yaw);
+    }
+  }
+}
+
 }  // namespace
 
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting) {
   spread_ground(scene, setting.ground, setting.ground_tint);
   add_lanes(scene, map);
   add_tracks(scene, map);
+  if (setting.beyond == Setting::Beyond::harbour) add_bays(scene, map);
   for (const MapZone& zone : map.zones)
     if (zone.at.y < 0.1) mark_zone(scene, zone);
 }

@@ -78,6 +78,8 @@ void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
     h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL}, {x, 0.175f, -WALL / 2},
            tint(0x8b9097));
     h.part(Look::plain, face, {wall.length(), 0.12f, 0.03f}, {x, 1.0f, -WALL}, tint(0x5a4632));
+    furnish_wall(h.scene, face * moved_to({x, 0, -WALL - 0.012f}, 3.14159265f), wall.length() - 2 * WALL,
+                 h.setting.rooms, h.number * 16 + int(side) * 4 + int(x > 0));
   } else {
     add_lintel(h, face, wall);
   }

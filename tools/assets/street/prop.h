@@ -20,6 +20,9 @@ struct Prop {
   }
 };
 
+// Tells things of one kind apart by where they stand.
+int place_number(const Prop& p);
+
 // parked.cpp
 void van(const Prop& p);
 
@@ -28,6 +31,10 @@ void wagon(const Prop& p);
 void flat_wagon(const Prop& p);
 
 // indoors.cpp
+// A row of boxes and bottles of all colours.
+void goods(const Prop& p, glm::vec3 from, float length, float high, float deep, int seed);
+void inner_wall(const Prop& p);
+void washers(const Prop& p);
 void counter(const Prop& p);
 void shelf(const Prop& p);
 void stall(const Prop& p);

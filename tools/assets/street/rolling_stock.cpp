@@ -1,6 +1,7 @@
 // Wagons on their sidings. Their long side is x.
 #include <cmath>
 
+#include "assets/street/murals.h"
 #include "assets/street/prop.h"
 
 namespace zrv::assets {
@@ -11,8 +12,8 @@ constexpr float FLOOR = 1.0f;  // of the load, over the rails
 // Frame, buffers and two bogies; behind the wheels it is closed, for no bullet passes there.
 void running_gear(const Prop& p, float top) {
   const glm::vec3 s = p.size;
-  p.block(Look::plain, {s.x - 0.5f, top - 0.1f, s.z - 0.5f}, {0, (top - 0.1f) / 2, 0}, tint(0x0e0e10));
-  p.block(Look::metal, {s.x - 0.3f, 0.26f, s.z - 0.06f}, {0, top - 0.13f, 0}, tint(0x2c2a2a), 0.02f);
+  p.block(Look::plain, {s.x - 0.5f, top - 0.1f, s.z - 0.5f}, {0, (top - 0.1f) / 2, 0}, tint(0x4a3e36));
+  p.block(Look::metal, {s.x - 0.3f, 0.26f, s.z - 0.06f}, {0, top - 0.13f, 0}, tint(0x5a4c44), 0.02f);
   for (const float end : {-1.0f, 1.0f})
     for (const float z : {-1.0f, 1.0f}) {
       p.block(Look::metal, {0.3f, 0.24f, 0.24f}, {end * (s.x / 2 - 0.15f), top - 0.14f, z * 0.85f},
@@ -21,10 +22,10 @@ void running_gear(const Prop& p, float top) {
         const glm::mat4 axle = p.at *
                                moved_to({end * (s.x / 2 - 1.9f) + wheel, 0.44f, z * (s.z / 2 - 0.26f)}) *
                                glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
-        p.scene.add("Things", Look::metal, coloured(cylinder(0.44f, 0.12f, 14), tint(0x6a5a50)), axle);
+        p.scene.add("Things", Look::metal, coloured(cylinder(0.44f, 0.12f, 14), tint(0x7a6c62)), axle);
       }
       p.block(Look::plain, {2.5f, 0.2f, 0.1f}, {end * (s.x / 2 - 1.9f), 0.5f, z * (s.z / 2 - 0.1f)},
-              tint(0x1c1a1a));
+              tint(0x6a5a50));
     }
 }
 
@@ -34,6 +35,7 @@ void wagon(const Prop& p) {
   const glm::vec3 s = p.size;
   const glm::vec4 dark = p.colour * glm::vec4(0.6f, 0.6f, 0.6f, 1);
   const float high = s.y - FLOOR - 0.16f, middle = FLOOR + high / 2;
+  const int number = place_number(p);
   running_gear(p, FLOOR);
   p.block(Look::plain, {s.x - 0.1f, high, s.z - 0.12f}, {0, middle, 0}, dark);
   // Boards between posts, and a sliding door on each side.
@@ -49,8 +51,13 @@ void wagon(const Prop& p) {
     p.block(Look::plain, {2.1f, high - 0.1f, 0.04f}, {0, middle, z * (s.z / 2 - 0.018f)}, p.colour);
     p.block(Look::metal, {4.4f, 0.08f, 0.05f}, {1.0f, FLOOR + high - 0.05f, z * (s.z / 2 - 0.02f)},
             tint(0x2c2a2a));
-    p.block(Look::plain, {1.5f, 0.34f, 0.012f}, {s.x / 4 + 0.4f, middle + 0.35f, z * (s.z / 2 + 0.002f)},
-            tint(0xd8d0c0));
+    const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 + 0.004f)}, z > 0 ? 0 : 3.14159265f);
+    p.scene.add("Things", Look::murals, decal({3.6f, 0.45f}, label(one_of(Label::company, number))),
+                side * moved_to({s.x / 4 + 0.2f, middle + 0.45f, 0}), true);
+    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::number, number / 4))),
+                side * moved_to({s.x / 4 - 0.6f, middle + 0.05f, 0}), true);
+    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::load, number / 2))),
+                side * moved_to({s.x / 4 - 0.6f, FLOOR + 0.35f, 0}), true);
     p.block(Look::plain, {0.5f, 0.5f, 0.012f}, {-s.x / 4 - 0.6f, FLOOR + 0.5f, z * (s.z / 2 + 0.002f)},
             tint(0xe0b040));
   }

@@ -13,6 +13,8 @@ namespace {
 // Metres that one picture covers.
 float repeat_of(Look look) {
   switch (look) {
+    case Look::plain:
+      return 3.5f;
     case Look::asphalt:
       return 12;
     case Look::paving:
@@ -28,14 +30,14 @@ float repeat_of(Look look) {
   }
 }
 
-// Each triangle gets the plane that it faces most.
-void map_by_place(Mesh& mesh, float metres) {
+// Each triangle gets the plane that it faces most. What lies flat may have a larger picture.
+void map_by_place(Mesh& mesh, float metres, float flat_metres) {
   for (Vertex& v : mesh.vertices) {
     const glm::vec3 n = glm::abs(v.normal);
     const glm::vec2 at = n.y >= n.x && n.y >= n.z ? glm::vec2(v.at.x, v.at.z)
                          : n.x >= n.z             ? glm::vec2(v.normal.x > 0 ? -v.at.z : v.at.z, -v.at.y)
                                                   : glm::vec2(v.normal.z > 0 ? v.at.x : -v.at.x, -v.at.y);
-    v.uv = at / metres;
+    v.uv = at / (n.y >= n.x && n.y >= n.z ? flat_metres : metres);
   }
 }
 
@@ -61,8 +63,9 @@ void Scene::add_shaded(const std::string& node, Look look, const Mesh& mesh, con
     // What shines throws no shadow, wherever it stands.
     return append(parts_[node == "Things" ? "Street" : node][Look::rooms],
                   with_uv(std::move(added), swatch(int(look) - int(Look::count))));
-  if (look >= Look::asphalt)
-    map_by_place(added, repeat_of(look));
+  if (look >= Look::asphalt || look == Look::plain)
+    // The rain washes nothing down a ceiling: only its wide stains are seen there.
+    map_by_place(added, repeat_of(look), repeat_of(look) * (look == Look::plain ? 6.0f : 1.0f));
   else
     added = with_uv(std::move(added), {0, 0});
   append(parts_[node][look], added);

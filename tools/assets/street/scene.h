@@ -11,12 +11,11 @@
 
 namespace zrv::assets {
 
-// Every surface of the street; each costs draw calls in every node that has it. Plain ones take their colour
-// from the vertices.
+// Every surface of the street; each costs draw calls in every node that has it. The first two take their
+// colour from the vertices.
 enum class Look {
-  plain,  // plaster, paint, plastic, wood
-  metal,
-  wet,      // smooth and shiny: car paint, panes
+  plain,    // plaster, paint, plastic, wood; worn a little
+  metal,    // and all that shines: car paint, panes
   neon,     // a sign that flickers
   asphalt,  // textured from here on, a picture each
   paving,

@@ -36,7 +36,6 @@ void add_block(Scene& scene, const ZrvArena& arena) {
   add_skyline(scene);
   add_lamps(scene, arena.map());
   add_signs(scene, arena.map());
-  add_murals(scene, arena.map());
 }
 
 // A scene is made from the map that fighters walk on, so what is seen is what stops them.
@@ -49,6 +48,7 @@ Model scene_of(const ZrvMapData& map, const Content& content) {
   else
     add_block(scene, arena);
   add_boundary(scene, map);
+  add_murals(scene, map);
   // The map's own things come last, after ground, walls and houses.
   const std::size_t first = arena.pieces().size() - map.solids.size();
   for (std::size_t i = first; i < arena.pieces().size(); i++) add_solid(scene, arena.pieces()[i]);

@@ -11,6 +11,7 @@ namespace zrv::assets {
 struct Setting {
   enum class Edge { bare, windows, shops, neon };  // what is on the outer walls
   enum class Beyond { city, rails, harbour, roofs, ceiling };
+  enum class Rooms { homes, stores, bars, shops };  // what houses are furnished as
 
   std::string_view map;
   Look ground;
@@ -23,6 +24,7 @@ struct Setting {
   std::uint32_t lamp, other_lamp;
   float lamp_height;  // of the lanterns over the open ground
   bool laundry;       // on lines between the first two houses
+  Rooms rooms;
 };
 
 // The colours of neighbouring neon tubes.
@@ -34,6 +36,8 @@ const Setting* setting_of(std::string_view map);
 // The parts of a scene that go by the setting.
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // ground, lanes, tracks
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
+// `wall` stands on the floor under the middle of an inner wall, z into the room.
+void furnish_wall(Scene& scene, const glm::mat4& wall, float length, Setting::Rooms rooms, int number);
 void add_laundry(Scene& scene, const ZrvArena& arena);
 void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting);
 void add_names(Scene& scene, std::string_view map);

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "assets/lib/noise.h"
+#include "assets/street/murals.h"
 #include "assets/street/prop.h"
 #include "assets/street/surfaces.h"
 
@@ -179,6 +180,14 @@ void container(const Prop& p) {
       p.block(Look::plain, {0.1f, 0.14f, s.z}, {x * (s.x / 2 - 0.05f), y, 0}, dark);
   }
   p.block(Look::plain, {s.x - 0.12f, 0.04f, s.z - 0.12f}, {0, s.y - 0.03f, 0}, p.colour);
+  const int number = place_number(p);
+  for (const float z : {-1.0f, 1.0f}) {
+    const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 - 0.012f)}, z > 0 ? 0 : 3.14159265f);
+    p.scene.add("Things", Look::murals, decal({4, 0.5f}, label(one_of(Label::company, number))),
+                side * moved_to({s.x / 2 - 2.4f, s.y * 0.66f, 0}), true);
+    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::number, number / 4))),
+                side * moved_to({1.1f - s.x / 2, s.y - 0.42f, 0}), true);
+  }
   // The doors at one end, with their locking bars.
   for (const float z : {-1.0f, 1.0f}) {
     p.block(Look::plain, {0.05f, s.y - 0.32f, s.z / 2 - 0.2f},
@@ -210,19 +219,20 @@ void billboard(const Prop& p) {
 void phone_booth(const Prop& p) {
   const glm::vec3 s = p.size;
   const glm::vec4 red = tint(0xb0221c);
-  p.block(Look::wet, {s.x, 0.12f, s.z}, {0, 0.06f, 0}, red, 0.02f);
-  p.block(Look::wet, {s.x, 0.30f, s.z}, {0, s.y - 0.15f, 0}, red, 0.04f);
+  p.block(Look::metal, {s.x, 0.12f, s.z}, {0, 0.06f, 0}, red, 0.02f);
+  p.block(Look::metal, {s.x, 0.30f, s.z}, {0, s.y - 0.15f, 0}, red, 0.04f);
   p.block(Look::plain, {s.x * 0.5f, 0.7f, 0.12f}, {0, 1.35f, 0}, tint(0x22262c), 0.02f);
   p.block(Look::milk, {s.x - 0.1f, s.y - 0.42f, s.z - 0.1f}, {0, s.y / 2 - 0.09f, 0}, tint(0x4a6a76));
   for (const float x : {-1.0f, 1.0f})
     for (const float z : {-1.0f, 1.0f})
-      p.block(Look::wet, {0.09f, s.y, 0.09f}, {x * (s.x / 2 - 0.045f), s.y / 2, z * (s.z / 2 - 0.045f)}, red);
+      p.block(Look::metal, {0.09f, s.y, 0.09f}, {x * (s.x / 2 - 0.045f), s.y / 2, z * (s.z / 2 - 0.045f)},
+              red);
   for (int side = 0; side < 4; side++) {
     const glm::mat4 face = p.at * moved_to({0, 0, 0}, float(side) * 1.5707963f);
     p.scene.add("Street", Look::warm, box({s.x * 0.7f, 0.13f, 0.02f}),
                 face * moved_to({0, s.y - 0.15f, s.z / 2 + 0.004f}));
     for (const float y : {0.85f, 1.45f})
-      p.scene.add("Things", Look::wet, coloured(box({s.x - 0.1f, 0.035f, 0.03f}), red),
+      p.scene.add("Things", Look::metal, coloured(box({s.x - 0.1f, 0.035f, 0.03f}), red),
                   face * moved_to({0, y, s.z / 2 - 0.045f}));
   }
 }
@@ -262,6 +272,8 @@ constexpr struct {
              {"Wagon", wagon},
              {"FlatWagon", flat_wagon},
              {"Counter", counter},
+             {"Wall", inner_wall},
+             {"Washers", washers},
              {"Shelf", shelf},
              {"Stall", stall},
              {"StairHouse", stair_house},
@@ -280,7 +292,7 @@ void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
   };
   if (size.y > 2)  // high enough for somebody to have painted it
     for (const float side : {-1.0f, 1.0f})
-      scene.add("Things", Look::murals, decal({size.z - 0.1f, size.y - 0.42f}, {0, 0.5f, 1, 0.5f}),
+      scene.add("Things", Look::murals, decal({size.z - 0.1f, size.y - 0.42f}, evening_mural()),
                 at * moved_to({side * (size.x / 2 + 0.004f), size.y / 2 - 0.02f, 0}, side * 1.5707963f),
                 true);
   part(Look::concrete, {size.x - 0.16f, size.y - 0.1f, size.z - 0.1f}, {0, size.y / 2, 0}, 0x858d96, 0.01f);
@@ -294,6 +306,10 @@ void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
 }
 
 }  // namespace
+
+int place_number(const Prop& p) {
+  return int(64 * hash01(int(p.at[3].x * 10), int(p.at[3].y * 10 + p.at[3].z * 70), 411));
+}
 
 void add_solid(Scene& scene, const ArenaPiece& piece) {
   const glm::vec3 size(piece.size), x(piece.axes.x), centre(piece.centre);

@@ -43,7 +43,10 @@ void add_lamps(Scene& scene, const ZrvMapData& map);
 void add_signs(Scene& scene, const ZrvMapData& map);
 // The sponsors' boards, as meshes that the game can hide.
 void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands);
+// Whose side is whose, on the walls behind the crews' first places.
 void add_murals(Scene& scene, const ZrvMapData& map);
+// Whether a mural or a sponsor's board hangs within `reach` of the place.
+bool wall_is_taken(const ZrvMapData& map, glm::vec3 place, float reach);
 void add_solid(Scene& scene, const ArenaPiece& piece);
 
 // Last: needs all lamps.

@@ -9,6 +9,7 @@
 #include "assets/paint/canvas.h"
 #include "assets/paint/pictures.h"
 #include "assets/paint/relief.h"
+#include "assets/street/murals.h"
 #include "assets/street/scene.h"
 
 namespace zrv::assets {
@@ -69,11 +70,28 @@ Spot tar(float u, float v) {
   return spot;
 }
 
-using glm::vec2;
-
-glm::vec4 ink(std::uint32_t rgb, float alpha = 1) {
-  return {hex(rgb), alpha};
+// What years leave on everything painted: stains, scratches, and what the rain has washed down. Colours are
+// multiplied by it.
+Image wear_and_tear() {
+  constexpr int SIZE = 512;
+  Image image(SIZE, SIZE);
+  for (int y = 0; y < SIZE; y++)
+    for (int x = 0; x < SIZE; x++) {
+      const float u = float(x) / SIZE, v = float(y) / SIZE;
+      const auto patches = [&](int count, std::uint32_t seed) {
+        return layered_noise(u * float(count), v * float(count), count, 4, seed);
+      };
+      const float drips = layered_noise(u * 64, 0, 64, 2, 251), scuffs = layered_noise(0, v * 90, 90, 2, 253);
+      const float washed = step_between(0.45f, 0.7f, patches(3, 255)) * step_between(0.4f, 0.75f, drips),
+                  scratched = step_between(0.55f, 0.7f, patches(9, 257)) * step_between(0.6f, 0.7f, scuffs);
+      const float light =
+          1 - 0.10f * patches(96, 259) - 0.16f * patches(4, 261) - 0.13f * washed - 0.07f * scratched;
+      image.set(x, y, {glm::vec3(1.0f, 0.99f, 0.97f) * light, 1});
+    }
+  return image;
 }
+
+using glm::vec2;
 
 // A lit room behind its window: warm above, darker towards the floor.
 void lit(Image& image, vec2 from, vec2 to, std::uint32_t top, std::uint32_t bottom) {
@@ -198,98 +216,31 @@ Image lit_windows() {
   return image;
 }
 
-// Far houses: rows of windows, most of them dark.
+// Houses beyond the walls: dim masonry with a ledge for each floor, and rows of windows, most of them dark.
 Image far_windows() {
-  Image image(256, 256);
+  constexpr float EACH = 64;
+  Image image(512, 512);
   image.quality = 88;
-  for (int row = 0; row < 8; row++)
+  for (int y = 0; y < 512; y++)
+    for (int x = 0; x < 512; x++) {
+      const float dirt = layered_noise(float(x) / 64, float(y) / 64, 8, 4, 114);
+      image.set(x, y, {hex(0x2a2838) * (0.55f + 0.5f * dirt), 1});
+    }
+  constexpr std::uint32_t LIGHTS[] = {0xffc67a, 0xffb060, 0xffe0b0, 0x9cc4ff};
+  for (int row = 0; row < 8; row++) {
+    fill(image, panel({0, EACH * float(row) + 2}, {512, EACH * float(row) + 6}), ink(0x3c3848));
     for (int column = 0; column < 8; column++) {
-      const float on = hash01(column, row, 111);
-      if (on < 0.62f) continue;
-      constexpr std::uint32_t LIGHTS[] = {0xffc67a, 0xffb060, 0xffe0b0, 0x9cc4ff};
-      const float x = 8 + 32 * float(column), y = 8 + 32 * float(row);
-      const glm::vec4 light =
-          ink(LIGHTS[int(hash01(column, row, 112) * 4)]) * (0.35f + 0.65f * hash01(column, row, 113));
-      fill(image, panel({x, y}, {x + 16, y + 18}), {glm::vec3(light), 1});
+      const vec2 from{EACH * float(column) + 17, EACH * float(row) + 17}, to = from + vec2(30, 35);
+      const bool lit_up = hash01(column, row, 111) >= 0.62f;
+      const float strength = 0.35f + 0.65f * hash01(column, row, 113);
+      const glm::vec3 light = hex(LIGHTS[int(hash01(column, row, 112) * 4)]) * strength;
+      fill(image, panel(from - 2.0f, to + 2.0f), ink(0x45404e));
+      fill(image, panel(from, to), {lit_up ? light : hex(0x10121c), 1});
+      if (lit_up && column % 3 != row % 3)  // a blind, half down
+        fill(image, panel(from, {to.x, from.y + 6 + 18 * hash01(column, row, 115)}), {light * 0.7f, 1});
+      fill(image, panel({from.x + 14, from.y}, {from.x + 16, to.y}), ink(0x2a2630));
+      fill(image, panel({from.x - 4, to.y + 1}, {to.x + 4, to.y + 5}), ink(0x4c4858));
     }
-  return image;
-}
-
-// Somebody's evening over the block, on the high walls in the middle of each side.
-void paint_evening(Image& image, float top) {
-  constexpr float HIGH = 512;
-  constexpr std::uint32_t SKY[] = {0x2a1f6e, 0x7a2f8a, 0xe0457a, 0xff8a4a, 0xffc45a};
-  for (int y = 0; y < int(HIGH); y++) {
-    const float at = float(y) / HIGH * 3.999f;
-    const auto band = std::size_t(at);
-    const glm::vec4 colour{glm::mix(hex(SKY[band]), hex(SKY[band + 1]), at - float(band)), 1};
-    for (int x = 0; x < 1024; x++) image.set(x, int(top) + y, colour);
-  }
-  // The sun goes down in stripes.
-  const vec2 sun{690, top + 300};
-  for (int i = 0; i < 7; i++)
-    fill(image,
-         both(disc(sun, 190), panel({0, sun.y - 190 + 56 * float(i)},
-                                    {1024, sun.y - 190 + 56 * float(i) + 54 - 5 * float(i)})),
-         ink(0xfff0b0));
-  for (int row = 0; row < 2; row++)
-    for (int i = 0; i < 15; i++) {
-      const float wide = 50 + 40 * hash01(i, row, 241), x = 76 * float(i) - 30 + 20 * hash01(i, row, 242),
-                  roof = top + 330 + 70 * float(row) - 110 * hash01(i, row, 243);
-      fill(image, panel({x, roof}, {x + wide, top + HIGH}), ink(row ? 0x161038 : 0x4a1f66));
-      for (int window = 0; row && window < 12; window++)
-        if (hash01(i * 16 + window, 1, 244) > 0.55f) {
-          const vec2 from{x + 8 + 14 * float(window % 3), roof + 14 + 22 * float(window / 3)};
-          fill(image, panel(from, from + vec2(8, 12)),
-               ink(hash01(i, window, 245) > 0.3f ? 0xffd05a : 0x62e0ff));
-        }
-    }
-  const Lettering letters;
-  const vec2 middle{380, top + 215};
-  const auto write = [&](vec2 shift, std::uint32_t colour) {
-    letters.write(image, "OUR BLOCK", middle + shift, 165, ink(colour));
-  };
-  for (int n = 0; n < 20; n++) {
-    const float a = 6.2831853f * float(n) / 20;
-    write(vec2(std::cos(a), std::sin(a)) * 13.0f, 0x161038);
-  }
-  for (int n = 9; n > 0; n--) write(vec2(float(n)) * 1.2f, 0xe0457a);
-  write({0, 0}, 0xf6fbff);
-}
-
-// Walls that have been painted over: whose side is whose, and an evening over the block.
-Image mural_sheet() {
-  Image image(1024, 1024, {0, 0, 0, 0});
-  paint_evening(image, 512);
-  const Lettering letters;
-  constexpr struct {
-    const char* word;
-    std::uint32_t cloud, fill, light, rim;
-  } MURALS[] = {{"RED SIDE", 0x5a1030, 0xe8322a, 0xffb04a, 0xfff2d8},
-                {"BLUE SIDE", 0x14245c, 0x1f6fe0, 0x62e0ff, 0xf2fbff}};
-  for (int i = 0; i < 2; i++) {
-    const vec2 middle{512, 128 + 256 * float(i)};
-    for (int n = 0; n < 34; n++) {
-      const vec2 at = middle + vec2((hash01(n, i, 171) - 0.5f) * 880, (hash01(n, i, 172) - 0.5f) * 110);
-      fill(image, disc(at, 24 + 36 * hash01(n, i, 173)), ink(MURALS[i].cloud));
-    }
-    const auto write = [&](vec2 shift, std::uint32_t colour) {
-      letters.write(image, MURALS[i].word, middle + shift, 168, ink(colour));
-    };
-    for (int n = 0; n < 16; n++) {
-      const float a = 6.2831853f * float(n) / 16;
-      write(vec2(std::cos(a), std::sin(a)) * 11.0f, MURALS[i].rim);
-    }
-    for (int n = 10; n > 0; n--) write(vec2(float(n)) * 0.9f, 0x101018);
-    write({0, 0}, MURALS[i].fill);
-    // The upper half of the letters catches the light.
-    for (int y = int(middle.y) - 90; y < int(middle.y) + 90; y++)
-      for (int x = 0; x < 1024; x++) {
-        const glm::vec4 c = image.get(x, y);
-        if (glm::distance(glm::vec3(c), hex(MURALS[i].fill)) > 0.05f) continue;
-        const float t = std::clamp((middle.y + 30 - float(y)) / 110, 0.0f, 1.0f);
-        image.set(x, y, {glm::mix(hex(MURALS[i].fill), hex(MURALS[i].light), t * t), 1});
-      }
   }
   return image;
 }
@@ -321,13 +272,10 @@ void paint_surfaces(Model& model) {
     Material m{.roughness = 0.85f};
     switch (Look(i)) {
       case Look::plain:
-        m.name = "plain";
+        m.name = "plain", m.albedo = model.add(wear_and_tear());
         break;
       case Look::metal:
-        m.name = "metal", m.metallic = 0.6f, m.roughness = 0.42f;
-        break;
-      case Look::wet:
-        m.name = "wet", m.metallic = 0.15f, m.roughness = 0.36f;
+        m.name = "metal", m.metallic = 0.4f, m.roughness = 0.4f;
         break;
       case Look::neon:
         m.name = "neon", m.colour = {0, 0, 0, 1}, m.glow = to_linear(hex(0xff3fa4)) * BRIGHTEST;

@@ -19,7 +19,7 @@ void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number) {
     scene.add("Street", Look::rooms, picture(size, room(int(hash01(number, 5, 321) * ROOMS))),
               at * moved_to({0, y, 0.045f}), true);
   else
-    part(Look::wet, {size.x, size.y, 0.02f}, {0, y, 0.035f}, 0x141a24);
+    part(Look::metal, {size.x, size.y, 0.02f}, {0, y, 0.035f}, 0x263040);
   part(Look::plain, {0.05f, size.y, 0.02f}, {0, y, 0.05f}, 0xcfc6b4);
 }
 

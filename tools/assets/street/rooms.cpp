@@ -1,0 +1,109 @@
+// What hangs on the walls of rooms. It reaches no further into a room than people come near its walls.
+#include <algorithm>
+
+#include "assets/lib/noise.h"
+#include "assets/street/murals.h"
+#include "assets/street/prop.h"
+#include "assets/street/setting.h"
+
+namespace zrv::assets {
+namespace {
+
+constexpr float DEEP = 0.2f;
+
+void hang(const Prop& p, glm::vec2 size, glm::vec4 picture, float y, std::uint32_t frame) {
+  p.block(Look::plain, {size.x + 0.08f, size.y + 0.08f, 0.03f}, {0, y, 0.015f}, tint(frame));
+  p.scene.add("Things", Look::murals, decal(size, picture), p.at * moved_to({0, y, 0.034f}), true);
+}
+
+void posters(const Prop& p, int number) {
+  constexpr glm::vec2 SIZE{0.72f, 0.99f};
+  const bool two = hash01(number, 2, 401) > 0.5f;
+  for (int i = 0; i <= int(two); i++) {
+    const Prop one{p.scene, p.at * moved_to({two ? float(i) - 0.5f : 0, 0, 0}), p.size, p.colour};
+    hang(one, SIZE, poster(number * 3 + i * 5), 1.72f + 0.08f * hash01(number, i, 403),
+         i ? 0x2a2420 : 0xd8d0bc);
+  }
+}
+
+void radiator(const Prop& p) {
+  for (int rib = 0; rib < 9; rib++)
+    p.block(Look::plain, {0.1f, 0.56f, 0.1f}, {0.13f * (float(rib) - 4), 0.46f, 0.08f}, tint(0xd8d4c8));
+  for (const float y : {0.24f, 0.68f})
+    p.block(Look::plain, {1.2f, 0.05f, 0.05f}, {0, y, 0.06f}, tint(0xb8b4a8));
+}
+
+// Boards with `rows` of goods between `low` and `high`.
+void shelves(const Prop& p, float wide, float low, float high, int rows, int number) {
+  const float apart = (high - low) / float(rows);
+  for (int row = 0; row <= rows; row++)
+    p.block(Look::plain, {wide, 0.04f, DEEP}, {0, low + apart * float(row), DEEP / 2}, p.colour);
+  for (const float side : {-1.0f, 1.0f})
+    p.block(Look::plain, {0.04f, high - low, DEEP}, {side * wide / 2, (low + high) / 2, DEEP / 2}, p.colour);
+  for (int row = 0; row < rows; row++)
+    goods(p, {0.04f - wide / 2, low + apart * float(row) + 0.02f, DEEP / 2}, wide - 0.06f, apart - 0.06f,
+          DEEP - 0.05f, number * 8 + row);
+}
+
+// Bottles before a shining wall.
+void back_bar(const Prop& p, int number) {
+  constexpr std::uint32_t GLASS[] = {0x8a4a14, 0x2f6a3c, 0xd8c8a0, 0x24446a, 0x6a1f1a};
+  p.block(Look::plain, {2.1f, 1.4f, 0.04f}, {0, 1.75f, 0.02f}, tint(0x1a1420));
+  p.scene.add("Street", number % 2 ? Look::violet : Look::milk, box({1.96f, 1.26f, 0.02f}),
+              p.at * moved_to({0, 1.75f, 0.045f}));
+  for (const float board : {1.1f, 1.75f, 2.4f}) {
+    p.block(Look::plain, {2.1f, 0.05f, DEEP}, {0, board, DEEP / 2}, p.colour);
+    for (int i = 0; i < 14 && board < 2; i++) {
+      const float tall = 0.26f + 0.16f * hash01(i, number, 407);
+      if (hash01(i, number + int(board * 10), 409) > 0.2f)
+        p.block(Look::metal, {0.075f, tall, 0.075f},
+                {0.14f * (float(i) - 6.5f), board + 0.025f + tall / 2, 0.12f},
+                tint(GLASS[std::size_t(hash01(i, number, 411) * 4.99f)]));
+    }
+  }
+  p.scene.add("Street", tube_light(number), box({2.1f, 0.05f, 0.05f}), p.at * moved_to({0, 2.5f, 0.06f}));
+}
+
+void fuse_box(const Prop& p) {
+  p.block(Look::metal, {0.62f, 0.86f, 0.14f}, {0, 1.5f, 0.07f}, tint(0x7a848c), 0.02f);
+  p.block(Look::plain, {0.16f, 0.16f, 0.01f}, {0, 1.62f, 0.146f}, tint(0xe0b040));
+  for (const float x : {-0.16f, 0.0f, 0.16f})
+    p.block(Look::metal, {0.05f, 1.1f, 0.05f}, {x, 2.45f, 0.05f}, tint(0xa0a4a8));
+}
+
+void word_board(const Prop& p, Label word, std::uint32_t colour) {
+  p.block(Look::plain, {1.5f, 0.26f, 0.03f}, {0, 2.1f, 0.015f}, tint(colour));
+  p.scene.add("Things", Look::murals, decal({1.44f, 0.18f}, label(word)), p.at * moved_to({0, 2.1f, 0.034f}),
+              true);
+}
+
+void furnish(const Prop& p, Setting::Rooms rooms, int number) {
+  const int choice = int(hash01(number, 1, 405) * 4);
+  switch (rooms) {
+    case Setting::Rooms::homes:
+      if (choice == 0) return shelves(p, 1.5f, 1.3f, 2.1f, 2, number);
+      if (choice == 1) radiator(p);
+      return posters(p, number);
+    case Setting::Rooms::stores:
+      if (choice == 0) return fuse_box(p);
+      if (choice == 1) return word_board(p, Label::exit, 0x1f7a4a);
+      return choice == 2 ? shelves(p, 1.9f, 0.2f, 2.2f, 4, number) : posters(p, number);
+    case Setting::Rooms::bars:
+      return choice == 0 ? back_bar(p, number) : posters(p, number);
+    case Setting::Rooms::shops:
+      return choice < 3 ? shelves(p, 2.1f, 0.15f, 2.25f, 5, number) : posters(p, number);
+  }
+}
+
+}  // namespace
+
+void furnish_wall(Scene& scene, const glm::mat4& wall, float length, Setting::Rooms rooms, int number) {
+  constexpr float EACH = 2.5f;
+  const int places = int((length + 0.2f) / EACH);
+  for (int i = 0; i < places; i++) {
+    const float x = ((float(i) + 0.5f) / float(places) - 0.5f) * length;
+    furnish({scene, wall * moved_to({x, 0, 0}), {EACH, 0, 0}, tint(0x9a7450)}, rooms, number * 16 + i);
+  }
+}
+
+}  // namespace zrv::assets
