@@ -34,11 +34,11 @@ void light_facade(Scene& scene, const HouseFace& face, int house, int side) {
     if (hash01(house * 4 + side, i, 131) < 0.78f)
       lit_panel(scene, face, {(i ? w : -w) / 4, 4.5f}, {0.184f * w, 1.56f}, -0.322f,
                 room(int(hash01(house * 4 + side, i, 132) * ROOMS)));
-  lit_panel(scene, face, {0, 1.325f}, {0.552f * w, 2.07f}, -0.322f, shop(house % SHOPS));
+  lit_panel(scene, face, {0, 1.325f}, {0.552f * w, 2.07f}, -0.322f, shop(house));
   // Light falls out of the shop over the pavement.
-  constexpr std::uint32_t COLOURS[SHOPS] = {0xffc878, 0xff9a58, 0x9af0d8, 0xffa898};
+  constexpr std::uint32_t COLOURS[] = {0xffc878, 0xff9a58, 0x9af0d8, 0xffa898};
   for (const float along : {-0.2f, 0.0f, 0.2f})
-    scene.spill({.colour = to_linear(hex(COLOURS[house % SHOPS])), .intensity = 1.5f, .range = 6.5f},
+    scene.spill({.colour = to_linear(hex(COLOURS[house % 4])), .intensity = 1.5f, .range = 6.5f},
                 face.frame * glm::vec4(along * w, 1.9f, 0.5f, 1));
 }
 

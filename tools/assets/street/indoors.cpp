@@ -1,4 +1,6 @@
 // What stands in shops and halls.
+#include <utility>
+
 #include "assets/lib/noise.h"
 #include "assets/street/murals.h"
 #include "assets/street/prop.h"
@@ -12,13 +14,30 @@ constexpr std::uint32_t GOODS[] = {0xb03a2a, 0x2f6c9a, 0xcf9a30, 0x4a7d50, 0xe4d
 
 }  // namespace
 
+void ware(const Prop& p, Look look, glm::vec3 size, glm::vec3 foot, glm::vec4 paint) {
+  const float front = foot.z < 0 ? -size.z / 2 : size.z / 2, x = size.x / 2;
+  Mesh seen;
+  for (const glm::vec3 at : {glm::vec3(-x, 0, front),
+                             {x, 0, front},
+                             {x, size.y, front},
+                             {-x, size.y, front},
+                             {x, size.y, -front},
+                             {-x, size.y, -front}})
+    seen.vertices.push_back({.at = at});
+  seen.triangles = {0, 1, 2, 0, 2, 3, 3, 2, 4, 3, 4, 5};
+  if (front < 0)
+    for (std::size_t i = 0; i < seen.triangles.size(); i += 3)
+      std::swap(seen.triangles[i], seen.triangles[i + 1]);
+  p.put(look, seen, foot, paint);
+}
+
 void goods(const Prop& p, glm::vec3 from, float length, float high, float deep, int seed) {
   float x = 0.05f;
   for (int i = 0; x < length - 0.16f; i++) {
     const float wide = 0.12f + 0.16f * hash01(i, seed, 301),
                 tall = high * (0.55f + 0.4f * hash01(i, seed, 302));
-    p.block(Look::plain, {wide - 0.02f, tall, deep}, from + glm::vec3(x + wide / 2, tall / 2, 0),
-            tint(GOODS[std::size_t(hash01(i, seed, 303) * 5.99f)], 0.8f));
+    ware(p, Look::plain, {wide - 0.02f, tall, deep}, from + glm::vec3(x + wide / 2, 0, 0),
+         tint(GOODS[std::size_t(hash01(i, seed, 303) * 5.99f)], 0.8f));
     x += wide;
   }
 }

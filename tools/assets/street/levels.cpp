@@ -34,7 +34,7 @@ void deck(const Prop& p) {
   light_underside(p);
   const float foot = s.y > 2 * SLAB ? s.y - SLAB : 0, high = s.y - foot, middle = foot + high / 2;
   if (foot > 0) p.block(Look::brick, {s.x - 0.1f, foot, s.z - 0.1f}, {0, foot / 2, 0}, tint(0xa9785f));
-  p.block(Look::concrete, {s.x - 0.06f, high - 0.01f, s.z - 0.06f}, {0, middle - 0.005f, 0}, tint(0xa4a8ae));
+  p.block(Look::concrete, {s.x - 0.06f, high - 0.02f, s.z - 0.06f}, {0, middle, 0}, tint(0xa4a8ae));
   for (const float side : {-1.0f, 1.0f}) {
     p.block(Look::metal, {s.x, high, 0.07f}, {0, middle, side * (s.z / 2 - 0.035f)}, tint(STEEL));
     p.block(Look::metal, {0.07f, high, s.z}, {side * (s.x / 2 - 0.035f), middle, 0}, tint(STEEL));
@@ -62,7 +62,7 @@ void roofed_house(const Prop& p) {
   constexpr float SILL = 0.9f;
   const glm::vec3 s = p.size;
   p.block(Look::brick, {s.x - 0.04f, s.y - 0.1f, s.z - 0.04f}, {0, (s.y - 0.1f) / 2, 0}, p.colour * 1.5f);
-  p.block(Look::tar, {s.x - 0.6f, 0.1f, s.z - 0.6f}, {0, s.y - 0.052f, 0}, tint(0xd8dce4));
+  p.block(Look::tar, {s.x - 0.73f, 0.1f, s.z - 0.73f}, {0, s.y - 0.052f, 0}, tint(0xd8dce4));
   for (const float side : {-1.0f, 1.0f}) {
     p.block(Look::concrete, {s.x, 0.28f, 0.36f}, {0, s.y - 0.14f, side * (s.z / 2 - 0.18f)}, tint(0xb3aea4));
     p.block(Look::concrete, {0.36f, 0.28f, s.z - 0.72f}, {side * (s.x / 2 - 0.18f), s.y - 0.14f, 0},
@@ -107,7 +107,7 @@ void escalator(Scene& scene, const glm::mat4& slope, glm::vec3 size) {
     part(Look::plain, {size.x - 0.36f, 0.022f, 0.035f}, {0, size.y / 2, z + 0.16f}, WARNING);
   }
   for (const float side : {-1.0f, 1.0f}) {
-    part(Look::metal, {0.16f, 0.1f, size.z}, {side * (size.x / 2 - 0.08f), size.y / 2, 0}, 0xc0c6cc);
+    part(Look::metal, {0.17f, 0.1f, size.z}, {side * (size.x / 2 - 0.07f), size.y / 2, 0}, 0xc0c6cc);
     part(Look::cyan, {0.03f, 0.05f, size.z - 0.3f}, {side * (size.x / 2 + 0.01f), size.y / 2 - 0.02f, 0},
          0xffffff);
   }

@@ -156,7 +156,7 @@ void paint_labels(Image& image, const Lettering& letters) {
                                                   "COAL",
                                                   "SHOES",
                                                   "BOOKS",
-                                                  "TOYS",
+                                                  "SNACKS",
                                                   "RECORDS",  // over shops
                                                   "GAMES",
                                                   "JEANS",

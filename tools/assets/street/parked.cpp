@@ -28,7 +28,7 @@ void van(const Prop& p) {
   const std::array side{glm::vec2(-l / 2, 0.32f),    glm::vec2(l / 2, 0.32f), glm::vec2(l / 2, 1.0f),
                         glm::vec2(l * 0.40f, 1.16f), glm::vec2(l * 0.28f, h), glm::vec2(-l / 2 + 0.06f, h),
                         glm::vec2(-l / 2, h - 0.1f)};
-  p.put(Look::metal, extruded(side, w, 0.07f), {0, 0, 0}, p.colour);
+  p.put(Look::metal, extruded(side, w, 0.07f), {0, 0, 0}, p.colour * 1.6f);  // seen by lamps, from above
   p.block(Look::plain, {l - 0.2f, 0.2f, w - 0.24f}, {0, 0.26f, 0}, tint(0x0e1013));
   for (const float z : {-1.0f, 1.0f}) {
     const std::array door{glm::vec2(l * 0.12f, 1.18f), glm::vec2(l * 0.365f, 1.18f),

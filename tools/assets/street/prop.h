@@ -31,7 +31,9 @@ void wagon(const Prop& p);
 void flat_wagon(const Prop& p);
 
 // indoors.cpp
-// A row of boxes and bottles of all colours.
+// Something on a shelf, as far as it is seen there: its front, which looks away from z = 0, and its top.
+void ware(const Prop& p, Look look, glm::vec3 size, glm::vec3 foot, glm::vec4 paint);
+// A row of them in all colours.
 void goods(const Prop& p, glm::vec3 from, float length, float high, float deep, int seed);
 void inner_wall(const Prop& p);
 void washers(const Prop& p);

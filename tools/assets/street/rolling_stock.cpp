@@ -42,16 +42,17 @@ void wagon(const Prop& p) {
   const int posts = std::max(2, int(std::lround(s.x / 1.15f)));
   for (const float z : {-1.0f, 1.0f}) {
     for (int i = 0; i <= posts; i++)
-      p.block(Look::metal, {0.1f, high, 0.06f},
-              {(float(i) / float(posts) - 0.5f) * (s.x - 0.16f), middle, z * (s.z / 2 - 0.03f)}, dark);
+      p.block(Look::metal, {0.1f, high - 0.16f, 0.06f},
+              {(float(i) / float(posts) - 0.5f) * (s.x - 0.16f), middle - 0.08f, z * (s.z / 2 - 0.03f)},
+              dark);
     for (int board = 0; board < 5; board++)
       p.block(Look::plain, {s.x - 0.12f, high / 5 - 0.05f, 0.05f},
               {0, FLOOR + high * (float(board) + 0.5f) / 5, z * (s.z / 2 - 0.055f)},
               p.colour * glm::vec4(glm::vec3(0.9f + 0.1f * float(board % 2)), 1));
-    p.block(Look::plain, {2.1f, high - 0.1f, 0.04f}, {0, middle, z * (s.z / 2 - 0.018f)}, p.colour);
+    p.block(Look::plain, {2.1f, high - 0.1f, 0.04f}, {0, middle, z * (s.z / 2 - 0.01f)}, p.colour);
     p.block(Look::metal, {4.4f, 0.08f, 0.05f}, {1.0f, FLOOR + high - 0.05f, z * (s.z / 2 - 0.02f)},
             tint(0x2c2a2a));
-    const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 + 0.004f)}, z > 0 ? 0 : 3.14159265f);
+    const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 + 0.02f)}, z > 0 ? 0 : 3.14159265f);
     p.scene.add("Things", Look::murals, decal({3.6f, 0.45f}, label(one_of(Label::company, number))),
                 side * moved_to({s.x / 4 + 0.2f, middle + 0.45f, 0}), true);
     p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::number, number / 4))),

@@ -56,9 +56,8 @@ void back_bar(const Prop& p, int number) {
     for (int i = 0; i < 14 && board < 2; i++) {
       const float tall = 0.26f + 0.16f * hash01(i, number, 407);
       if (hash01(i, number + int(board * 10), 409) > 0.2f)
-        p.block(Look::metal, {0.075f, tall, 0.075f},
-                {0.14f * (float(i) - 6.5f), board + 0.025f + tall / 2, 0.12f},
-                tint(GLASS[std::size_t(hash01(i, number, 411) * 4.99f)]));
+        ware(p, Look::metal, {0.075f, tall, 0.075f}, {0.14f * (float(i) - 6.5f), board + 0.025f, 0.12f},
+             tint(GLASS[std::size_t(hash01(i, number, 411) * 4.99f)]));
     }
   }
   p.scene.add("Street", tube_light(number), box({2.1f, 0.05f, 0.05f}), p.at * moved_to({0, 2.5f, 0.06f}));
@@ -91,7 +90,7 @@ void furnish(const Prop& p, Setting::Rooms rooms, int number) {
     case Setting::Rooms::bars:
       return choice == 0 ? back_bar(p, number) : posters(p, number);
     case Setting::Rooms::shops:
-      return choice < 3 ? shelves(p, 2.1f, 0.15f, 2.25f, 5, number) : posters(p, number);
+      return choice < 2 ? shelves(p, 2.1f, 0.15f, 2.25f, 5, number) : posters(p, number);
   }
 }
 

@@ -201,7 +201,7 @@ void container(const Prop& p) {
 void billboard(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::concrete, {s.x, 0.35f, s.z}, {0, 0.175f, 0}, tint(0x8b9097), 0.03f);
-  p.block(Look::plain, {s.x - 0.04f, s.y - 0.35f, s.z - 0.1f}, {0, (s.y + 0.35f) / 2, 0}, tint(0x2a3038));
+  p.block(Look::plain, {s.x - 0.04f, s.y - 0.4f, s.z - 0.1f}, {0, (s.y + 0.3f) / 2, 0}, tint(0x2a3038));
   for (const float z : {-1.0f, 1.0f})
     p.scene.add("Street", Look::white, box({s.x * 0.8f, 0.04f, 0.05f}),
                 p.at * moved_to({0, s.y - 0.05f, z * (s.z / 2 - 0.02f)}));
@@ -248,6 +248,16 @@ void dock(const Prop& p) {
   }
 }
 
+// Carries a bridge; striped where one runs into it.
+void post(const Prop& p) {
+  constexpr float STRIPE = 0.22f;
+  const glm::vec3 s = p.size;
+  p.block(Look::concrete, {s.x - 0.06f, s.y, s.z - 0.06f}, {0, s.y / 2, 0}, tint(0x9aa0a8), 0.03f);
+  for (int i = 0; i < 5; i++)
+    p.block(Look::plain, {s.x, STRIPE, s.z}, {0, 0.35f + STRIPE * float(i), 0},
+            tint(i % 2 ? 0x16181c : 0xd9a520));
+}
+
 void plain(const Prop& p) {
   p.block(Look::plain, p.size, {0, p.size.y / 2, 0}, p.colour, 0.03f);
 }
@@ -271,6 +281,7 @@ constexpr struct {
              {"Billboard", billboard},
              {"Wagon", wagon},
              {"FlatWagon", flat_wagon},
+             {"Post", post},
              {"Counter", counter},
              {"Wall", inner_wall},
              {"Washers", washers},
@@ -299,10 +310,10 @@ void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
   part(Look::metal, {size.x, 0.18f, size.z}, {0, 0.09f, 0}, 0x2d353d, 0.01f);
   part(Look::concrete, {size.x, 0.22f, size.z}, {0, size.y - 0.11f, 0}, 0xa5adb6, 0.04f);
   // The ribs stand on the foot: two faces in one plane would flicker.
-  constexpr float FOOT = 0.16f;
+  constexpr float FOOT = 0.16f, CAP = 0.2f;
   for (int rib = 0; rib < 4; rib++)
-    part(Look::concrete, {size.x, size.y - 0.1f - FOOT, 0.24f},
-         {0, (size.y - 0.1f + FOOT) / 2, (float(rib) / 3 - 0.5f) * (size.z - 0.24f)}, 0xa5adb6, 0.02f);
+    part(Look::concrete, {size.x, size.y - CAP - FOOT, 0.24f},
+         {0, (size.y - CAP + FOOT) / 2, (float(rib) / 3 - 0.5f) * (size.z - 0.24f)}, 0xa5adb6, 0.02f);
 }
 
 }  // namespace

@@ -15,8 +15,6 @@
 namespace zrv::assets {
 namespace {
 
-constexpr float BRIGHTEST = 3.2f;  // light of the whitest place in the picture of lit windows
-
 // Worn, patched, and wet: the film of water lies in every hollow and gathers in puddles.
 Spot asphalt(float u, float v) {
   const float grain = layered_noise(u * 160, v * 160, 160, 2, 71),
@@ -75,6 +73,7 @@ Spot tar(float u, float v) {
 Image wear_and_tear() {
   constexpr int SIZE = 512;
   Image image(SIZE, SIZE);
+  image.quality = 88;
   for (int y = 0; y < SIZE; y++)
     for (int x = 0; x < SIZE; x++) {
       const float u = float(x) / SIZE, v = float(y) / SIZE;
@@ -85,136 +84,13 @@ Image wear_and_tear() {
       const float washed = step_between(0.45f, 0.7f, patches(3, 255)) * step_between(0.4f, 0.75f, drips),
                   scratched = step_between(0.55f, 0.7f, patches(9, 257)) * step_between(0.6f, 0.7f, scuffs);
       const float light =
-          1 - 0.10f * patches(96, 259) - 0.16f * patches(4, 261) - 0.13f * washed - 0.07f * scratched;
+          1 - 0.10f * patches(96, 259) - 0.16f * patches(4, 261) - 0.10f * washed - 0.05f * scratched;
       image.set(x, y, {glm::vec3(1.0f, 0.99f, 0.97f) * light, 1});
     }
   return image;
 }
 
 using glm::vec2;
-
-// A lit room behind its window: warm above, darker towards the floor.
-void lit(Image& image, vec2 from, vec2 to, std::uint32_t top, std::uint32_t bottom) {
-  for (int i = 0; i < 24; i++) {
-    const float a = float(i) / 24, b = float(i + 1) / 24;
-    fill(image, panel({from.x, glm::mix(from.y, to.y, a)}, {to.x, glm::mix(from.y, to.y, b) + 0.5f}),
-         {glm::mix(hex(top), hex(bottom), a), 1});
-  }
-}
-
-void curtains(Image& image, vec2 from, vec2 to, std::uint32_t cloth, float open) {
-  const float wide = (to.x - from.x) * (1 - open) / 2;
-  for (int fold = 0; fold < 6; fold++) {
-    const float a = float(fold) / 6 * wide, b = float(fold + 1) / 6 * wide;
-    const glm::vec4 shade{hex(cloth) * (fold % 2 ? 0.8f : 1.0f), 1};
-    fill(image, panel({from.x + a, from.y}, {from.x + b, to.y}), shade);
-    fill(image, panel({to.x - b, from.y}, {to.x - a, to.y}), shade);
-  }
-}
-
-void paint_room(Image& image, int which) {
-  constexpr float WIDE = 128, HIGH = 224;
-  const vec2 from{float(which) * WIDE + 3, 3}, to{float(which + 1) * WIDE - 3, HIGH - 3};
-  const vec2 middle = (from + to) * 0.5f;
-  constexpr std::uint32_t TOPS[] = {0xffd79a, 0xffc16b, 0xffe3b0, 0xff9d5c,
-                                    0xffcf86, 0x7fb6e8, 0xffb978, 0xffdca4};
-  constexpr std::uint32_t FLOORS[] = {0xb5703a, 0xa45a2a, 0xc08a52, 0x8a3f2a,
-                                      0xa9682f, 0x2c3f78, 0x95552f, 0xb8793f};
-  lit(image, from, to, TOPS[which], FLOORS[which]);
-  const glm::vec4 dark = ink(0x2c1a14);
-  switch (which) {
-    case 0:
-      curtains(image, from, to, 0xc9713f, 0.5f);
-      break;
-    case 1:  // a floor lamp and an armchair
-      fill(image,
-           polygon({{middle.x - 34, 70}, {middle.x - 10, 70}, {middle.x - 2, 100}, {middle.x - 42, 100}}),
-           ink(0xfff3cf));
-      fill(image, panel({middle.x - 24, 100}, {middle.x - 20, 221}), dark);
-      fill(image, panel({middle.x - 4, 150}, {middle.x + 54, 221}, 12), dark);
-      break;
-    case 2:  // blinds
-      for (float y = from.y; y < to.y - 60; y += 9)
-        fill(image, panel({from.x, y}, {to.x, y + 4}), ink(0x9a6a3c));
-      break;
-    case 3:  // somebody looks out
-      fill(image, disc({middle.x + 8, 118}, 17), dark);
-      fill(image, panel({middle.x - 22, 136}, {middle.x + 38, 224}, 20), dark);
-      curtains(image, from, to, 0x7c2f35, 0.66f);
-      break;
-    case 4:  // plants on the sill
-      for (float x : {middle.x - 34, middle.x + 2, middle.x + 36}) {
-        fill(image, panel({x - 10, 196}, {x + 10, 221}, 3), ink(0x7a3b22));
-        for (float lean : {-16.0f, -6.0f, 5.0f, 15.0f})
-          fill(image, line({{x, 198}, {x + lean * 0.6f, 176}, {x + lean, 160}}, 5), ink(0x25401f));
-      }
-      break;
-    case 5:  // only a television
-      fill(image, panel({middle.x - 36, 128}, {middle.x + 30, 172}, 3), ink(0xd9f0ff));
-      fill(image, panel({middle.x - 46, 180}, {middle.x + 44, 221}, 3), ink(0x10182c));
-      break;
-    case 6:
-      curtains(image, from, to, 0xe0a052, 0.08f);
-      break;
-    default:  // bookshelf
-      for (int row = 0; row < 4; row++) {
-        const float y = 60 + 42 * float(row);
-        fill(image, panel({from.x + 10, y + 30}, {to.x - 10, y + 34}), dark);
-        for (int book = 0; book < 13; book++)
-          if (hash01(book, row, 91) > 0.2f) {
-            const float x = from.x + 12 + 7.4f * float(book);
-            fill(image, panel({x, y + 8 * hash01(book, row, 92)}, {x + 6, y + 30}),
-                 ink(book % 3 ? 0x7a3f2a : 0x3f4f5a));
-          }
-      }
-  }
-}
-
-void paint_shop(Image& image, int which) {
-  const vec2 from{float(which) * 256 + 3, 229}, to{float(which + 1) * 256 - 3, 509};
-  constexpr std::uint32_t TOPS[] = {0xffe7b4, 0xffc27a, 0xcdf2e6, 0xffd2c0};
-  constexpr std::uint32_t FLOORS[] = {0xc08440, 0xa04c34, 0x4d8f88, 0xa85a5a};
-  lit(image, from, to, TOPS[which], FLOORS[which]);
-  // Goods on shelves; each shop has its own colours and sizes.
-  constexpr std::uint32_t GOODS[][4] = {{0xd8392f, 0x2f6f4a, 0xe8b53a, 0x3a5f9a},
-                                        {0x2a1d2a, 0x7a2f4a, 0xd8a24a, 0x1f3a4a},
-                                        {0xf4f8f4, 0xbfd8e0, 0xf4f8f4, 0x7fa8b8},
-                                        {0x3a3f4a, 0xb84a3a, 0x5a626e, 0xd8b04a}};
-  for (int row = 0; row < 4; row++) {
-    const float y = from.y + 66 + 52 * float(row);
-    for (int i = 0; i < 16; i++) {
-      const float x = from.x + 8 + 15 * float(i), high = 16 + 22 * hash01(i, row, 95 + std::uint32_t(which));
-      if (hash01(i, row, 99 + std::uint32_t(which)) < 0.86f)
-        fill(image, panel({x, y - high}, {x + 12, y}, which == 2 ? 6.0f : 2.0f),
-             ink(GOODS[which][int(hash01(i, row, 101) * 4)]));
-    }
-    fill(image, panel({from.x, y}, {to.x, y + 5}), ink(0x3a2418));
-  }
-  for (float x : {60.0f, 128.0f, 196.0f})
-    fill(image, panel({from.x + x - 22, from.y + 4}, {from.x + x + 22, from.y + 9}, 2), ink(0xffffff));
-}
-
-Image lit_windows() {
-  Image image(1024, 576);
-  image.quality = 88;
-  for (int i = 0; i < ROOMS; i++) paint_room(image, i);
-  for (int i = 0; i < SHOPS; i++) paint_shop(image, i);
-  // Lamps outshine rooms by far, and share their picture.
-  constexpr float ROOM = 1.25f;
-  for (int y = 0; y < 512; y++)
-    for (int x = 0; x < 1024; x++)
-      image.set(x, y, {to_stored(to_linear(glm::vec3(image.get(x, y))) * ROOM / BRIGHTEST), 1});
-  constexpr struct {
-    std::uint32_t colour;
-    float energy;
-  } SWATCHES[] = {{0xffc98a, 3.2f}, {0xeaf4ff, 3.0f}, {0xffa020, 3.2f},  {0xff2a2a, 3.2f}, {0xff3fa4, 3.2f},
-                  {0x35d6ff, 3.2f}, {0x4dff88, 2.8f}, {0xffe2b8, 0.24f}, {0x8a3cff, 0.5f}};
-  static_assert(std::size(SWATCHES) == std::size_t(Look::end) - std::size_t(Look::count));
-  for (std::size_t i = 0; i < std::size(SWATCHES); i++)
-    fill(image, panel({64 * float(i), 512}, {64 * float(i + 1), 576}),
-         {to_stored(to_linear(hex(SWATCHES[i].colour)) * SWATCHES[i].energy / BRIGHTEST), 1});
-  return image;
-}
 
 // Houses beyond the walls: dim masonry with a ledge for each floor, and rows of windows, most of them dark.
 Image far_windows() {
@@ -252,20 +128,6 @@ void wear(Model& model, Material& m, const Relief& relief) {
 }
 
 }  // namespace
-
-glm::vec4 room(int which) {
-  const float x = float(which) / ROOMS, edge = 3.0f / 1024;
-  return {x + edge, 6.0f / 576, x + 1.0f / ROOMS - edge, 218.0f / 576};
-}
-
-glm::vec4 shop(int which) {
-  const float x = float(which) / SHOPS, edge = 3.0f / 1024;
-  return {x + edge, 232.0f / 576, x + 1.0f / SHOPS - edge, 506.0f / 576};
-}
-
-glm::vec2 swatch(int which) {
-  return {(64 * float(which) + 32) / 1024, 544.0f / 576};
-}
 
 void paint_surfaces(Model& model) {
   for (int i = 0; i < int(Look::count); i++) {

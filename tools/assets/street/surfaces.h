@@ -7,10 +7,15 @@ namespace zrv::assets {
 
 void paint_surfaces(Model& model);
 
-// Rectangles in the picture of lit windows: left, top, right, bottom, 0 to 1.
-constexpr int ROOMS = 8, SHOPS = 4;
+// The picture of lit windows holds light up to this.
+constexpr float BRIGHTEST = 3.2f;
+Image lit_windows();
+
+// Rectangles in it: left, top, right, bottom, 0 to 1.
+constexpr int ROOMS = 8, SHOPS = 8;
 glm::vec4 room(int which);  // upright
-glm::vec4 shop(int which);  // wide
+glm::vec4 shop(
+    int which);  // wide: groceries, records, tyres, laundry, clothes, shoes, screens, books and flowers
 // The place of one even colour there: of the looks after Look::count, in their order.
 glm::vec2 swatch(int which);
 
