@@ -207,6 +207,17 @@ TEST_F(Play, NothingShakesOrRunsOnTheSpotWhileTheMatchStands) {
   EXPECT_EQ(game.app.practice()->whereabouts().of(own()).velocity, Vec3(0.0)) << "or his steps are heard";
 }
 
+TEST_F(Play, WhoIsShotHearsIt) {
+  const auto struck = [this](std::vector<int> hits) {
+    game.match().confirmed_event.emit({.event_id = "shot:" + std::to_string(hits.size()),
+                                       .match_id = game.match().match_id,
+                                       .details = ShotEvent{.actor_id = 99, .hits = std::move(hits)}});
+    return game.app.display().scene().find<SoundPlayer3D>("hit_taken") != nullptr;
+  };
+  EXPECT_FALSE(struck({}));
+  EXPECT_TRUE(struck({own().actor_id}));
+}
+
 TEST_F(Play, TwoGamepadsAndAMouseDoNoHarm) {
   game.axis(PadAxis::left_y, -1.0f, 0);
   game.run(0.2);
