@@ -108,6 +108,7 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
     head_->hidden_bones = local_view_ ? std::vector<std::string>{"Head"} : std::vector<std::string>{};
   transform.origin = Vec3f(pose.position);
   set_rotation(static_cast<float>(pose.yaw + PI));
+  lie(*actor, seconds);
   // Homies are still in their car while the phone call lasts.
   model_->show(actor->homie_owner <= 0 || world_.tick >= actor->spawn_tick + ZrvRules::PHONE_TICKS);
   lay_shade();
@@ -147,7 +148,7 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
   approach(a.mix.amount, now.lacing || (now.sprinting && now.arms == "aim") ? 0.0f : 1.0f, MIXES, seconds);
 
   stand(pose, now, seconds);
-  set_feet(actor.grounded() || !now.alive, seconds);
+  set_feet(actor, seconds);
   gear_->update(actor, now.dual,
                 {.guns = now.holds_guns() && actor.mounted < 0,
                  .phone = now.alive && now.arms == "phone",
@@ -219,17 +220,24 @@ void ZrvCharacterPresentation::stand(const InterpolatedPose& pose, const Doing& 
   a.loco.reverse = a.crouch_loco.reverse = gait_.backwards;
 }
 
+void ZrvCharacterPresentation::lie(const ZrvActor& actor, double seconds) {
+  if (actor.alive()) return fallen_.reset();
+  if (!fallen_) fallen_.emplace(world_.arena.world(), Vec3(transform.origin), forward(actor.yaw));
+  transform = transform * fallen_->after(seconds);
+}
+
 // Each foot on its own step of a stair, both drawn up in a jump.
-void ZrvCharacterPresentation::set_feet(bool grounded, double seconds) {
+void ZrvCharacterPresentation::set_feet(const ZrvActor& actor, double seconds) {
   constexpr double REACH = 0.35, FOLLOWS = 2.5, JUMPS = 6.0;  // metres, m/s, a second
-  approach(legs_->flying, grounded ? 0.0f : 1.0f, JUMPS, seconds);
+  approach(legs_->flying, actor.alive() && !actor.grounded() ? 1.0f : 0.0f, JUMPS, seconds);
+  const bool stands = actor.alive() && actor.grounded();
   const Transform& body = skeleton_->world_transform();
   for (std::size_t i = 0; i < 2; ++i) {
     const int foot = skeleton_->bone(i == 0 ? "LeftFoot" : "RightFoot");
     Vec3 at(foot < 0 ? transform.origin : body.point(skeleton_->global_pose(foot).origin));
     at.y = transform.origin.y;
     const auto floor = world_.arena.world().ray(at + UP * REACH, at - UP * REACH, WORLD_LAYER);
-    approach(legs_->ground[i], grounded && floor ? static_cast<float>(floor->point.y - at.y) : 0.0f, FOLLOWS,
+    approach(legs_->ground[i], stands && floor ? static_cast<float>(floor->point.y - at.y) : 0.0f, FOLLOWS,
              seconds);
   }
 }

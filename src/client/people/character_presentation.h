@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -10,6 +11,7 @@
 #include "client/people/body_animation.h"
 #include "client/people/body_gear.h"
 #include "client/people/body_stance.h"
+#include "client/people/fallen.h"
 #include "client/people/legs.h"
 #include "client/people/skeleton_modifiers.h"
 #include "sim/match/match.h"
@@ -46,7 +48,8 @@ class ZrvCharacterPresentation : public Node3D {
   Doing doing(const ZrvActor& actor, double speed, double seconds);
   bool update_throw(const ZrvActor& actor, double seconds);
   void stand(const InterpolatedPose& pose, const Doing& now, double seconds);
-  void set_feet(bool grounded, double seconds);
+  void lie(const ZrvActor& actor, double seconds);
+  void set_feet(const ZrvActor& actor, double seconds);
   void aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds);
   void lay_shade();
   void update_xray(const ZrvActor& actor);
@@ -75,7 +78,8 @@ class ZrvCharacterPresentation : public Node3D {
   int last_life_ = -1;
   int last_health_ = 100;
   Gait gait_;
-  float aims_ = 0.0f;  // how much of the body follows his view
+  std::optional<Fallen> fallen_;  // while he is dead
+  float aims_ = 0.0f;             // how much of the body follows his view
   enum class Throw { none, cooking, released } throw_ = Throw::none;
   double release_left_ = 0.0;  // seconds
   double released_ = 0.0;      // seconds ago
