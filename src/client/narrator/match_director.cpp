@@ -54,6 +54,11 @@ std::string ZrvMatchDirector::actor_name(int actor_id) const {
   return (actor->homie_owner > 0 ? "Homie " : "") + actor->shown_name();
 }
 
+// Nobody's where everybody fights for himself: there teams only say where somebody begins.
+Team ZrvMatchDirector::shown_team(Team team) const {
+  return ZrvModes::has_teams(played_.match().mode) ? team : Team::none;
+}
+
 // --- What has happened
 
 void ZrvMatchDirector::present(const ConfirmedEvent& event) {
@@ -78,10 +83,11 @@ void ZrvMatchDirector::kill(const KillEvent& kill) {
   const int own_id = own ? own->actor_id : 0;
   const bool by_player = own && kill.killer == own_id, of_player = own && kill.victim == own_id;
   const ZrvCosmetics& cosmetics = match.content.cosmetics;
+  const auto side = [&](const ZrvActor* one) { return one ? shown_team(one->team) : Team::none; };
   feed.emit({FeedEntry::Kill{.killer = actor_name(kill.killer),
-                             .killer_team = killer ? killer->team : Team::none,
+                             .killer_team = side(killer),
                              .victim = actor_name(kill.victim),
-                             .victim_team = victim ? victim->team : Team::none,
+                             .victim_team = side(victim),
                              .cause = kill.cause,
                              .tag = killer ? cosmetics.tag_text(killer->look_cosmetics) : "",
                              .taunt = killer ? cosmetics.emote_text(killer->look_cosmetics) : ""},
@@ -115,10 +121,9 @@ void ZrvMatchDirector::call_in(const CallInEvent& call) {
   const ZrvActor* own = played_.fighter();
   const bool by_player = own && call.actor_id == own->actor_id;
   const Team team = own ? own->team : Team::red;
-  // Where everybody fights for himself, teams are only colours.
-  const bool ours = by_player || (ZrvModes::has_teams(match.mode) && call.team == team);
+  const bool ours = by_player || shown_team(call.team) == team;
   tell(call_news(call.call, ours, team, match.arena.map()));
-  feed.emit({FeedEntry::Call{call.call, actor_name(call.actor_id), call.team}, by_player});
+  feed.emit({FeedEntry::Call{call.call, actor_name(call.actor_id), shown_team(call.team)}, by_player});
 }
 
 // --- How the match stands

@@ -33,6 +33,7 @@ class ZrvMatchDirector : public Node {
   void call_in(const CallInEvent& call);
   void tell(const MatchNews& news);
   std::string actor_name(int actor_id) const;
+  Team shown_team(Team team) const;
 
   // What follows from how the match stands.
   void watch_start();

@@ -119,6 +119,16 @@ TEST(MatchDirector, FeedsWhoDroppedWhom) {
   EXPECT_EQ(match.feed.size(), 2u) << "told twice";
 }
 
+TEST(MatchDirector, KnowsNoTeamsWhereEverybodyFightsForHimself) {
+  Directed match(Mode::ffa);
+  match.on(KillEvent{.killer = 3, .victim = 1});
+  const auto& kill = std::get<FeedEntry::Kill>(match.feed.back().what);
+  EXPECT_EQ(kill.killer_team, Team::none);
+  EXPECT_EQ(kill.victim_team, Team::none);
+  match.on(CallInEvent{.call = CallIn::snitch, .team = Team::blue, .actor_id = 3});
+  EXPECT_EQ(std::get<FeedEntry::Call>(match.feed.back().what).caller_team, Team::none);
+}
+
 TEST(MatchDirector, TellsWhoseCallItIs) {
   const struct {
     Mode mode;
