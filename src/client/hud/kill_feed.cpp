@@ -60,7 +60,6 @@ void KillFeed::push(const FeedEntry& entry, float font_size) {
   line.set_outline(Outline{Color{0.0f, 0.0f, 0.0f, 0.6f}, 3.0f});
   rows_.push_back({&panel, clock_.ms()});
   while (rows_.size() > MAX_ROWS) drop_oldest();
-  if (auto* scroll = above<Scroll>()) scroll->scroll_to(panel);
 }
 
 void KillFeed::drop_oldest() {
@@ -68,9 +67,22 @@ void KillFeed::drop_oldest() {
   rows_.erase(rows_.begin());
 }
 
+// Half a line tells nothing: the oldest give way.
+void KillFeed::show_whole_rows() {
+  const auto* viewport = above<Scroll>();
+  if (!viewport) return;
+  float room = viewport->size().y;
+  for (auto row = rows_.rbegin(); row != rows_.rend(); ++row) {
+    room -= row->panel->min_height(size().x);
+    row->panel->show(row == rows_.rbegin() || room >= 0.0f);
+    room -= gap(Look::separation);
+  }
+}
+
 void KillFeed::on_frame(double /*seconds*/) {
   const std::int64_t now = clock_.ms();
   while (!rows_.empty() && now - rows_.front().born > GONE_MS) drop_oldest();
+  show_whole_rows();
   for (const Row& row : rows_) {
     const std::int64_t fading = std::max<std::int64_t>(0, now - row.born - FADES_MS);
     row.panel->opacity = 1.0f - static_cast<float>(fading) / static_cast<float>(GONE_MS - FADES_MS);

@@ -31,6 +31,7 @@ class KillFeed : public VBox {
     std::int64_t born;
   };
   void drop_oldest();
+  void show_whole_rows();
 
   const Clock& clock_;
   std::vector<Row> rows_;  // oldest first

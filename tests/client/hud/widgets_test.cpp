@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "client/hud/banner.h"
 #include "client/hud/bar.h"
 #include "client/hud/caption_line.h"
 #include "client/hud/combat_hud.h"
 #include "client/hud/kill_feed.h"
 #include "client/menu/colors.h"
+#include "engine/ui/scroll.h"
 #include "tests/engine/ui/screen.h"
 
 namespace zrv {
@@ -48,6 +51,23 @@ TEST(KillFeed, KeepsFiveLinesForSixSeconds) {
   EXPECT_FLOAT_EQ(feed.controls()[0]->opacity, 0.5f);
   hud.wait(600);
   EXPECT_TRUE(feed.empty());
+}
+
+TEST(KillFeed, ShowsNoHalfLines) {
+  Hud hud;
+  auto& viewport = hud.ui.add<Scroll>("Viewport");
+  auto& feed = viewport.add<KillFeed>(hud.clock);
+  for (const char* name : {"first", "second", "third"}) feed.push({FeedEntry::Kill{.killer = name}}, 14.0f);
+  const auto shown = [&](float height) {
+    viewport.set_rect({{0.0f, 0.0f}, {300.0f, height}});
+    for (int i = 0; i < 3; ++i) hud.frame();
+    return std::ranges::count_if(feed.controls(), [](const Control* row) { return row->shown(); });
+  };
+  EXPECT_EQ(shown(200.0f), 3);
+  EXPECT_EQ(shown(80.0f), 2);
+  EXPECT_EQ(shown(10.0f), 1);
+  EXPECT_TRUE(feed.controls().back()->shown()) << "the newest";
+  EXPECT_EQ(shown(200.0f), 3) << "there is room again";
 }
 
 TEST(KillFeed, NamesArePlainText) {
