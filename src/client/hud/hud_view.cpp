@@ -155,7 +155,7 @@ void place_nodes(HudNodes& nodes, const LayoutResult& layout) {
     control->set_rect(part.rect);
   }
   if (const LayoutResult::Part& card = layout.parts[HudPart::practice_card]; card.shown)
-    nodes.guide->fit({card.rect.size.x, layout.card_scale, layout.unit, layout.gap});
+    nodes.guide->fit({card.rect.size.x, layout.card_scale, layout.unit, layout.gap, !layout.tight});
   const VitalsLane lane = split_vitals(layout.parts[HudPart::health_bar].rect);
   nodes.health_bar.set_rect(lane.health);
   nodes.armor_bar.set_rect(lane.armor);

@@ -42,13 +42,12 @@ PracticeTexts practice_texts(const PracticeState& state, const ZrvInputRouter& r
   return {progress, instruction(state, router, texts)};
 }
 
-ZrvPracticeGuide::ZrvPracticeGuide(const ZrvTextCatalog& texts) : Panel("PracticeGuide") {
-  set_style(StyleBox{.fill = Color::hex(0x111820), .radius = 8.0f, .margin = Vec2f(12.0f)});
-  auto& column = add<VBox>("Column");
-  column.set_gap(Look::separation, 8.0f);
-  progress_ = &column.add<Label>("PracticeProgress", "", TextTier::body);
+ZrvPracticeGuide::ZrvPracticeGuide(const ZrvTextCatalog& texts)
+    : Panel("PracticeGuide"), column_(add<VBox>("Column")) {
+  filter = Filter::ignore;  // a thumb that looks around may come across it
+  progress_ = &column_.add<Label>("PracticeProgress", "", TextTier::body);
   progress_->set_wrap(Wrap::words);
-  lines_ = &column.add<Grid>("Lines", 2);
+  lines_ = &column_.add<Grid>("Lines", 2);
   instruction_ = &lines_->add<Label>("PracticeInstruction", "", TextTier::body);
   instruction_->set_wrap(Wrap::words);
   instruction_->expand_x();
@@ -74,10 +73,14 @@ void ZrvPracticeGuide::bind(const PracticeTexts& texts) {
 }
 
 // The card's texts have a scale of their own, as it may have to shrink. Where it is narrow, its buttons stand
-// below the instruction.
+// below the instruction; where there is no room for them, the menu has the same.
 Vec2f ZrvPracticeGuide::fit(const LayoutMeasure::Card& card) {
   constexpr float READABLE = 200.0f;
   if (card.text_scale != text_scale()) set_theme(ZrvUiTheme::create(card.text_scale));
+  set_style(
+      StyleBox{.fill = Color::hex(0x111820), .radius = 8.0f, .margin = Vec2f(card.buttons ? 12.0f : 6.0f)});
+  column_.set_gap(Look::separation, card.buttons ? 8.0f : 0.0f);
+  buttons_->show(card.buttons);
   const float gap = std::max(12.0f, std::ceil(card.gap));
   buttons_->set_gap(Look::separation, gap);
   for (Button* button : {help_, skip_}) button->set_min_size(Vec2f(card.unit));

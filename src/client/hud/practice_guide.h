@@ -35,7 +35,7 @@ class ZrvPracticeGuide : public Panel {
   Vec2f fit(const LayoutMeasure::Card& card);
 
  private:
-  float style_scale_ = 0.0f;
+  VBox& column_;
   Label* progress_ = nullptr;
   Grid* lines_ = nullptr;
   HBox* buttons_ = nullptr;

@@ -26,13 +26,15 @@ void place_throwable(Draft& draft) {
 
 bool place_practice_card(Draft& draft) {
   constexpr float FACTORS[] = {1.0f, 0.85f, 0.72f, 0.62f};
-  const float most = draft.out.compact ? draft.safe.size.x : 0.5f * draft.in.size.x;
+  const bool buttons = !draft.out.tight;
   for (const float factor : FACTORS) {
     const float text_scale = draft.scale * factor;
+    const float most = buttons ? 0.5f * draft.in.size.x : 400.0f * text_scale;
     for (float width = most; width > 0.0f; width *= 0.9f) {
-      const Vec2f size = draft.measure.card_size({width, text_scale, draft.unit, draft.gap});
+      const Vec2f size = draft.measure.card_size({width, text_scale, draft.unit, draft.gap, buttons});
       if (size.x > width + 0.5f) break;
-      if (!draft.seat(practice_card, size, {(draft.in.size.x - width) * 0.5f, draft.top_band})) continue;
+      const Vec2f wish{(draft.in.size.x - width) * 0.5f, draft.top_band};
+      if (!draft.seat(practice_card, size, wish, 0.5f * draft.in.size.x)) continue;
       draft.out.card_scale = text_scale;
       return true;
     }

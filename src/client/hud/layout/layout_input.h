@@ -104,6 +104,7 @@ struct LayoutMeasure {
     float text_scale;
     float unit;
     float gap;
+    bool buttons;  // to read more, and to be left alone
   };
   std::function<Vec2f(const Card&)> card_size;
 };

@@ -79,7 +79,8 @@ float place_guns(Draft& draft, Rect& cluster) {
 void place_pad(Draft& draft, float right) {
   const Rect& safe = draft.safe;
   const float wanted = std::max(2.4f * draft.unit, 0.34f * draft.least_side);
-  const float most = draft.out.compact ? wanted : std::min(wanted, 0.18f * safe.size.x);
+  const float below_guns = safe.bottom() - draft.rect(sidearm).bottom() - draft.gap;
+  const float most = std::min(wanted, draft.out.compact ? below_guns : 0.18f * safe.size.x);
   const float side = std::max(2.0f * draft.unit, std::min(right - safe.left(), most));
   draft.need(draft.place(movement, {{safe.left(), safe.bottom() - side}, Vec2f(side)}));
 }

@@ -103,6 +103,9 @@ LayoutInput input_for(const Format& screen, const Settings& settings) {
 
 // As large as the real one: a line, a sentence, and two buttons beside or below it.
 Vec2f card_size(const LayoutMeasure::Card& card) {
+  if (!card.buttons)
+    return {card.width, 12.0f + 26.0f * card.text_scale *
+                                    (1.0f + std::ceil(380.0f * card.text_scale / (card.width - 12.0f)))};
   const float scale = card.text_scale, buttons = 2.0f * card.unit + 150.0f * scale + card.gap;
   const float beside = card.width - 24.0f - buttons - card.gap, inner = card.width - 24.0f;
   const float button = std::max(card.unit, 48.0f * scale), line = 25.0f * scale, sentence = 380.0f * scale;
@@ -224,6 +227,15 @@ std::string missed(const LayoutResult& before, const LayoutResult& after) {
     if (!from.empty() && !to.empty() && !to.holds(from.centre())) which += std::string(NAMES[i]) + "; ";
   }
   return which;
+}
+
+TEST(HudLayout, EveryPhoneHasRoomForTheLesson) {
+  for (const Format& screen : formats())
+    for (const Mode mode : ZrvModes::IDS) {
+      if (std::min(screen.size.x, screen.size.y) < 360.0f) continue;
+      EXPECT_TRUE(layout(input_for(screen, {.mode = mode, .lesson = true})).parts[practice_card].shown)
+          << screen.size.x << " x " << screen.size.y;
+    }
 }
 
 TEST(HudLayout, NothingThatHappensMovesAButton) {
