@@ -74,7 +74,8 @@ MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title,
   scroll_ = &add<Scroll>("MenuScroll");
   content_ = &scroll_->add<VBox>("MenuContent");
   brand_ = &add_brand(*content_, assets);
-  content_->add<Label>("ScreenTitle", std::move(title), TextTier::title).set_wrap(Wrap::words);
+  title_ = &content_->add<Label>("ScreenTitle", std::move(title), TextTier::title);
+  title_->set_wrap(Wrap::words);
   auto& description = content_->add<Label>("ScreenDescription", std::move(subtitle));
   description.set_wrap(Wrap::words);
   description.show(!description.text().empty());
@@ -91,9 +92,11 @@ void MenuPage::fit() {
   brand_->show(!ZrvUiTheme::compact(ui()->safe_area().size));
 }
 
-// Where it stands in the content's room, what is scrolled would run through it.
+// Where it stands in the content's room, a long title or what is scrolled would run through it.
 void MenuPage::keep_stamp_clear() {
-  stamp_->show(scroll_->offset() == 0 || stamp_->rect().bottom() <= scroll_->rect().top());
+  const float title = scroll_->rect().left() + ui()->fonts().width(title_->font(), title_->text());
+  const bool free = scroll_->offset() == 0 && title < stamp_->rect().left();
+  stamp_->show(free || stamp_->rect().bottom() <= scroll_->rect().top());
 }
 
 void MenuPage::on_layout() {

@@ -10,6 +10,7 @@
 namespace zrv {
 
 class Assets;
+class Label;
 class ZrvVersion;
 
 class MenuPage : public Control {
@@ -36,6 +37,7 @@ class MenuPage : public Control {
   Scroll* scroll_;
   Box* content_;
   Control* brand_;
+  Label* title_;
   Control* stamp_;
   Control* footer_ = nullptr;
 };
