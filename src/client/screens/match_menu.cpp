@@ -82,7 +82,8 @@ void MatchMenu::fit() {
   constexpr Vec2f LEAST{280.0f, 220.0f};
   constexpr float WIDEST = 720.0f, EDGES = 32.0f;
   const Rect area = ui()->safe_area();
-  const Vec2f size = glm::max(LEAST, Vec2f(std::min(WIDEST, area.size.x - EDGES), area.size.y - EDGES));
+  Vec2f size = glm::max(LEAST, Vec2f(std::min(WIDEST, area.size.x - EDGES), area.size.y - EDGES));
+  if (leaving_) size.y = std::min(size.y, panel_.min_height(size.x));
   panel_.set_rect({area.centre() - size * 0.5f, size});
   if (!footer_) return;
   float widest = 0.0f;
@@ -174,7 +175,11 @@ void MatchMenu::add_footer(Control& box) {
     leaving_ = true;
     populate("Action_Stay in match");
   });
-  if (practice()) add("Hide tips", parts_.hide_tips);
+  if (!practice() || !parts_.lesson.state().active) return;
+  add("Hide tips", [this] {
+    parts_.lesson.skip();
+    populate("Action_Resume");
+  });
 }
 
 }  // namespace zrv

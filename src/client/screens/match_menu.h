@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "client/hud/practice_flow.h"
 #include "client/link/played_match.h"
 #include "client/menu/navigator.h"
 #include "client/menu/screen_frame.h"
@@ -26,8 +27,8 @@ class MatchMenu : public Button {
     ZrvPresentationPreferences& presentation;
     const PlayedMatch& played;
     ZrvCoverRun& cover_run;
-    ScreenFrame::Action resume;     // removes the menu
-    ScreenFrame::Action hide_tips;  // of the tutorial
+    ScreenFrame::Action resume;  // removes the menu
+    ZrvPracticeFlow& lesson;
     ZrvBots* practice_bots = nullptr;  // null online
   };
   // All of it outlives the menu.

@@ -185,7 +185,7 @@ void ClientApp::open_match_menu() {
                                   .played = *stage_.match(),
                                   .cover_run = stage_.seat().cover_run(),
                                   .resume = [this] { close_match_menu(); },
-                                  .hide_tips = [this] { practice_flow_.skip(); },
+                                  .lesson = practice_flow_,
                                   .practice_bots = own ? &own->world.bots : nullptr});
   stage_.interrupt();
 }
