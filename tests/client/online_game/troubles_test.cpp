@@ -61,6 +61,7 @@ TEST_F(Troubles, NobodyWaitsForEverForASilentBackend) {
   press(game, "Action_Play online");
   ASSERT_TRUE(shows(game, "RECOVERY", 30.0));
   EXPECT_EQ(text(game, "ScreenDescription"), "The connection took too long. Retry or play local Practice.");
+  EXPECT_TRUE(game.app.display().ui().find<Button>("Action_Practice")->has_focus()) << "he wants to play";
   silent = false;
   press(game, "Action_Retry");
   EXPECT_TRUE(shows(game, "HOME"));

@@ -133,7 +133,9 @@ void OnlineScreens::add_recovery(Box& box) {
   const bool only_way = !shown_.resumable && !shown_.reconnecting;
   action(
       box, "Retry", [this] { open(); }, only_way);
-  if (flow_.boot_failed) frame_.button(box, "Practice", [this] { parts_.navigator.open("practice_setup"); });
+  // Who wanted to play can do so at once.
+  if (flow_.boot_failed)
+    frame_.button(box, "Practice", [this] { parts_.navigator.open("practice_setup"); }).grab_focus();
   ZrvUiTheme::emphasis(frame_.fixed_menu_back([this] { parts_.navigator.open("home"); }), false);
 }
 
