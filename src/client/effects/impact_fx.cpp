@@ -59,7 +59,10 @@ ZrvImpactFx::ZrvImpactFx(const ZrvArena& arena, Assets& assets)
       blood_(smoke_material({0.55f, 0.03f, 0.03f, 0.85f}, assets.texture("Art/FX/smoke_puff.png"))),
       rods_(add<Instances>("Tracers", cylinder_mesh(1.0f, 1.0f, 1.0f, 4),
                            bright({1.0f, 0.82f, 0.45f}, {1.0f, 0.75f, 0.35f}, 4.0f))) {
+  spark_->texture = assets.texture("Art/FX/glow.png");
+  spark_->blend = Material::Blend::add;
   spark_->facing = Material::Facing::camera;
+  spark_->near_fade = {0.3f, 1.5f};
   rods_.cast_shadow = false;
 }
 
