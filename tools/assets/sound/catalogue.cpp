@@ -27,10 +27,10 @@ std::span<const Sound> sound_catalogue() {
   // clang-format off
   static const Sound SOUNDS[] = {
       // id               recipe                 loudness loops
-      {"rifle",           take(rifle, 1),        -17},
-      {"rifle_2",         take(rifle, 2),        -17},
-      {"rifle_3",         take(rifle, 3),        -17},
-      {"sidearm",         mono(sidearm),         -18},
+      {"rifle",           take(rifle, 1),        -19},
+      {"rifle_2",         take(rifle, 2),        -19},
+      {"rifle_3",         take(rifle, 3),        -19},
+      {"sidearm",         mono(sidearm),         -20},
       {"close",           mono(close_gun),       -15},
       {"shotgun_blast",   mono(shotgun_blast),   -15},
       {"mounted_mg_fire", mono(mounted_mg_fire), -14},
