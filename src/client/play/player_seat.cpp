@@ -127,6 +127,7 @@ void PlayerSeat::on_frame(double seconds) {
                 seconds);
   hands_->aiming = router.aiming();
   hands_->throw_hold = holding_grenade(*fighter, router);
+  hands_->switches = router.weapon_slot() != fighter->weapon_slot;
   hands_->loads = player_.feel.loads();
   hands_->suppressed = labels_->own_shown = camera_.third_person();
   view_.look_out_of(camera_.third_person() ? 0 : fighter->actor_id);

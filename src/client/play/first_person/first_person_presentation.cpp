@@ -114,7 +114,8 @@ void ZrvFirstPersonPresentation::take_gun(int hand, const std::optional<Gear>& g
 // Another weapon comes up once the last one is down, unless nobody sees it or a shot can't wait.
 void ZrvFirstPersonPresentation::take_guns(const ZrvActor& fighter) {
   const Gear gear = gear_of(fighter);
-  if (guns_[0].gear && guns_[0].gear != gear && on_screen() && !motion_.put_away()) return;
+  const bool other = guns_[0].gear && (switches || guns_[0].gear != gear);
+  if (other && on_screen() && !motion_.put_away()) return;
   weapon_ = fighter.weapon;
   take_gun(0, gear, fighter.kills);
   const bool dual = fighter.dual_active(played_.match().tick);

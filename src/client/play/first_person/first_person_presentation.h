@@ -25,6 +25,7 @@ class ZrvFirstPersonPresentation : public Node3D {
   // --- Set in every frame.
   bool aiming = false;
   bool throw_hold = false;  // he holds what he is about to throw
+  bool switches = false;    // he wants another weapon; the match may tell later
   bool loads = false;       // he has begun to; the match may tell later
   bool suppressed = false;  // the camera shows his body
   bool reduced_motion = false;

@@ -38,8 +38,7 @@ const StateRow& row(HandState state) {
 Transform wanted_gun(const HandMotion::Frame& frame) {
   const StateRow& state = row(frame.state);
   const GunGrip& grip = *frame.grip;
-  const bool shoots = frame.state == HandState::ready || frame.state == HandState::aim;
-  if (frame.centred && shoots) return {turn(0.04f), {0.16f, grip.rest.y, grip.rest.z}};
+  if (frame.centred) return {turn(0.04f, state.turned.y), {0.16f, grip.rest.y, grip.rest.z}};
   if (frame.state == HandState::aim) return Transform(Vec3f(0, -grip.sight, -grip.relief) - state.offset);
   Vec3f place = grip.rest + state.moved - state.offset;
   return {turn(state.turned.x, state.turned.y, state.turned.z), place};
@@ -92,7 +91,7 @@ void HandMotion::step(const Frame& frame, double seconds) {
 
   const StateRow& state = row(frame.state);
   Vec3f offset = state.offset;
-  if (frame.centred && (frame.state == HandState::ready || frame.state == HandState::aim)) offset.x = 0.0f;
+  if (frame.centred) offset.x = 0.0f;
   offset_ = glm::mix(offset_, offset, eased(12.0f, seconds));
   roll_ = glm::mix(roll_, state.roll, eased(10.0f, seconds));
   pitch_ = glm::mix(pitch_, state.pitch, eased(10.0f, seconds));
