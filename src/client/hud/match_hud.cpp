@@ -136,10 +136,19 @@ void ZrvMatchHud::clear_touch() {
   router_.clear_touch_actions();
 }
 
-void ZrvMatchHud::on_frame(double /*seconds*/) {
+void ZrvMatchHud::on_frame(double seconds) {
   nodes_.damage_marks.turn(router_.yaw());
   follow_device();
   layout_hud();
+  follow_aim(seconds);
+}
+
+// After the layout, which has both in the middle.
+void ZrvMatchHud::follow_aim(double seconds) {
+  constexpr double RATE = 25.0;
+  shown_aim_ = glm::mix(shown_aim_, aim, eased(RATE, seconds));
+  nodes_.crosshair.set_rect({(shown_aim_ - 0.5f) * size(), size()});
+  nodes_.hit_marker.set_position(shown_aim_ * size() - nodes_.hit_marker.size() * 0.5f);
 }
 
 // Texts are as large as the player wants all texts, or the HUD. A gamepad needs no buttons on the screen.

@@ -30,6 +30,8 @@ class ZrvMatchHud : public Control {
   // Rounds as the player has fired them, for the next bind(); -1: as the match knows them.
   int shown_ammo = -1;
   int shown_offhand_ammo = -1;
+  // Where shots go, in parts of the screen. The crosshair follows.
+  Vec2f aim{0.5f};
   // The lesson of a practice match.
   void set_practice_state(const PracticeState& state);
 
@@ -64,6 +66,7 @@ class ZrvMatchHud : public Control {
   bool touch_device() const;
   void follow_health(const ZrvActor& fighter);
   void follow_device();
+  void follow_aim(double seconds);
   LayoutInput layout_input() const;
   void layout_hud();
 
@@ -74,6 +77,7 @@ class ZrvMatchHud : public Control {
   HudModel model_;
   PracticeState lesson_;
   RecentFire recent_fire_;
+  Vec2f shown_aim_{0.5f};
   std::optional<LayoutInput> laid_out_;
 
   struct Life {

@@ -108,6 +108,14 @@ ShotCues::Aim ShotCues::aim(const ZrvActor& shooter, const Vec3& eye, const Vec3
   return {eye + direction * nearest, hit};
 }
 
+Vec3f ShotCues::aimed_at(const ZrvActor& fighter) const {
+  constexpr double FAR = 60.0;
+  const Vec3 from = fighter.mounted >= 0 ? ZrvHeavy::pivot(fighter.mount_at)
+                                         : played_.whereabouts().of(fighter).position +
+                                               UP * ZrvHeavy::shot_height(fighter.crouched);
+  return Vec3f(aim(fighter, from, Vec3(camera_.forward()), FAR).impact);
+}
+
 void ShotCues::present_predicted_shot() {
   const ZrvActor& shooter = *feel_.actor();
   const int hand = feel_.last_predicted_hand();

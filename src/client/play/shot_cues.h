@@ -23,6 +23,8 @@ class ShotCues : public Node3D {
 
   // The player fires now, in the direction of the camera.
   void present_predicted_shot();
+  // What his next shot meets, as things are drawn now.
+  Vec3f aimed_at(const ZrvActor& fighter) const;
   ZrvImpactFx& impacts() { return impacts_; }
 
  private:

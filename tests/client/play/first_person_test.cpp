@@ -132,6 +132,23 @@ TEST_F(FirstPerson, TheDeadAndWhoLooksOverHisShoulderSeeNoHands) {
   EXPECT_FALSE(hands->on_screen());
 }
 
+TEST_F(FirstPerson, OverTheShoulderTheCrosshairIsWhereShotsGo) {
+  ZrvActor& enemy = *game.match().spawn_human("enemy", Team::blue);
+  enemy.place({-18.0, 0.0, 0.0}, {}, true);
+  game.app.input().toggle_view();
+  game.run(1.0);
+  const auto middle = [&] {
+    const Control* crosshair = game.app.display().ui().find<Control>("Crosshair");
+    return crosshair->screen_rect().centre() / crosshair->size();
+  };
+  const Vec2f seen_at = *camera->project(Vec3f(enemy.position()) + Vec3f(0.0f, 1.35f, 0.0f));
+  EXPECT_LT(seen_at.x, 0.48f) << "he isn't in the middle of the screen";
+  EXPECT_LT(glm::distance(middle(), seen_at), 0.004f);
+  game.app.input().toggle_view();
+  game.run(1.0);
+  EXPECT_LT(glm::distance(middle(), Vec2f(0.5f)), 1e-4f);
+}
+
 // The hand has the magazine from the first sound of a reload to the second.
 TEST(ReloadPath, TheHandTakesTheMagazineAndBringsAnother) {
   const GunGrip& grip = grip_of(ZrvRules::weapon(Slot::rifle));
