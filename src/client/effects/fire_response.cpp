@@ -141,6 +141,7 @@ void FireResponse::sound(TruckPhase phase, float seconds) {
 
 void FireResponse::act(Node3D& shown, const Firefighter& one, const Truck& truck, float seconds) const {
   constexpr double INSIDE = 1.0;  // metres from the engine's middle
+  constexpr float HURRY = 1.56f;  // they go at 2.5 m/s, the clip at 1.6
   const bool alive = one.health > 0;
   const bool boards = truck.phase == TruckPhase::board;
   if (!shown.shown()) shown.set_position(Vec3f(one.position));
@@ -149,6 +150,7 @@ void FireResponse::act(Node3D& shown, const Firefighter& one, const Truck& truck
   auto& player = *shown.at<AnimationPlayer>("CrewAnimation");
   const char* clip = !alive ? "Death01" : boards ? "Walk" : "Pistol_Aim_Neutral";
   if (player.current() != clip) player.play(clip, 0.18f);
+  player.speed = alive && boards ? HURRY : 1.0f;
   player.pause(false);
   const Vec3f way = (boards ? Vec3f(truck.position) : aim_) - shown.transform.origin;
   if (!alive || std::hypot(way.x, way.z) <= 0.1f) return;
