@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "assets/lib/noise.h"
+#include "assets/street/murals.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
 
@@ -52,6 +53,23 @@ void add_water_tower(Scene& scene, glm::vec3 at) {
   for (const float y : {14.4f, 17.4f, 20.4f}) part(cylinder(4.48f, 0.2f, 14), {0, y, 0}, 0x5a3226);
   part(cone(4.7f, 0.3f, 2.6f, 14), {0, 21, 0}, 0x4a3a38);
   scene.add("Skyline", Look::red, ball({0.35f, 0.35f, 0.35f}, 6, 4), moved_to(at + glm::vec3(0, 24, 0)));
+}
+
+// Locomotives take their coal below it.
+void add_coal_stage(Scene& scene, glm::vec3 at) {
+  const auto part = [&](Look look, glm::vec3 size, glm::vec3 where, std::uint32_t colour) {
+    put(scene, look, size, at + where, colour);
+  };
+  for (const glm::vec2 leg : {glm::vec2(-1, -1), {1, -1}, {-1, 1}, {1, 1}})
+    part(Look::concrete, {1.2f, 8, 1.2f}, {leg.x * 4.4f, 4, leg.y * 3}, 0x8a8078);
+  part(Look::concrete, {11, 9, 8}, {0, 12.5f, 0}, 0xa89a8a);
+  part(Look::plain, {11.6f, 0.5f, 8.6f}, {0, 17.2f, 0}, 0x4a3a34);
+  part(Look::plain, {5, 3, 5}, {2, 18.9f, 0}, 0x6a3a2c);
+  part(Look::plain, {5.6f, 0.3f, 5.6f}, {2, 20.5f, 0}, 0x3a2c28);
+  for (const float x : {-2.6f, 2.6f}) part(Look::metal, {1.4f, 2.4f, 1.6f}, {x, 6.9f, -3.4f}, 0x5a4a40);
+  scene.add("Skyline", Look::murals, decal({9.6f, 1.2f}, label(Label::coal)),
+            moved_to(at + glm::vec3(0, 13.5f, -4.03f), PI), true);
+  scene.add("Skyline", Look::warm, box({9, 0.12f, 0.1f}), moved_to(at + glm::vec3(0, 14.5f, -4.1f)));
 }
 
 // A crane for containers, its boom over the water.
@@ -139,7 +157,8 @@ void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting) {
       break;
     case Setting::Beyond::rails:
       add_neighbours(scene, half, 5, 9, false);
-      for (const float side : {-1.0f, 1.0f}) add_water_tower(scene, {side * 24, 0, -side * (half.y + 9)});
+      add_water_tower(scene, {24, 0, -half.y - 9});
+      add_coal_stage(scene, {-24, 0, half.y + 8});
       break;
     case Setting::Beyond::city:
       add_neighbours(scene, half, 8, 15, false);

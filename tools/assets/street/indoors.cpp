@@ -64,6 +64,31 @@ void washers(const Prop& p) {
     }
 }
 
+// Machines to lose coins in, low enough to shoot over.
+void arcade(const Prop& p) {
+  constexpr std::uint32_t COLOURS[] = {0xb02a5a, 0x2a5ab0, 0xd08a1e};
+  const glm::vec3 s = p.size;
+  p.block(Look::plain, {s.x, s.y - 0.06f, s.z - 0.1f}, {0, (s.y - 0.06f) / 2, 0}, tint(0x1c1a24));
+  for (int i = 0; i < 3; i++) {
+    const float x = (float(i) - 1) * s.x / 3;
+    p.block(Look::plain, {s.x / 3 - 0.06f, 0.06f, s.z}, {x, s.y - 0.03f, 0}, tint(COLOURS[i]));
+    for (const float side : {-1.0f, 1.0f}) {
+      const glm::mat4 front = p.at * moved_to({x, 0, side * (s.z / 2 - 0.05f)}, side > 0 ? 0 : 3.14159265f);
+      const glm::vec4 part = shop(6);  // a part of one screen each
+      const float left = glm::mix(part.x, part.z, 0.03f + 0.196f * float(i)),
+                  wide = (part.z - part.x) * 0.16f;
+      p.scene.add(
+          "Street", Look::rooms,
+          decal({0.56f, 0.42f}, {left, glm::mix(part.y, part.w, 0.13f), wide, (part.w - part.y) * 0.36f}),
+          front * moved_to({0, s.y - 0.36f, 0.012f}), true);
+      p.scene.add("Things", Look::plain, coloured(box({s.x / 3 - 0.06f, 0.08f, 0.06f}), tint(COLOURS[i])),
+                  front * moved_to({0, s.y * 0.42f, 0.02f}));
+      p.scene.add("Street", i % 2 ? Look::cyan : Look::pink, box({0.03f, s.y - 0.2f, 0.02f}),
+                  front * moved_to({s.x / 6 - 0.03f, s.y / 2, 0.01f}));
+    }
+  }
+}
+
 void inner_wall(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::plain, {s.x - 0.03f, s.y, s.z}, {0, s.y / 2, 0}, glm::mix(p.colour, tint(0xb8a88c), 0.6f));

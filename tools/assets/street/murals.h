@@ -18,7 +18,7 @@ glm::vec4 poster(int which);  // 8 to 11
 glm::vec4 tag(int which);     // 16 to 9
 
 // White words, eight times as wide as high.
-enum class Label { company = 0, number = 4, load = 8, shop = 12, laundry = 20, exit, level, bay };
+enum class Label { company = 0, number = 4, load = 8, shop = 12, laundry = 20, exit, bikes, coal };
 glm::vec4 label(Label which);
 // One of the four (eight of shops) that begin with `first`.
 Label one_of(Label first, int number);

@@ -37,6 +37,7 @@ void ware(const Prop& p, Look look, glm::vec3 size, glm::vec3 foot, glm::vec4 pa
 void goods(const Prop& p, glm::vec3 from, float length, float high, float deep, int seed);
 void inner_wall(const Prop& p);
 void washers(const Prop& p);
+void arcade(const Prop& p);
 void counter(const Prop& p);
 void shelf(const Prop& p);
 void stall(const Prop& p);

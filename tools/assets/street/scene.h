@@ -37,6 +37,7 @@ enum class Look {
   green,
   milk,    // frosted panes with a light behind them
   violet,  // the same at the edge of a light box
+  water,   // of a fountain, lit from below
   end
 };
 

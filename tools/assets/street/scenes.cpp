@@ -49,6 +49,7 @@ Model scene_of(const ZrvMapData& map, const Content& content) {
     add_block(scene, arena);
   add_boundary(scene, map);
   add_murals(scene, map);
+  add_landmarks(scene, map);
   // The map's own things come last, after ground, walls and houses.
   const std::size_t first = arena.pieces().size() - map.solids.size();
   for (std::size_t i = first; i < arena.pieces().size(); i++) add_solid(scene, arena.pieces()[i]);

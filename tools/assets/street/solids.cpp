@@ -1,6 +1,7 @@
 // Things in the street, each exactly as large as the box that stops fighters and bullets.
 #include <cmath>
 #include <cstdlib>
+#include <glm/geometric.hpp>
 #include <string_view>
 
 #include "assets/lib/noise.h"
@@ -157,18 +158,34 @@ void brick_wall(const Prop& p) {
             tint(0x8f6350));
 }
 
-void container(const Prop& p) {
+// What is seen of a box that runs up a wall, from frame to frame: its front and its two sides.
+Mesh before_wall(Mesh box) {
+  Mesh seen = box;
+  seen.triangles.clear();
+  for (std::size_t i = 0; i < box.triangles.size(); i += 3) {
+    const auto at = [&](std::size_t k) { return box.vertices[box.triangles[i + k]].at; };
+    const glm::vec3 normal = glm::normalize(glm::cross(at(1) - at(0), at(2) - at(0)));
+    if (normal.z > -0.5f && std::abs(normal.y) < 0.5f)
+      seen.triangles.insert(seen.triangles.end(), box.triangles.begin() + std::ptrdiff_t(i),
+                            box.triangles.begin() + std::ptrdiff_t(i) + 3);
+  }
+  return seen;
+}
+
+void container(const Prop& prop) {
+  const Prop p{prop.scene, prop.at, prop.size, prop.colour * 1.4f};  // most stand where few lamps shine
   const glm::vec3 s = p.size;
   const glm::vec4 dark = p.colour * glm::vec4(0.7f, 0.7f, 0.7f, 1);
   p.block(Look::plain, {s.x - 0.1f, s.y - 0.1f, s.z - 0.1f}, {0, s.y / 2, 0}, dark);
   // Corrugated walls between a frame of beams.
   const int ribs = int(s.x / 0.42f);
+  const Mesh rib = before_wall(box({0.2f, s.y - 0.3f, 0.06f}));
   for (int i = 0; i < ribs; i++)
     for (const float side : {-1.0f, 1.0f})
-      p.block(Look::plain, {0.2f, s.y - 0.3f, 0.06f},
-              {(float(i) + 0.5f) * (s.x - 0.3f) / float(ribs) - (s.x - 0.3f) / 2, s.y / 2,
-               side * (s.z / 2 - 0.05f)},
-              p.colour);
+      p.put(Look::plain, rib,
+            {(float(i) + 0.5f) * (s.x - 0.3f) / float(ribs) - (s.x - 0.3f) / 2, 0.15f + (s.y - 0.3f) / 2,
+             side * (s.z / 2 - 0.05f)},
+            p.colour, side > 0 ? 0 : 3.14159265f);
   for (const float x : {-1.0f, 1.0f})
     for (const float z : {-1.0f, 1.0f})
       p.block(Look::plain, {0.16f, s.y, 0.16f}, {x * (s.x / 2 - 0.08f), s.y / 2, z * (s.z / 2 - 0.08f)}, dark,
@@ -285,6 +302,7 @@ constexpr struct {
              {"Counter", counter},
              {"Wall", inner_wall},
              {"Washers", washers},
+             {"Arcade", arcade},
              {"Shelf", shelf},
              {"Stall", stall},
              {"StairHouse", stair_house},

@@ -43,6 +43,7 @@ void add_lamps(Scene& scene, const ZrvMapData& map);
 void add_signs(Scene& scene, const ZrvMapData& map);
 // The sponsors' boards, as meshes that the game can hide.
 void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands);
+void add_landmarks(Scene& scene, const ZrvMapData& map);
 // Whose side is whose, on the walls behind the crews' first places.
 void add_murals(Scene& scene, const ZrvMapData& map);
 // Whether a mural or a sponsor's board hangs within `reach` of the place.
