@@ -75,7 +75,7 @@ void ShotCues::present_confirmed_cue(const ConfirmedEvent& event) {
   if (own && shot.weapon_id <= Cause::special)
     hands_.confirmed_shot(static_cast<Slot>(shot.weapon_id), shot.hand);
   draw(played_.match().get_actor(shot.actor_id),
-       own ? muzzle(shot.hand, shot.origin, shot.impact) : Vec3f(shot.origin), Vec3f(shot.impact),
+       own ? muzzle(shot.hand, shot.origin, shot.impact) : seen_origin(shot), Vec3f(shot.impact),
        shot.weapon_id, !shot.hits.empty());
 }
 
@@ -88,6 +88,13 @@ Vec3f ShotCues::muzzle(int hand, const Vec3& origin, const Vec3& impact) const {
   const Vec3f from = flash->world_position(), ahead = camera_.forward();
   const float room = glm::dot(Vec3f(impact) - from, ahead) - SHORT_OF_IT;
   return from + ahead * std::min(room, 0.0f);
+}
+
+// Online others are drawn where they were a moment ago, and their shots leave the guns that one sees.
+Vec3f ShotCues::seen_origin(const ShotEvent& shot) const {
+  const ZrvActor* shooter = played_.match().get_actor(shot.actor_id);
+  if (!shooter || shot.weapon_id > Cause::special) return Vec3f(shot.origin);
+  return Vec3f(shot.origin + played_.whereabouts().of(*shooter).position - shooter->position());
 }
 
 // What the shot meets, as things are drawn now.
