@@ -103,6 +103,7 @@ ShotCues::Aim ShotCues::aim(const ZrvActor& shooter, const Vec3& eye, const Vec3
   const ZrvMatch& match = played_.match();
   const auto wall = match.arena.world().ray(eye, eye + direction * reach, WORLD_LAYER);
   double nearest = wall ? wall->distance : reach;
+  BodyId met = wall ? wall->body : BodyId::none;
   bool hit = false;
   for (const auto& other : match.actors) {
     if (!other->alive() || !match.hostile(shooter, *other)) continue;
@@ -112,7 +113,18 @@ ShotCues::Aim ShotCues::aim(const ZrvActor& shooter, const Vec3& eye, const Vec3
     nearest = at;
     hit = true;
   }
-  return {eye + direction * nearest, hit};
+  return {eye + direction * nearest, hit, met};
+}
+
+// Shots leave below the eye. They are seen to land where the crosshair is, unless they meet something else
+// there.
+Vec3f ShotCues::seen_impact(const ZrvActor& shooter, const Vec3& from, const Aim& aimed) const {
+  const Vec3 eye(camera_.world_position()), way = aimed.impact - from;
+  if (!hands_.on_screen()) return Vec3f(aimed.impact);
+  if (aimed.hit) return Vec3f(eye + way);
+  constexpr double FARTHER = 1.5;  // slopes and floors
+  const Aim seen = aim(shooter, eye, glm::normalize(way), glm::length(way) * FARTHER);
+  return Vec3f(!seen.hit && seen.wall == aimed.wall ? seen.impact : aimed.impact);
 }
 
 Vec3f ShotCues::aimed_at(const ZrvActor& fighter) const {
@@ -130,9 +142,9 @@ void ShotCues::present_predicted_shot() {
   const Vec3 eye = feel_.render_position() + UP * ZrvHeavy::shot_height(shooter.crouched);
   hands_.confirmed_shot(weapon.id, hand);
   const Aim aimed = aim(shooter, eye, Vec3(camera_.forward()), ZrvRules::stats(weapon).range);
-  const Vec3f from = muzzle(hand, eye, aimed.impact);
+  const Vec3f impact = seen_impact(shooter, eye, aimed), from = muzzle(hand, eye, Vec3(impact));
   audio_.play_cue(text(weapon.id), Vec3(from));
-  draw(&shooter, from, Vec3f(aimed.impact), cause_of(weapon.id), aimed.hit);
+  draw(&shooter, from, impact, cause_of(weapon.id), aimed.hit);
   if (aimed.hit) hud_.hit_confirmed();
 }
 

@@ -36,9 +36,11 @@ class ShotCues : public Node3D {
   Vec3f seen_origin(const ShotEvent& shot) const;
   struct Aim {
     Vec3 impact{0.0};
-    bool hit = false;
+    bool hit = false;            // a fighter
+    BodyId wall = BodyId::none;  // or what stands behind him
   };
   Aim aim(const ZrvActor& shooter, const Vec3& eye, const Vec3& direction, double reach) const;
+  Vec3f seen_impact(const ZrvActor& shooter, const Vec3& from, const Aim& aimed) const;
 
   PlayedMatch& played_;
   ZrvLocalFeel& feel_;

@@ -132,6 +132,18 @@ TEST_F(FirstPerson, TheDeadAndWhoLooksOverHisShoulderSeeNoHands) {
   EXPECT_FALSE(hands->on_screen());
 }
 
+TEST_F(FirstPerson, ShotsLandWhereTheCrosshairIs) {
+  take(Model::r_m4);
+  game.app.input().set_view(-PI / 2.0, -0.3);  // at the ground
+  game.run(0.2);
+  game.mouse(MouseButton::left);
+  game.frame();
+  game.mouse(MouseButton::left, false);
+  const Node3D* sparks = game.app.display().scene().find<Node3D>("spark");
+  ASSERT_TRUE(sparks);
+  EXPECT_LT(glm::distance(*camera->project(sparks->world_position()), Vec2f(0.5f)), 0.02f);
+}
+
 TEST_F(FirstPerson, OverTheShoulderTheCrosshairIsWhereShotsGo) {
   ZrvActor& enemy = *game.match().spawn_human("enemy", Team::blue);
   enemy.place({-18.0, 0.0, 0.0}, {}, true);
