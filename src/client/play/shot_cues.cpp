@@ -122,8 +122,8 @@ Vec3f ShotCues::seen_impact(const ZrvActor& shooter, const Vec3& from, const Aim
   const Vec3 eye(camera_.world_position()), way = aimed.impact - from;
   if (!hands_.on_screen()) return Vec3f(aimed.impact);
   if (aimed.hit) return Vec3f(eye + way);
-  constexpr double FARTHER = 1.5;  // slopes and floors
-  const Aim seen = aim(shooter, eye, glm::normalize(way), glm::length(way) * FARTHER);
+  constexpr double BEYOND = 1.5;  // slopes and floors
+  const Aim seen = aim(shooter, eye, glm::normalize(way), glm::length(way) * BEYOND);
   return Vec3f(!seen.hit && seen.wall == aimed.wall ? seen.impact : aimed.impact);
 }
 

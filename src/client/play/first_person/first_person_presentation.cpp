@@ -175,7 +175,9 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const HandState state = state_of(*fighter, speed, tick, seconds);
   sounds_.walk(*fighter, speed, seconds);
   sounds_.phone(*fighter, tick);
-  if (sounds_.reload(fighter->weapon, tick) && fighter->weapon.id == Slot::close)
+  const std::optional<int> loaded = sounds_.reload(fighter->weapon, tick);
+  if (loaded && !reduced_motion) motion_.jolt();
+  if (loaded == 0 && fighter->weapon.id == Slot::close)
     for (const float side : {0.4f, -0.4f}) eject(*fighter, 0, side);
 
   const GunGrip& grip = grip_of(weapon_);

@@ -109,6 +109,10 @@ void HandMotion::move_gun(const Frame& frame, double seconds) {
   heft_ = {sway_.y * lag, sway_.x * lag, -sway_.x * lag * 0.5f};
 }
 
+void HandMotion::jolt() {
+  kick_.push({0.05f, -0.02f, 0.04f}, KICK_RATE);
+}
+
 bool HandMotion::put_away() {
   if (!down_) dip_ = std::max(dip_, 1.0f - dip_);
   return down_;

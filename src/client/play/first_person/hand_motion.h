@@ -34,6 +34,7 @@ class HandMotion {
   void step(const Frame& frame, double seconds);
 
   void shot(const GunGrip& grip, bool still);
+  void jolt();  // the other hand works at the gun
   // Each frame while another weapon waits. True once the last one is down; the next comes up by itself.
   bool put_away();
   void raise() { dip_ = 0.5f; }  // from below

@@ -49,14 +49,14 @@ void HandSounds::play(const std::string& id, float volume_db) {
 }
 
 // Who comes late hears only the part that is due.
-bool HandSounds::reload(const WeaponState& weapon, int tick) {
+std::optional<int> HandSounds::reload(const WeaponState& weapon, int tick) {
   const bool reloading = weapon.reload_until_tick > tick;
   const int stage = reloading ? stage_at(RELOAD, reload_progress(weapon, tick)) : -1;
   const int before = std::exchange(reload_stage_, stage);
-  if (stage <= before) return false;
+  if (stage <= before) return std::nullopt;
   const Cue& cue = RELOAD[static_cast<std::size_t>(stage)];
   play(std::string(cue.sound), cue.volume_db);
-  return stage == 0;
+  return stage;
 }
 
 void HandSounds::phone(const ZrvActor& actor, int tick) {

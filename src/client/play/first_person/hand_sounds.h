@@ -1,7 +1,7 @@
 // What the player hears of his own hands and feet.
 #pragma once
 
-#include <set>
+#include <optional>
 #include <string>
 
 #include "base/random.h"
@@ -19,8 +19,9 @@ class HandSounds : public Node {
  public:
   explicit HandSounds(const Services& services);
 
-  // Each frame. True when a reload has just begun.
-  bool reload(const WeaponState& weapon, int tick);
+  // Each frame. The step of a reload that is heard from now on: 0 the magazine comes out, 1 another goes in,
+  // 2 a round is chambered.
+  std::optional<int> reload(const WeaponState& weapon, int tick);
   void phone(const ZrvActor& actor, int tick);
   void walk(const ZrvActor& actor, double speed, double seconds);
 
