@@ -1,8 +1,8 @@
-// The match's tick with the part of the next one that has passed, so that what goes by ticks glides.
+// The match's tick with fraction, so that what goes by ticks glides, however unevenly news of them come.
 #pragma once
 
 #include <algorithm>
-#include <utility>
+#include <cmath>
 
 #include "sim/rules/rules.h"
 
@@ -10,16 +10,21 @@ namespace zrv {
 
 class SmoothTick {
  public:
-  // In each frame, with the match's tick. Never more than three ahead of it.
+  // In each frame, with the match's tick.
   double frame(int tick, double seconds) {
-    constexpr double FARTHEST = 3.0;
-    since_ = std::exchange(last_, tick) == tick ? since_ + seconds : 0.0;
-    return tick + std::min(FARTHEST, since_ * ZrvRules::HZ);
+    constexpr double FARTHEST = 3.0;  // ahead of it, while no news come
+    constexpr double JUMP = 8.0;      // from there on it is another match, or a long silence is over
+    constexpr double CATCH_UP = 2.0;  // share of the difference that is made up for in a second
+    const double next = at_ + seconds * ZrvRules::HZ;
+    const double middle = tick + 0.5;
+    if (std::abs(middle - next) > JUMP) return at_ = tick;
+    at_ = std::clamp(next + (middle - next) * std::min(1.0, CATCH_UP * seconds), at_,
+                     std::max(at_, tick + FARTHEST));
+    return at_;
   }
 
  private:
-  int last_ = -1;
-  double since_ = 0.0;  // seconds
+  double at_ = -1e9;
 };
 
 }  // namespace zrv
