@@ -15,10 +15,11 @@ constexpr float TRUE_SIZE = 4.0f;  // metres; farther off names grow, so that th
 
 }  // namespace
 
-std::string actor_public_label(const ZrvTextCatalog& texts, const ZrvActor& actor, bool own) {
-  return texts.message("{name} · {team}{role}{you}",
+std::string actor_public_label(const ZrvTextCatalog& texts, Mode mode, const ZrvActor& actor, bool own) {
+  const bool teams = ZrvModes::has_teams(mode);
+  return texts.message(teams ? "{name} · {team}{role}{you}" : "{name}{role}{you}",
                        {{"team", texts.message(upper_case(std::string(text(actor.team))))},
-                        {"role", actor.is_bot ? texts.message(" BOT") : ""},
+                        {"role", actor.is_bot ? texts.message(teams ? " BOT" : " · BOT") : ""},
                         {"you", own && !actor.is_bot ? texts.message(" · You") : ""},
                         {"name", actor.shown_name()}});  // last: players may write placeholders
 }
@@ -39,9 +40,10 @@ void NameLabels::add_missing() {
 }
 
 void NameLabels::write(Text3D& label, const ZrvActor& actor) const {
-  std::string shown = actor_public_label(texts_, actor, &actor == played_.fighter());
+  const Mode mode = played_.match().mode;
+  std::string shown = actor_public_label(texts_, mode, actor, &actor == played_.fighter());
   if (label.text != shown) label.text = std::move(shown);
-  label.color = team_color(actor.team);
+  label.color = ZrvModes::has_teams(mode) ? team_color(actor.team) : Color{};
 }
 
 void NameLabels::on_frame(double seconds) {

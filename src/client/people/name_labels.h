@@ -10,8 +10,9 @@
 
 namespace zrv {
 
-// "Ace · BLUE", "Nico · RED BOT", "Dre · RED · You". `own`: the player's own fighter.
-std::string actor_public_label(const ZrvTextCatalog& texts, const ZrvActor& actor, bool own);
+// "Ace · BLUE", "Nico · RED BOT", "Dre · RED · You"; without teams "Nico · BOT". `own`: the player's own
+// fighter.
+std::string actor_public_label(const ZrvTextCatalog& texts, Mode mode, const ZrvActor& actor, bool own);
 
 class NameLabels : public Node3D {
  public:

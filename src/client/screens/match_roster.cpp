@@ -48,7 +48,7 @@ MatchRoster::MatchRoster(const Services& services, const ZrvMatch& match, const 
     player.expand_x();
     if (ZrvModes::has_teams(match.mode))
       player.add<ZrvTeamShape>("Side", actor->team).set_align(Align::fill, Align::centre);
-    auto& name = player.add<Label>("Name", actor_public_label(texts, *actor, actor == own));
+    auto& name = player.add<Label>("Name", actor_public_label(texts, match.mode, *actor, actor == own));
     name.set_wrap(Wrap::words);
     name.expand_x();
     if (actor == own) name.set_text_color(Theme::GOLD);
