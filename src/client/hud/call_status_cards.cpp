@@ -9,6 +9,7 @@ namespace zrv {
 CallStatusCards::CallStatusCards(const Clock& clock)
     : Scroll("CallStatus"), clock_(clock), stack_(add<VBox>("CallStatusStack")) {
   filter = Filter::ignore;
+  set_bar_width(0.0f);  // nobody scrolls in a fight
   stack_.filter = Filter::ignore_all;
   stack_.set_gap(Look::separation, 4.0f);
   hide();

@@ -15,6 +15,15 @@ bool place_by_menu(Draft& draft, HudPart part, float left, float down) {
   return draft.place(part, {button.at + step * Vec2f(-left, down), button.size});
 }
 
+// Of all call-ins that run, at that width.
+float cards_height(const Draft& draft, float width) {
+  constexpr float MARGIN = 6.0f, BAR = 5.0f, BETWEEN = 4.0f;
+  float height = -BETWEEN;
+  for (const std::string& text : draft.in.call_status)
+    height += draft.area(call_status, text, width - 2.0f * MARGIN).y + 2.0f * MARGIN + BAR + BETWEEN;
+  return height;
+}
+
 }  // namespace
 
 void place_throwable(Draft& draft) {
@@ -33,7 +42,9 @@ bool place_practice_card(Draft& draft) {
     for (float width = most; width > 0.0f; width *= 0.9f) {
       const Vec2f size = draft.measure.card_size({width, text_scale, draft.unit, draft.gap, buttons});
       if (size.x > width + 0.5f) break;
-      const Vec2f wish{(draft.in.size.x - width) * 0.5f, draft.top_band};
+      // Without buttons in the corner, where no length of its text makes it jump.
+      const float left = buttons ? (draft.in.size.x - width) * 0.5f : draft.safe.right() - width;
+      const Vec2f wish{left, draft.top_band};
       if (!draft.seat(practice_card, size, wish, 0.5f * draft.in.size.x)) continue;
       draft.out.card_scale = text_scale;
       return true;
@@ -66,17 +77,20 @@ bool place_feed(Draft& draft) {
   return found.has_value();
 }
 
-// Where the news stood, if there is no other place.
+// Where the news stood, if there is no other place. Smaller letters rather than half a warning.
 void place_call_status(Draft& draft) {
   if (!draft.in.parts[call_status].shown) return;
+  constexpr float LEAST_SIZE = 11.0f;
   float& size = draft.out.parts[call_status].text_size;
   size = std::max(14.0f, std::round(14.0f * draft.scale));
-  const auto rows = static_cast<float>(draft.in.call_status.size());
-  const Vec2f least{120.0f, 48.0f}, most{320.0f, rows * (3.0f * size + 20.0f)};
+  const Vec2f least{120.0f, 48.0f}, most{320.0f, cards_height(draft, 120.0f)};
   const std::optional<Rect> found = draft.free.roomiest(least, most, {draft.safe.left(), draft.top_band});
   const Rect feed = draft.rect(kill_feed);
   if (!found) draft.out.parts[kill_feed] = {};
-  if (found || !feed.empty()) draft.put(call_status, found.value_or(feed));
+  if (!found && feed.empty()) return;
+  const Rect room = found.value_or(feed);
+  while (size > LEAST_SIZE && cards_height(draft, room.size.x) > room.size.y) --size;
+  draft.put(call_status, room);
 }
 
 void place_version(Draft& draft) {

@@ -25,6 +25,7 @@ struct Sentence {
   float most;           // width
   float least;          // size of its font
   float reach = 0.12f;  // parts of the screen that it may be moved by
+  bool one_line = false;
 };
 
 // In the middle, as high as that; in large letters if they fit.
@@ -34,7 +35,7 @@ bool place_sentence(Draft& draft, const FreeSpace& space, const Sentence& what, 
   for (size = std::max(what.least, draft.font(what.part).size); size >= what.least; size -= 2.0f)
     for (float width = what.most; width >= 110.0f; width *= 0.87f) {
       const Vec2f needed = draft.area(what.part, what.text, width);
-      if (needed.x > width) break;
+      if (needed.x > width || (what.one_line && needed.y > draft.text_height(what.part))) break;
       const Vec2f wish{(screen.x - width) * 0.5f, top};
       const std::optional<Rect> found = space.nearest({width, needed.y}, wish);
       if (!found || glm::any(glm::greaterThan(glm::abs(found->at - wish), reach))) continue;
@@ -82,8 +83,12 @@ void place_banner(Draft& draft) {
 // When the player is down, nobody aims.
 void place_respawn(Draft& draft) {
   constexpr std::string_view LONGEST = "DROPPED · BACK IN 0";
-  const Sentence sentence{respawn, LONGEST, draft.width(respawn, LONGEST), 14.0f};
-  place_sentence(draft, room_around(draft, 0.0f), sentence, 0.5f * draft.in.size.y);
+  Sentence sentence{respawn, LONGEST, draft.width(respawn, LONGEST), 14.0f};
+  const FreeSpace space = room_around(draft, 0.0f);
+  for (const bool one_line : {true, false}) {
+    sentence.one_line = one_line;
+    if (place_sentence(draft, space, sentence, 0.5f * draft.in.size.y)) return;
+  }
 }
 
 }  // namespace zrv
