@@ -66,7 +66,7 @@ void ZrvCharacterPresentation::set_up_model(Team team, const std::string& base) 
   skeleton_ = model_->find<Skeleton>("GeneralSkeleton");
   if (!skeleton_) skeleton_ = dynamic_cast<Skeleton*>(model_);
   if (!skeleton_) return;
-  add_team_cloth(*skeleton_, kit_.bandana, team, base);
+  add_team_cloth(*model_, *skeleton_, kit_.bandana, team);
   animation_ = std::make_unique<BodyAnimation>(kit_.clips);
   const auto modify = [this]<class T>(std::shared_ptr<T>& modifier) {
     modifier = std::make_shared<T>();

@@ -24,10 +24,26 @@ float cloth_over(const Vec3f& p) {
   constexpr float THICK = 0.007f, LOWEST = -0.055f;
   const float back = std::clamp((0.02f - p.z) / 0.06f, 0.0f, 1.0f);
   const float upper = std::lerp(0.07f, 0.028f, back), lower = std::lerp(LOWEST, -0.02f, back);
-  // It falls straight from the nose, over chins and beards.
-  const float loose =
-      std::clamp((0.045f - p.y) / 0.05f, 0.0f, 1.0f) * std::clamp((p.z - 0.02f) / 0.04f, 0.0f, 1.0f);
-  return std::min({upper - p.y, p.y - lower, THICK + 0.004f * back + 0.012f * loose});
+  // It hangs from the nose like a tent, over lips, chins and beards.
+  const float tent = 0.112f - 14.0f * p.x * p.x - p.z;
+  const float loose = std::clamp(tent, THICK, 0.022f) * std::clamp((p.z - 0.02f) / 0.04f, 0.0f, 1.0f);
+  return std::min({upper - p.y, p.y - lower, std::max(THICK + 0.004f * back, loose)});
+}
+
+// Takes a ring of radius 1 and length 1 around the sleeve, over the middle of the upper arm.
+Transform around_sleeve(const Surface& clothes, const Transform& arm, const Vec3f& along) {
+  constexpr float PLACE = 0.42f, HALF = 0.07f, WIDEST = 0.14f, OVER = 0.003f;
+  const Transform band(along * PLACE, Quat(Vec3f(0, 1, 0), glm::normalize(along)));
+  const Transform to_band = (arm * band).inverse();
+  Vec3f low(WIDEST), high(-WIDEST);
+  for (const Vertex& v : clothes.vertices) {
+    const Vec3f p = to_band.point(v.position);
+    if (std::abs(p.y) > HALF || std::hypot(p.x, p.z) > WIDEST) continue;
+    low = glm::min(low, p);
+    high = glm::max(high, p);
+  }
+  const Vec3f middle = (low + high) * 0.5f, half = (high - low) * 0.5f + OVER;
+  return band * Transform(Vec3f(middle.x, 0, middle.z), NO_ROTATION, Vec3f(half.x, 1, half.z));
 }
 
 // Hangs from its upper edge, which is in the pocket.
@@ -80,13 +96,18 @@ MeshPtr make_bandana(Assets& assets) {
   head.append(shape_of(body_surfaces(widest->root()), BodyPart::head),
               skeleton->bones().list[static_cast<std::size_t>(bone)].global_rest.inverse());
   Surface cloth = layer_over(head, cloth_over);
-  // Its end hangs down in front.
-  cloth.append(prism_mesh({0.13f, 0.1f, 0.012f})->surfaces[0],
-               {turn(0, std::numbers::pi_v<float> + 0.12f), {0, -0.045f, 0.088f}});
+  // Its end hangs down in front, folded in the middle.
+  const auto corner = [](float x, float y, float z) { return Vertex{.position = {x, y, z}}; };
+  const Vertex fold = corner(0, 0.0f, 0.112f), tip = corner(0, -0.095f, 0.082f);
+  Surface end;
+  end.add_triangle(corner(0.045f, 0.0f, 0.076f), fold, tip);
+  end.add_triangle(fold, corner(-0.045f, 0.0f, 0.076f), tip);
+  end.make_normals();
+  cloth.append(end);
   return std::make_shared<Mesh>(std::move(cloth));
 }
 
-void add_team_cloth(Skeleton& skeleton, const MeshPtr& bandana, Team team, std::string_view base) {
+void add_team_cloth(const Node3D& model, Skeleton& skeleton, const MeshPtr& bandana, Team team) {
   auto cloth = plain_material(team_color(team), 0.0f, 0.85f);
   cloth->emission = cloth->color;
   cloth->emission_energy = 0.16f;
@@ -101,17 +122,17 @@ void add_team_cloth(Skeleton& skeleton, const MeshPtr& bandana, Team team, std::
   };
   piece("Head", "TeamClothFace", bandana, cloth, {});
   hang_cloth(skeleton, cloth);
-  const float radius = base.starts_with("Female_") ? 0.057f : 0.066f;
+  const Surface clothes = shape_of(body_surfaces(model), BodyPart::body);
   for (const std::string side : {"Left", "Right"}) {
-    const int lower = skeleton.bone(side + "LowerArm");
-    if (lower < 0 || skeleton.bone(side + "UpperArm") < 0) continue;
-    const Vec3f along = skeleton.bones().list[static_cast<std::size_t>(lower)].rest.position;
+    const int upper = skeleton.bone(side + "UpperArm"), lower = skeleton.bone(side + "LowerArm");
+    if (lower < 0 || upper < 0) continue;
+    const std::vector<Bones::Bone>& bones = skeleton.bones().list;
+    const Vec3f along = bones[static_cast<std::size_t>(lower)].rest.position;
     if (glm::length(along) < 0.01f) continue;
-    const Transform band(along * 0.42f, glm::quat(Vec3f(0, 1, 0), glm::normalize(along)));
-    piece(side + "UpperArm", "TeamCuffTrim" + side, cylinder_mesh(radius, radius, 0.12f, 12, false), trim,
+    const Transform band = around_sleeve(clothes, bones[static_cast<std::size_t>(upper)].global_rest, along);
+    piece(side + "UpperArm", "TeamCuffTrim" + side, cylinder_mesh(1.0f, 1.0f, 0.12f, 16, false), trim, band);
+    piece(side + "UpperArm", "TeamArmband" + side, cylinder_mesh(1.03f, 1.03f, 0.09f, 16, false), cloth,
           band);
-    piece(side + "UpperArm", "TeamArmband" + side,
-          cylinder_mesh(radius + 0.002f, radius + 0.002f, 0.09f, 12, false), cloth, band);
   }
 }
 

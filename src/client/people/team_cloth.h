@@ -1,8 +1,6 @@
 // The cloth in his side's colour that every fighter wears.
 #pragma once
 
-#include <string_view>
-
 #include "engine/anim/skeleton.h"
 #include "engine/color.h"
 #include "engine/resources/assets.h"
@@ -16,7 +14,7 @@ Color team_color(Team team);
 // What hides the face. One for all heads, so that a street full of them is one draw call.
 MeshPtr make_bandana(Assets& assets);
 
-// Over the face, round the arms and in a pocket; tagged "team_attachment". `base` names the body.
-void add_team_cloth(Skeleton& skeleton, const MeshPtr& bandana, Team team, std::string_view base);
+// Over the face, round the arms and in a pocket; tagged "team_attachment". The skeleton is the model's.
+void add_team_cloth(const Node3D& model, Skeleton& skeleton, const MeshPtr& bandana, Team team);
 
 }  // namespace zrv

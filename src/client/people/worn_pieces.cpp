@@ -8,22 +8,41 @@
 
 namespace zrv {
 
-// Its edge dips below the surface, which cuts it cleanly wherever the corners lie.
+namespace {
+
+// Where the layer ends between a corner that has it and one that hasn't.
+Vertex edge_between(Vertex in, Vertex out, const Thickness& thickness) {
+  constexpr int HALVINGS = 6;
+  for (int i = 0; i < HALVINGS; ++i) {
+    Vertex middle = in;
+    middle.position = glm::mix(in.position, out.position, 0.5f);
+    middle.normal = glm::mix(in.normal, out.normal, 0.5f);
+    (thickness(middle.position) > 0.0f ? in : out) = middle;
+  }
+  return in;
+}
+
+}  // namespace
+
 Surface layer_over(const Surface& under, const Thickness& thickness) {
-  constexpr float LOWEST = -0.003f;
   std::vector<float> over;
   for (const Vertex& v : under.vertices) over.push_back(thickness(v.position));
   Surface layer;
+  std::vector<Vertex> shape;  // what is left of a triangle
   for (std::size_t i = 0; i + 2 < under.indices.size(); i += 3) {
-    const std::uint32_t* corners = &under.indices[i];
-    if (std::none_of(corners, corners + 3, [&](std::uint32_t c) { return over[c] > 0.0f; })) continue;
-    const auto corner = [&](std::uint32_t c) {
-      Vertex v = under.vertices[c];
-      v.position += v.normal * std::max(over[c], LOWEST);
+    shape.clear();
+    for (std::size_t k = 0; k < 3; ++k) {
+      const std::uint32_t from = under.indices[i + k], to = under.indices[i + (k + 1) % 3];
+      const Vertex &a = under.vertices[from], &b = under.vertices[to];
+      if (over[from] > 0.0f) shape.push_back(a);
+      if (over[from] > 0.0f && over[to] <= 0.0f) shape.push_back(edge_between(a, b, thickness));
+      if (over[from] <= 0.0f && over[to] > 0.0f) shape.push_back(edge_between(b, a, thickness));
+    }
+    for (Vertex& v : shape) {
+      v.position += v.normal * std::max(thickness(v.position), 0.0f);
       v.color = {};
-      return v;
-    };
-    layer.add_triangle(corner(corners[0]), corner(corners[1]), corner(corners[2]));
+    }
+    for (std::size_t k = 2; k < shape.size(); ++k) layer.add_triangle(shape[0], shape[k - 1], shape[k]);
   }
   layer.make_normals();
   return layer;
