@@ -138,7 +138,7 @@ void stall(const Prop& p) {
   for (int side = 0; side < 4; side++) {
     const glm::mat4 face = p.at * moved_to({0, 0, 0}, float(side) * 1.5707963f);
     const float deep = (side % 2 ? s.x : s.z) / 2, wide = side % 2 ? s.z : s.x;
-    p.scene.add("Street", Look::rooms, picture({wide - 0.5f, 0.8f}, shop(side % SHOPS)),
+    p.scene.add("Street", Look::rooms, picture({wide - 0.5f, 0.8f}, shop(KIOSK[side])),
                 face * moved_to({0, 1.44f, deep - 0.14f}), true);
     for (int i = 0; i < 6; i++)  // a striped awning
       p.scene.add("Things", Look::plain,

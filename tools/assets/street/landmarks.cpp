@@ -33,15 +33,15 @@ struct Spot {
 void fountain(const Spot& s) {
   constexpr float BASIN = 2.7f;
   constexpr int JETS = 10, STEPS = 7;
-  s.scene.add("Markings", Look::plain, coloured(cylinder(BASIN, 0.016f, 36), tint(0x9aa8b0)), s.at);
-  s.scene.add("Markings", Look::plain, coloured(cylinder(BASIN - 0.3f, 0.02f, 36), tint(0x2a5a70)), s.at);
+  s.scene.add("Markings", Look::plain, coloured(cylinder(BASIN, 0.016f, 36), tint(0x6a7880)), s.at);
+  s.scene.add("Markings", Look::plain, coloured(cylinder(BASIN - 0.3f, 0.02f, 36), tint(0x1a3a4a)), s.at);
   const auto jet = [&](glm::vec3 from, glm::vec3 to, float high) {
     std::vector<glm::vec3> path;
     for (int i = 0; i <= STEPS; i++) {
       const float t = float(i) / STEPS;
       path.push_back(glm::mix(from, to, t) + glm::vec3(0, 4 * high * t * (1 - t), 0));
     }
-    s.scene.add("Street", Look::water, pipe(path, 0.028f, 4), s.at);
+    s.scene.add("Street", Look::water, pipe(path, 0.02f, 4), s.at);
   };
   for (int i = 0; i < JETS; i++) {
     const float turn = 2 * PI * float(i) / JETS;
@@ -50,7 +50,7 @@ void fountain(const Spot& s) {
     s.scene.add("Street", Look::cyan, cylinder(0.07f, 0.03f, 6), s.at * moved_to(out * 2.25f));
   }
   for (const float side : {-0.12f, 0.12f}) jet({0, 0, 0}, {side, 0, side}, 2.4f);
-  s.scene.lamp("Fountain", glow(0x7ad8ff, 4, 7), s.at * glm::vec4(0, 0.7f, 0, 1));
+  s.scene.lamp("Fountain", glow(0x7ad8ff, 2.2f, 7), s.at * glm::vec4(0, 0.7f, 0, 1));
 }
 
 // Spans the whole map from behind its walls, a container over the middle.

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <glm/matrix.hpp>
 
+#include "assets/lib/noise.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
 
@@ -19,6 +20,7 @@ struct House {
   const MapBuilding& plan;
   std::array<HouseFace, 4> faces;
   int number;
+  std::span<const MapBrand> boards;
 
   void part(Look look, const glm::mat4& at, glm::vec3 size, glm::vec3 middle, glm::vec4 colour) const {
     scene.add("Things", look, coloured(box(size), colour), at * moved_to(middle));
@@ -79,7 +81,7 @@ void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
            tint(0x8b9097));
     h.part(Look::plain, face, {wall.length(), 0.12f, 0.03f}, {x, 1.0f, -WALL}, tint(0x5a4632));
     furnish_wall(h.scene, face * moved_to({x, 0, -WALL - 0.012f}, 3.14159265f), wall.length() - 2 * WALL,
-                 h.setting.rooms, h.number * 16 + int(side) * 4 + int(x > 0));
+                 h.setting.rooms, h.number * 16 + int(side) * 4 + int(x > 0), h.boards);
   } else {
     add_lintel(h, face, wall);
   }
@@ -108,12 +110,33 @@ void dress_slab(const House& h, const ArenaPiece& piece, int lamps) {
   }
 }
 
+// Boards in homes, chequered tiles in bars, slabs elsewhere.
 void add_floor(const House& h) {
+  constexpr float TOP = 0.016f;
   const MapRect& r = h.plan.rect;
-  h.scene.add("Ground", Look::paving,
-              coloured(box({float(r.width) - 0.1f, 0.016f, float(r.depth) - 0.1f}),
-                       glm::mix(paint_of(h.plan.color) * 1.5f, glm::vec4(1), 0.35f)),
-              moved_to({r.x + r.width / 2, 0.008f, r.z + r.depth / 2}));
+  const glm::vec2 size{r.width - 0.1, r.depth - 0.1}, corner{r.x + 0.05, r.z + 0.05};
+  const glm::vec4 paint = glm::mix(paint_of(h.plan.color) * 1.5f, glm::vec4(1), 0.35f);
+  const bool homes = h.setting.rooms == Setting::Rooms::homes;
+  if (!homes && h.setting.rooms != Setting::Rooms::bars)
+    return h.scene.add("Ground", Look::paving, coloured(box({size.x, TOP, size.y}), paint),
+                       moved_to({corner.x + size.x / 2, TOP / 2, corner.y + size.y / 2}));
+  const glm::ivec2 count(glm::round(size / (homes ? glm::vec2(2.2f, 0.24f) : glm::vec2(0.75f))));
+  const glm::vec2 each = size / glm::vec2(count);
+  Mesh floor;
+  for (int z = 0; z < count.y; z++)
+    for (int x = 0; x < count.x; x++) {
+      const glm::vec4 colour = homes         ? tint(0x9a6a42, 0.65f + 0.4f * hash01(x, z, h.number + 431u))
+                               : (x + z) % 2 ? tint(0xd8d0c4)
+                                             : paint * glm::vec4(0.3f, 0.3f, 0.3f, 1);
+      const auto first = std::uint32_t(floor.vertices.size());
+      for (const glm::vec2 at :
+           {glm::vec2(x, z), glm::vec2(x, z + 1), glm::vec2(x + 1, z + 1), glm::vec2(x + 1, z)})
+        floor.vertices.push_back(
+            {.at = {corner.x + at.x * each.x, TOP, corner.y + at.y * each.y}, .colour = colour});
+      for (const std::uint32_t corner_of : {0u, 1u, 2u, 0u, 2u, 3u})
+        floor.triangles.push_back(first + corner_of);
+    }
+  h.scene.add("Markings", Look::plain, floor);
 }
 
 }  // namespace
@@ -122,7 +145,7 @@ void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting
   constexpr std::string_view SIDES = "SNEW";  // in the order of the faces
   int number = 0;
   for (const MapBuilding& plan : arena.map().buildings) {
-    const House house{scene, setting, plan, faces_of(plan.rect), number};
+    const House house{scene, setting, plan, faces_of(plan.rect), number, arena.map().brands};
     const std::string name = "Building" + std::to_string(number++);
     const bool ceiled = plan.ceiling < plan.height() - 0.5;
     const int lamps = plan.rect.width * plan.rect.depth > 130 ? 2 : 1;

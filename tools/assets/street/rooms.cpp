@@ -1,5 +1,6 @@
 // What hangs on the walls of rooms. It reaches no further into a room than people come near its walls.
 #include <algorithm>
+#include <glm/geometric.hpp>
 
 #include "assets/lib/noise.h"
 #include "assets/street/murals.h"
@@ -96,12 +97,19 @@ void furnish(const Prop& p, Setting::Rooms rooms, int number) {
 
 }  // namespace
 
-void furnish_wall(Scene& scene, const glm::mat4& wall, float length, Setting::Rooms rooms, int number) {
+void furnish_wall(Scene& scene, const glm::mat4& wall, float length, Setting::Rooms rooms, int number,
+                  std::span<const MapBrand> boards) {
   constexpr float EACH = 2.5f;
   const int places = int((length + 0.2f) / EACH);
   for (int i = 0; i < places; i++) {
     const float x = ((float(i) + 0.5f) / float(places) - 0.5f) * length;
-    furnish({scene, wall * moved_to({x, 0, 0}), {EACH, 0, 0}, tint(0x9a7450)}, rooms, number * 16 + i);
+    const glm::mat4 place = wall * moved_to({x, 0, 0});
+    const auto covers = [&](const MapBrand& board) {
+      return glm::distance(glm::vec3(board.at), glm::vec3(place * glm::vec4(0, board.at.y, 0, 1))) <
+             1.2f + board.size.x / 2;
+    };
+    if (std::ranges::none_of(boards, covers))
+      furnish({scene, place, {EACH, 0, 0}, tint(0x9a7450)}, rooms, number * 16 + i);
   }
 }
 

@@ -1,6 +1,7 @@
 // What makes one map look unlike the others.
 #pragma once
 
+#include <span>
 #include <string_view>
 
 #include "assets/street/scene.h"
@@ -36,8 +37,10 @@ const Setting* setting_of(std::string_view map);
 // The parts of a scene that go by the setting.
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // ground, lanes, tracks
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
-// `wall` stands on the floor under the middle of an inner wall, z into the room.
-void furnish_wall(Scene& scene, const glm::mat4& wall, float length, Setting::Rooms rooms, int number);
+// `wall` stands on the floor under the middle of an inner wall, z into the room. The sponsors' boards stay
+// free.
+void furnish_wall(Scene& scene, const glm::mat4& wall, float length, Setting::Rooms rooms, int number,
+                  std::span<const MapBrand> boards = {});
 void add_laundry(Scene& scene, const ZrvArena& arena);
 void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting);
 void add_names(Scene& scene, std::string_view map);

@@ -1,7 +1,6 @@
 // Things in the street, each exactly as large as the box that stops fighters and bullets.
 #include <cmath>
 #include <cstdlib>
-#include <glm/geometric.hpp>
 #include <string_view>
 
 #include "assets/lib/noise.h"
@@ -21,7 +20,7 @@ void kiosk(const Prop& p) {
     const glm::mat4 face = moved_to({0, 0, 0}, float(side) * 1.5707963f);
     Mesh window = box({s.x * 0.72f, 1.0f, 0.02f});
     for (Vertex& v : window.vertices) {
-      const glm::vec4 part = shop(side % SHOPS);
+      const glm::vec4 part = shop(KIOSK[side]);
       v.uv = {glm::mix(part.x, part.z, v.at.x / (s.x * 0.72f) + 0.5f),
               glm::mix(part.w, part.y, v.at.y + 0.5f)};
     }
@@ -156,20 +155,6 @@ void brick_wall(const Prop& p) {
   for (const float x : {-1.0f, 1.0f})
     p.block(Look::brick, {0.4f, s.y - 0.12f, s.z - 0.01f}, {x * (s.x / 2 - 0.2f), (s.y - 0.12f) / 2, 0},
             tint(0x8f6350));
-}
-
-// What is seen of a box that runs up a wall, from frame to frame: its front and its two sides.
-Mesh before_wall(Mesh box) {
-  Mesh seen = box;
-  seen.triangles.clear();
-  for (std::size_t i = 0; i < box.triangles.size(); i += 3) {
-    const auto at = [&](std::size_t k) { return box.vertices[box.triangles[i + k]].at; };
-    const glm::vec3 normal = glm::normalize(glm::cross(at(1) - at(0), at(2) - at(0)));
-    if (normal.z > -0.5f && std::abs(normal.y) < 0.5f)
-      seen.triangles.insert(seen.triangles.end(), box.triangles.begin() + std::ptrdiff_t(i),
-                            box.triangles.begin() + std::ptrdiff_t(i) + 3);
-  }
-  return seen;
 }
 
 void container(const Prop& prop) {

@@ -21,6 +21,8 @@ std::array<HouseFace, 4> faces_of(const MapRect& rect);
 Mesh decal(glm::vec2 size, glm::vec4 part);
 // The same with left, top, right and bottom, as lit windows are told.
 Mesh picture(glm::vec2 size, glm::vec4 part);
+// What is seen of a box that runs up a wall, from frame to frame: its front and its two sides.
+Mesh before_wall(const Mesh& box);
 // Stands on the middle of its sill, framed; some are dark. `number` decides which.
 void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number);
 // A lit shop window in its frame, around its middle.
