@@ -30,6 +30,20 @@ Format format_of(const Image& image) {
   }
 }
 
+// The next mipmap: each pixel is the mean of four.
+Image halved(const Image& from) {
+  Image half(std::max(from.width / 2, 1), std::max(from.height / 2, 1), from.channels);
+  const int right = from.width > 1 ? from.channels : 0, below = from.height > 1 ? 1 : 0;
+  for (int y = 0; y < half.height; ++y) {
+    const std::uint8_t *a = from.at(0, 2 * y), *b = from.at(0, 2 * y + below);
+    std::uint8_t* to = half.at(0, y);
+    for (int x = 0; x < half.width; ++x, a += 2 * from.channels, b += 2 * from.channels)
+      for (int c = 0; c < from.channels; ++c)
+        *to++ = static_cast<std::uint8_t>((a[c] + a[c + right] + b[c] + b[c + right] + 2) / 4);
+  }
+  return half;
+}
+
 void set_sampling(const Texture::Options& options, float anisotropy) {
   const GLint wrap = options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   const GLint near = options.smooth ? GL_LINEAR : GL_NEAREST;
@@ -99,7 +113,13 @@ void GlTextures::upload(Entry& found, const Texture& texture) {
     found.height = image.height;
     found.channels = image.channels;
   }
-  if (texture.options().mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+  // Made here: software devices take ten times as long, and 50 ms more for the first of each format.
+  Image smaller;
+  for (int level = 1; texture.options().mipmaps && (image.width | image.height) >> level > 0; ++level) {
+    smaller = halved(level == 1 ? image : smaller);
+    glTexImage2D(GL_TEXTURE_2D, level, kept, smaller.width, smaller.height, 0, given, GL_UNSIGNED_BYTE,
+                 smaller.pixels.data());
+  }
   found.revision = texture.revision();
 }
 
