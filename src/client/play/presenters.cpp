@@ -12,6 +12,7 @@
 #include "client/people/name_labels.h"
 #include "client/play/player_seat.h"
 #include "client/settings/live_presentation.h"
+#include "client/weapons/throwable_visuals.h"
 #include "client/world/ambient_fx.h"
 #include "client/world/sponsor_urls.h"
 #include "client/world/zone_presenter.h"
@@ -50,6 +51,7 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
       services, played_,
       ZrvCallInPresenter::Helpers{view_.gun_fx(), cues_->impacts(), view_.clips(), player_.narrator});
   view_.add<ZrvExplosivesPresenter>(services, played_, camera_, cues_->impacts().spark_material());
+  view_.adopt(ZrvThrowableVisuals::fire()).hide();  // so that the device is ready for the first one
   view_.add<ZrvEnvironmentPresenter>(services, played_, view_.clips());
   view_.add<ZrvCombatView>(
       services, played_,

@@ -88,8 +88,8 @@ void set_with_stones(inout Paint s, vec3 q, vec3 n) {
   s.metal = 1.0;
 }
 
-void folded(inout Paint s, vec3 q) {
-  float b = sin(5.5 * (q.z + 9.0 * fbm(0.18 * q) + 2.0 * sin(0.9 * q.y)));
+void folded(inout Paint s, vec3 q, float mottled) {
+  float b = sin(5.5 * (q.z + 9.0 * mottled + 2.0 * sin(0.9 * q.y)));
   float edge = clamp(1.5 * fwidth(b), 0.02, 0.5);
   float t = smoothstep(-edge, edge, b);
   s.color = mix(color_a.rgb, color_b.rgb, t) * (0.9 + 0.2 * light_of(s.color));
@@ -97,14 +97,21 @@ void folded(inout Paint s, vec3 q) {
   s.metal = 1.0;
 }
 
+// One call for all patterns: devices compile a copy for each, which takes them a fifth of a second.
+float mottled_at(vec3 q) {
+  if (pattern == 0 || pattern == 4 || pattern == 5 || pattern == 7) return 0.0;
+  float fine = pattern == 3 ? 0.3 : pattern == 6 ? 0.2 : pattern == 8 ? 0.18 : pattern == 9 ? 0.4 : 0.35;
+  return fbm(fine * (pattern == 2 ? floor(0.9 * q) / 0.9 : q));
+}
+
 void draw_pattern(inout Paint s, vec3 q, vec3 n) {
-  float l = light_of(s.color);
+  float l = light_of(s.color), mottled = mottled_at(q);
   if (pattern == 1) {
-    s.color = blots(fbm(0.35 * q), vec3(0.36, 0.48, 0.60)) * (0.7 + 0.6 * l);
+    s.color = blots(mottled, vec3(0.36, 0.48, 0.60)) * (0.7 + 0.6 * l);
   } else if (pattern == 2) {
-    s.color = blots(fbm(0.35 * floor(0.9 * q) / 0.9), vec3(0.38, 0.5, 0.62)) * (0.75 + 0.5 * l);
+    s.color = blots(mottled, vec3(0.38, 0.5, 0.62)) * (0.75 + 0.5 * l);
   } else if (pattern == 3) {
-    float k = sin(0.85 * q.z + 5.5 * fbm(0.3 * q) + 0.6 * q.y);
+    float k = sin(0.85 * q.z + 5.5 * mottled + 0.6 * q.y);
     s.color = (k > 0.3 ? color_b : k < -0.55 ? color_c : color_a).rgb * (0.75 + 0.5 * l);
   } else if (pattern == 4) {
     set_with_stones(s, q, n);
@@ -112,13 +119,13 @@ void draw_pattern(inout Paint s, vec3 q, vec3 n) {
     s.color = mix(s.color, tint.rgb, 0.35);
   } else if (pattern == 6) {
     s.color = color_a.rgb * (0.6 + 0.4 * s.color.r);
-    float one = smoothstep(0.93, 1.0, abs(sin(0.55 * q.z + 1.3 * q.y + 2.0 * fbm(0.2 * q))));
+    float one = smoothstep(0.93, 1.0, abs(sin(0.55 * q.z + 1.3 * q.y + 2.0 * mottled)));
     float two = smoothstep(0.96, 1.0, abs(sin(0.9 * q.x - 0.4 * q.z)));
     s.glow += (color_b.rgb * one + color_c.rgb * two) * 2.2;
   } else if (pattern == 8) {
-    folded(s, q);
+    folded(s, q, mottled);
   } else if (pattern == 9) {
-    float nacre = sin(dot(s.relief, vec3(3.0, 5.0, 7.0)) + 4.0 * fbm(0.4 * q));
+    float nacre = sin(dot(s.relief, vec3(3.0, 5.0, 7.0)) + 4.0 * mottled);
     s.color = 0.55 * mix(s.color, tint.rgb, 0.35) + vec3(0.14, 0.07, 0.20) * nacre +
               vec3(0.05, 0.10, 0.03) * (1.0 - abs(nacre));
   }
