@@ -389,6 +389,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   instance.value = copy.value;
   const bool see_through = material->see_through(copy.tint.a * copy.alpha);
   if (see_through && instance.color.w <= 0.0f && !material->shader) return;
+  if (!see_through) instance.surface.w *= 2.0f;
   const float depth = view.depth_of(world.box(mesh->bounds()).centre());
   const std::uint32_t look = look_of(material);
   const std::size_t detail =

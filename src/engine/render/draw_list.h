@@ -24,7 +24,7 @@ class Skeleton;
 struct DrawInstance {
   std::array<Vec4f, 3> rows;  // of the transform
   Vec4f color;
-  Vec4f surface;      // metallic, roughness, clear coat, -1 when mirrored
+  Vec4f surface;      // metallic, roughness, clear coat, 1 or, when solid, 2; negative when mirrored
   Vec4f emission;     // w: 1 when the vertices' colours count
   Vec4f value{0.0f};  // MeshNode::instance_value
 };

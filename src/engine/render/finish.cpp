@@ -15,10 +15,6 @@ float film(float c) {
   return (c * (c + 0.0245786f) - 0.000090537f) / (c * (0.983729f * c + 0.4329510f) + 0.238081f);
 }
 
-std::string with_grade(std::string_view fragment) {
-  return "uniform vec4 grade;\n" + std::string(shaders::GRADE) + std::string(fragment);
-}
-
 // The finest and the coarsest level that have a weight; both -1 when none has.
 std::pair<int, int> levels_of(const Environment::Glow& glow) {
   int first = -1, last = -1;
@@ -32,18 +28,42 @@ std::pair<int, int> levels_of(const Environment::Glow& glow) {
 
 }  // namespace
 
-Finish::Finish()
-    : first_("glow first", shaders::SCREEN_VERTEX, shaders::GLOW_DOWN_FRAGMENT, {"FIRST"}),
-      down_("glow down", shaders::SCREEN_VERTEX, shaders::GLOW_DOWN_FRAGMENT),
-      up_("glow up", shaders::SCREEN_VERTEX, shaders::GLOW_UP_FRAGMENT),
-      finish_("finish", shaders::SCREEN_VERTEX, with_grade(shaders::FINISH_FRAGMENT)),
-      finish_with_glow_("finish with glow", shaders::SCREEN_VERTEX, with_grade(shaders::FINISH_FRAGMENT),
-                        {"GLOW"}),
-      finish_with_smooth_glow_("finish with smooth glow", shaders::SCREEN_VERTEX,
-                               with_grade(shaders::FINISH_FRAGMENT), {"GLOW", "SMOOTH"}),
-      fxaa_("fxaa", shaders::SCREEN_VERTEX, shaders::FXAA_FRAGMENT),
-      copy_("copy", shaders::SCREEN_VERTEX, shaders::FXAA_FRAGMENT, {"COPY"}),
-      nothing_(GlVertexArray::make()) {}
+GlProgram& Finish::program(Pass pass) {
+  std::optional<GlProgram>& made = programs_[pass];
+  if (made) return *made;
+  const auto make = [&](const char* name, std::string_view fragment, std::vector<std::string> defines = {}) {
+    made.emplace(name, shaders::SCREEN_VERTEX, fragment, defines);
+  };
+  const std::string finish =
+      "uniform vec4 grade;\n" + std::string(shaders::GRADE) + std::string(shaders::FINISH_FRAGMENT);
+  switch (pass) {
+    case FIRST_GLOW:
+      make("glow first", shaders::GLOW_DOWN_FRAGMENT, {"FIRST"});
+      break;
+    case GLOW_DOWN:
+      make("glow down", shaders::GLOW_DOWN_FRAGMENT);
+      break;
+    case GLOW_UP:
+      make("glow up", shaders::GLOW_UP_FRAGMENT);
+      break;
+    case PLAIN:
+      make("finish", finish);
+      break;
+    case WITH_GLOW:
+      make("finish with glow", finish, {"GLOW"});
+      break;
+    case WITH_SMOOTH_GLOW:
+      make("finish with smooth glow", finish, {"GLOW", "SMOOTH"});
+      break;
+    case FXAA:
+      make("fxaa", shaders::FXAA_FRAGMENT);
+      break;
+    case COPY:
+      make("copy", shaders::FXAA_FRAGMENT, {"COPY"});
+      break;
+  }
+  return *made;
+}
 
 Vec4f Finish::grade_of(const Environment& e) {
   // The film's curve deepens colours by itself; this is what leaves 1 natural.
@@ -78,31 +98,31 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
     } else {
       into_goal();
     }
-    GlProgram& program = !glows ? finish_ : fxaa ? finish_with_smooth_glow_ : finish_with_glow_;
-    program.use();
+    GlProgram& finish = program(!glows ? PLAIN : fxaa ? WITH_SMOOTH_GLOW : WITH_GLOW);
+    finish.use();
     scene.bind(0);
-    program.set("source", 0);
-    program.set("grade", grade_of(environment));
-    program.set("clear", environment.background == Environment::Background::clear ? 1 : 0);
-    program.set("upside_down", !fxaa && goal.picture ? 1 : 0);
+    finish.set("source", 0);
+    finish.set("grade", grade_of(environment));
+    finish.set("clear", environment.background == Environment::Background::clear ? 1 : 0);
+    finish.set("upside_down", !fxaa && goal.picture ? 1 : 0);
     if (glows) {
       glow->bind(1);
-      program.set("glow", 1);
+      finish.set("glow", 1);
       const auto [finest, coarsest] = levels_of(environment.glow);
       const float alone =
           finest == coarsest ? environment.glow.levels[static_cast<std::size_t>(finest)] : 1.0f;
-      program.set("glow_intensity", environment.glow.intensity * alone);
+      finish.set("glow_intensity", environment.glow.intensity * alone);
     }
     screen();
     if (!fxaa) return;
   }
   into_goal();
-  GlProgram& program = fxaa ? fxaa_ : copy_;
-  program.use();
+  GlProgram& copy = program(fxaa ? FXAA : COPY);
+  copy.use();
   last->bind(0);
-  program.set("source", 0);
-  program.set("texel", 1.0f / Vec2f(last->size()));
-  program.set("upside_down", goal.picture ? 1 : 0);
+  copy.set("source", 0);
+  copy.set("texel", 1.0f / Vec2f(last->size()));
+  copy.set("upside_down", goal.picture ? 1 : 0);
   screen();
 }
 
@@ -118,21 +138,22 @@ const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& gl
     if (shrink == 4) ++i;
     target(i).prepare(glm::max(from->size() / shrink, Vec2i(1)), Target::Format::light, false);
     target(i).draw_into();
-    GlProgram& program = made.empty() ? first_ : down_;
-    program.use();
+    GlProgram& down = program(made.empty() ? FIRST_GLOW : GLOW_DOWN);
+    down.use();
     from->bind(0);
-    program.set("source", 0);
-    program.set("texel", 1.0f / Vec2f(from->size()));
-    program.set("threshold", glow.threshold);
-    program.set("gain", glow.strength);
+    down.set("source", 0);
+    down.set("texel", 1.0f / Vec2f(from->size()));
+    down.set("threshold", glow.threshold);
+    down.set("gain", glow.strength);
     screen();
     made.push_back(i);
     from = &target(i);
   }
   // Back up: each level keeps its own weight and takes on what the coarser ones have gathered. The finest
   // with a weight is the result; it is smooth enough to be stretched.
-  up_.use();
-  up_.set("coarser", 0);
+  GlProgram& up = program(GLOW_UP);
+  up.use();
+  up.set("coarser", 0);
   glEnable(GL_BLEND);
   for (; made.back() > first; made.pop_back()) {
     const int coarser = made.back(), finer = made[made.size() - 2];
@@ -140,8 +161,8 @@ const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& gl
     glBlendFunc(GL_ONE, GL_CONSTANT_COLOR);
     target(finer).draw_into();
     target(coarser).bind(0);
-    up_.set("texel", 1.0f / Vec2f(target(coarser).size()));
-    up_.set("weight", coarser == last ? weight(last) : 1.0f);
+    up.set("texel", 1.0f / Vec2f(target(coarser).size()));
+    up.set("weight", coarser == last ? weight(last) : 1.0f);
     screen();
   }
   glDisable(GL_BLEND);

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
+#include <optional>
 
 #include "engine/gl/program.h"
 #include "engine/render/target.h"
@@ -11,7 +13,7 @@ namespace zrv {
 
 class Finish {
  public:
-  Finish();
+  Finish() : nothing_(GlVertexArray::make()) {}
 
   struct Goal {
     unsigned framebuffer = 0;
@@ -25,10 +27,13 @@ class Finish {
   int draws() const { return draws_; }
 
  private:
+  enum Pass : std::size_t { FIRST_GLOW, GLOW_DOWN, GLOW_UP, PLAIN, WITH_GLOW, WITH_SMOOTH_GLOW, FXAA, COPY };
+  // Compiled when first needed: no picture takes them all.
+  GlProgram& program(Pass pass);
   const Target& draw_glow(const Target& scene, const Environment::Glow& glow);
   void screen();
 
-  GlProgram first_, down_, up_, finish_, finish_with_glow_, finish_with_smooth_glow_, fxaa_, copy_;
+  std::array<std::optional<GlProgram>, COPY + 1> programs_;
   std::array<Target, 7> levels_;
   Target graded_;
   GlVertexArray nothing_;

@@ -57,6 +57,7 @@ struct Renderer::Passes {
   void upload(const FrameBlock& frame);
   void draw_shadows(Target& shadow);
   void draw_colors(std::span<const Batch> batches, const Stage& stage);
+  GlProgram& sky();
   void draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection);
   void wear(const Material& material, GlProgram& program);
   void set_own_values(const Material& material, GlProgram& program);
@@ -68,7 +69,7 @@ struct Renderer::Passes {
   GpuMeshes meshes;
   SurfacePrograms programs;
   Finish finish;
-  GlProgram sky;
+  std::optional<GlProgram> sky_program;
   struct StageTargets {
     Target scene;
     Target shadow;
@@ -93,13 +94,7 @@ struct Renderer::Passes {
 };
 
 Renderer::Passes::Passes(GlTextures& shared, const Fonts* used_fonts)
-    : textures(shared),
-      list(used_fonts),
-      sky("sky", std::string(shaders::SCENE) + std::string(shaders::SKY_VERTEX),
-          std::string(shaders::SCENE) + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT),
-          Target::has_light() ? std::vector<std::string>{} : std::vector<std::string>{"DIRECT"}),
-      fonts(used_fonts) {
-  sky.bind_block("Frame", Slot::FRAME_BLOCK);
+    : textures(shared), list(used_fonts), fonts(used_fonts) {
   glActiveTexture(GL_TEXTURE0 + Slot::LAMP_GRID);
   glBindTexture(GL_TEXTURE_2D, grid.id());
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
@@ -235,7 +230,6 @@ void Renderer::Passes::draw_colors(std::span<const Batch> batches, const Stage& 
   for (const Batch& batch : batches) {
     const Material& material = *batch.material;
     use.skinned = batch.pose >= 0;
-    use.blended = batch.blended;
     GlProgram& program = programs.color(material, use, stage.quality);
     if (!program) continue;
     program.use();
@@ -253,20 +247,31 @@ void Renderer::Passes::draw_colors(std::span<const Batch> batches, const Stage& 
   glDepthRangef(0.0f, 1.0f);
 }
 
+GlProgram& Renderer::Passes::sky() {
+  if (sky_program) return *sky_program;
+  const std::string scene(shaders::SCENE);
+  sky_program.emplace("sky", scene + std::string(shaders::SKY_VERTEX),
+                      scene + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT),
+                      Target::has_light() ? std::vector<std::string>{} : std::vector<std::string>{"DIRECT"});
+  sky_program->bind_block("Frame", Slot::FRAME_BLOCK);
+  return *sky_program;
+}
+
 void Renderer::Passes::draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection) {
   glBindVertexArray(nothing.id());
   glEnable(GL_DEPTH_TEST);
   glDisable(GL_BLEND);
   glDisable(GL_CULL_FACE);
   glDepthMask(GL_FALSE);
-  sky.use();
-  sky.set("from_clip", glm::inverse(view_projection));
+  GlProgram& program = sky();
+  program.use();
+  program.set("from_clip", glm::inverse(view_projection));
   textures.bind(Slot::ALBEDO, heavens.picture);
-  sky.set("heavens", Slot::ALBEDO);
-  sky.set("cloudy", heavens.picture ? 1.0f : 0.0f);
-  sky.set("clouds", Vec4f(to_linear(heavens.clouds) * heavens.cloud_energy, heavens.star_energy));
-  sky.set("to_moon", Vec4f(heavens.to_moon, 1.0f / heavens.moon_radius));
-  sky.set("moonlight", to_linear(heavens.moon) * heavens.moon_energy);
+  program.set("heavens", Slot::ALBEDO);
+  program.set("cloudy", heavens.picture ? 1.0f : 0.0f);
+  program.set("clouds", Vec4f(to_linear(heavens.clouds) * heavens.cloud_energy, heavens.star_energy));
+  program.set("to_moon", Vec4f(heavens.to_moon, 1.0f / heavens.moon_radius));
+  program.set("moonlight", to_linear(heavens.moon) * heavens.moon_energy);
   glDrawArrays(GL_TRIANGLES, 0, 3);
   ++counters.draws;
 }

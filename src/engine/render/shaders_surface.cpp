@@ -110,7 +110,7 @@ void main() {
   normal = normalize(normal * 1e4);
   uv = in_uv * uv_place.xy + uv_place.zw;
   base_color = in_tint * mix(vec4(1.0), vec4(to_linear(in_color.rgb), in_color.a), in_emission.w);
-  finish = in_surface;
+  finish = vec4(in_surface.xyz, abs(in_surface.w) - 1.0);
   emission = in_emission.rgb;
 #ifdef RESTING
   rest_position = in_position;
@@ -132,7 +132,7 @@ in vec3 position;
 in vec3 normal;
 in vec2 uv;
 in vec4 base_color;
-flat in vec4 finish;
+flat in vec4 finish;  // w: 1 when solid, whatever alpha its picture has
 flat in vec3 emission;
 #ifdef RESTING
 in vec3 rest_position;
@@ -422,11 +422,7 @@ void main() {
 #ifdef DIRECT
   sum = graded(sum);
 #endif
-#ifdef BLENDED
-  color = vec4(min(sum, vec3(200.0)), s.alpha);
-#else
-  color = vec4(min(sum, vec3(200.0)), 1.0);
-#endif
+  color = vec4(min(sum, vec3(200.0)), max(s.alpha, finish.w));
 }
 )";
 

@@ -26,14 +26,13 @@ enum Trait : std::uint32_t {
   LAMP_HIGHLIGHTS = 1u << 10,
   NEAR_FADE = 1u << 11,
   ADDED = 1u << 12,
-  BLENDED = 1u << 13,
-  DEPTH_ONLY = 1u << 14,
-  COATED = 1u << 15,
-  PANORAMA = 1u << 16,
-  BAKED = 1u << 17,
+  DEPTH_ONLY = 1u << 13,
+  COATED = 1u << 14,
+  PANORAMA = 1u << 15,
+  BAKED = 1u << 16,
 };
 
-constexpr std::array<std::pair<std::uint32_t, const char*>, 18> NAMES{{{SKINNED, "SKINNED"},
+constexpr std::array<std::pair<std::uint32_t, const char*>, 17> NAMES{{{SKINNED, "SKINNED"},
                                                                        {TEXTURE, "TEXTURE"},
                                                                        {NORMAL_MAP, "NORMAL_MAP"},
                                                                        {ROUGHNESS_MAP, "ROUGHNESS_MAP"},
@@ -46,7 +45,6 @@ constexpr std::array<std::pair<std::uint32_t, const char*>, 18> NAMES{{{SKINNED,
                                                                        {LAMP_HIGHLIGHTS, "LAMP_HIGHLIGHTS"},
                                                                        {NEAR_FADE, "NEAR_FADE"},
                                                                        {ADDED, "ADDED"},
-                                                                       {BLENDED, "BLENDED"},
                                                                        {DEPTH_ONLY, "DEPTH_ONLY"},
                                                                        {COATED, "COATED"},
                                                                        {PANORAMA, "PANORAMA"},
@@ -62,7 +60,7 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
                          when(m.triplanar != Material::Triplanar::off, TRIPLANAR) |
                          when(m.triplanar == Material::Triplanar::world, TRIPLANAR_WORLD) |
                          when(m.blend == Material::Blend::cut, CUT) | when(m.near_fade.y > 0.0f, NEAR_FADE) |
-                         when(m.blend == Material::Blend::add, ADDED) | when(use.blended, BLENDED);
+                         when(m.blend == Material::Blend::add, ADDED);
   // An unlit look of our own may still ask for the shadow.
   if (!m.lit) return traits | UNLIT | when(m.shader && use.shadows && m.receives_shadow, SHADOWS);
   return traits | when(m.normal_texture && m.use_normals && quality.normal_maps, NORMAL_MAP) |

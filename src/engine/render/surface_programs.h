@@ -22,7 +22,6 @@ class SurfacePrograms {
  public:
   struct Use {
     bool skinned = false;
-    bool blended = false;
     bool shadows = false;   // the sun throws some in this frame
     bool mirrored = false;  // shiny things mirror a picture
   };
