@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "client/quality/frame_profile.h"
 #include "client/settings/live_presentation.h"
@@ -38,6 +39,24 @@ void keep_only(Views& views, const Things& things) {
 }
 
 }  // namespace
+
+// Something thrown. It flies on, straight ahead, until the match tells its next place.
+struct ZrvExplosivesPresenter::Flight : Node3D {
+  Flight(int tick, const Vec3f& at) : from(at), to(at), from_tick(tick - 1), to_tick(tick) {}
+
+  void follow(int tick, const Vec3f& at, double now) {
+    constexpr double LATE = 0.5;  // ticks
+    if (tick != to_tick) {
+      from = std::exchange(to, at);
+      from_tick = std::exchange(to_tick, tick);
+    }
+    const double part = (now - LATE - from_tick) / (to_tick - from_tick);
+    set_position(glm::mix(from, to, static_cast<float>(std::clamp(part, 0.0, 2.0))));
+  }
+
+  Vec3f from, to;
+  int from_tick, to_tick;
+};
 
 ZrvExplosivesPresenter::ZrvExplosivesPresenter(const Services& services, PlayedMatch& played, Camera& camera,
                                                MaterialPtr sparks)
@@ -123,19 +142,19 @@ void ZrvExplosivesPresenter::explosion(const Vec3f& at, float size) {
 }
 
 void ZrvExplosivesPresenter::show_grenades(float seconds) {
-  constexpr float FOLLOWS = 25.0f;  // a second; the match moves them in ticks
   const Vec3f tumble = Vec3f(7.0f, 5.0f, 3.0f) * seconds;
   const ZrvMatch& match = played_.match();
+  const double now = smooth_tick_.frame(match.tick, seconds);
   const auto flying = match.grenades_live.empty() ? match.grenade_view : match.grenade_states();
   for (const GrenadeView& grenade : flying) {
     const Vec3f at(grenade.p);
-    Node3D*& view = grenades_[grenade.id];
+    Flight*& view = grenades_[grenade.id];
     if (!view) {
-      view = &adopt(thrown(grenade.k));
-      view->set_position(at);
+      view = &add<Flight>(match.tick, at);
+      view->adopt(thrown(grenade.k));
       view->add<Tween>(ZrvThrowableVisuals::IN_HAND, [view](float part) { view->show(part >= 1.0f); });
     }
-    view->set_position(glm::mix(view->transform.origin, at, 1.0f - std::exp(-FOLLOWS * seconds)));
+    view->follow(match.tick, at, now);
     view->turn_by(tumble.y, tumble.x, tumble.z);
   }
   keep_only(grenades_, flying);

@@ -8,6 +8,7 @@
 
 #include "client/effects/explosion_fx.h"
 #include "client/link/played_match.h"
+#include "client/link/smooth_tick.h"
 #include "client/services.h"
 #include "engine/scene/camera.h"
 
@@ -30,7 +31,7 @@ class ZrvExplosivesPresenter : public Node3D {
   void on_frame(double seconds) override;
 
  private:
-  using Views = std::unordered_map<int, Node3D*>;  // by the id of what they show; children of this node
+  struct Flight;
 
   void present(const ConfirmedEvent& event);
   void launch(const RocketEvent& rocket);
@@ -45,7 +46,10 @@ class ZrvExplosivesPresenter : public Node3D {
   Camera& camera_;
   ExplosionFx fx_;
   Random random_{1};
-  Views grenades_, fires_;
+  // By the id of what they show; children of this node.
+  std::unordered_map<int, Flight*> grenades_;
+  std::unordered_map<int, Node3D*> fires_;
+  SmoothTick smooth_tick_;
   std::unordered_set<std::string> seen_;  // events
   float camera_shake_ = 0.0f;
 };

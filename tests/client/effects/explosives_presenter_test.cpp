@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include <vector>
 
 #include "engine/scene/light.h"
@@ -50,6 +52,14 @@ TEST_F(Explosives, AGrenadeFliesExplodesAndLeavesNothing) {
   const Vec3f hand = grenade->world_position();
   game.run(0.3);
   EXPECT_GT(grenade->world_position().x - hand.x, 2.0f);
+  float last_step = 0.0f;
+  for (int i = 0; i < 12; ++i) {
+    const Vec3f before = grenade->world_position();
+    game.frame();
+    const float step = glm::distance(before, grenade->world_position());
+    if (i == 0) last_step = step;
+    EXPECT_NEAR(step / std::exchange(last_step, step), 1.0f, 0.3f) << "evenly, although it moves in ticks";
+  }
 
   const Node3D* explosion = await("Explosion", 5);
   ASSERT_TRUE(explosion);
