@@ -28,6 +28,7 @@ void van(const Prop& p);
 
 // rolling_stock.cpp
 void wagon(const Prop& p);
+void locomotive(const Prop& p);
 void flat_wagon(const Prop& p);
 
 // indoors.cpp

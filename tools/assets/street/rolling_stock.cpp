@@ -1,6 +1,7 @@
 // Wagons on their sidings. Their long side is x.
 #include <cmath>
 
+#include "assets/street/lamps.h"
 #include "assets/street/murals.h"
 #include "assets/street/prop.h"
 
@@ -19,9 +20,9 @@ void running_gear(const Prop& p, float top) {
       p.block(Look::metal, {0.3f, 0.24f, 0.24f}, {end * (s.x / 2 - 0.15f), top - 0.14f, z * 0.85f},
               tint(0x4a4c50), 0.03f);
       for (const float wheel : {-0.85f, 0.85f}) {
-        const glm::mat4 axle = p.at *
-                               moved_to({end * (s.x / 2 - 1.9f) + wheel, 0.44f, z * (s.z / 2 - 0.26f)}) *
-                               glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
+        const glm::mat4 axle =
+            p.at * moved_to({end * (s.x / 2 - 1.9f) + wheel, 0.44f, z * (s.z / 2 - 0.2f) - 0.06f}) *
+            glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
         p.scene.add("Things", Look::metal, coloured(cylinder(0.44f, 0.12f, 14), tint(0x7a6c62)), axle);
       }
       p.block(Look::plain, {2.5f, 0.2f, 0.1f}, {end * (s.x / 2 - 1.9f), 0.5f, z * (s.z / 2 - 0.1f)},
@@ -73,6 +74,46 @@ void wagon(const Prop& p) {
                          glm::vec2(0, s.y),          glm::vec2(-w * 0.5f, s.y - 0.02f),
                          glm::vec2(-w, s.y - 0.14f)};
   p.put(Look::metal, extruded(vault, s.x), {0, 0, 0}, tint(0x54504c), 1.5707963f);
+}
+
+// As large as a wagon all over, with a cab and lamps at both ends.
+void locomotive(const Prop& p) {
+  const glm::vec3 s = p.size;
+  const glm::vec4 dark = tint(0x24282e), stripe = tint(0xf0b428);
+  const float high = s.y - FLOOR - 0.1f, middle = FLOOR + high / 2;
+  running_gear(p, FLOOR);
+  p.block(Look::metal, {s.x - 0.1f, high, s.z - 0.1f}, {0, middle, 0}, p.colour * 1.5f, 0.12f);
+  p.block(Look::metal, {s.x - 0.5f, 0.16f, s.z - 0.5f}, {0, s.y - 0.08f, 0}, dark);
+  for (const float z : {-1.0f, 1.0f}) {
+    const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 - 0.05f)}, z > 0 ? 0 : 3.14159265f);
+    const auto on = [&](Look look, glm::vec3 extent, glm::vec3 where, glm::vec4 paint) {
+      p.scene.add("Things", look, coloured(before_wall(box(extent)), paint), side * moved_to(where));
+    };
+    on(Look::plain, {s.x - 0.4f, 0.22f, 0.03f}, {0, FLOOR + 0.55f, 0}, stripe);
+    for (int slat = 0; slat < 9; slat++)  // the engine breathes here
+      on(Look::metal, {s.x * 0.4f, 0.05f, 0.05f}, {0, FLOOR + 0.95f + 0.12f * float(slat), 0}, dark);
+    for (const float end : {-1.0f, 1.0f}) {
+      on(Look::metal, {0.9f, 0.75f, 0.03f}, {end * (s.x / 2 - 0.8f), FLOOR + 1.6f, 0}, dark);
+      on(Look::metal, {0.05f, 1.5f, 0.05f}, {end * (s.x / 2 - 1.5f), FLOOR + 1.0f, 0}, tint(0xc0c4c8));
+    }
+    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::number, place_number(p)))),
+                side * moved_to({0, FLOOR + 0.25f, 0.02f}), true);
+  }
+  for (const float end : {-1.0f, 1.0f}) {
+    const glm::mat4 front = p.at * moved_to({end * (s.x / 2 - 0.05f), 0, 0}, end * 1.5707963f);
+    const auto on = [&](Look look, glm::vec3 extent, glm::vec3 where, glm::vec4 paint) {
+      p.scene.add("Things", look, coloured(before_wall(box(extent)), paint), front * moved_to(where));
+    };
+    for (const float side : {-1.0f, 1.0f}) {
+      on(Look::metal, {1.05f, 0.75f, 0.03f}, {side * 0.62f, FLOOR + 1.6f, 0}, dark);
+      for (int bar = 0; bar < 3; bar++)  // a chevron
+        on(Look::plain, {0.36f, 0.16f, 0.03f},
+           {side * (0.2f + 0.36f * float(bar)), FLOOR + 0.3f + 0.16f * float(bar), 0}, stripe);
+      p.scene.add("Street", end > 0 ? Look::white : Look::red, ball({0.13f, 0.13f, 0.05f}, 10, 4),
+                  front * moved_to({side * 1.05f, FLOOR + 0.95f, 0.01f}));
+    }
+  }
+  p.scene.lamp("Engine", glow(0xe4f0ff, 4, 9), p.at * glm::vec4(s.x / 2 + 1.2f, 1.9f, 0, 1));
 }
 
 void flat_wagon(const Prop& p) {

@@ -282,6 +282,7 @@ constexpr struct {
              {"Container", container},
              {"Billboard", billboard},
              {"Wagon", wagon},
+             {"Locomotive", locomotive},
              {"FlatWagon", flat_wagon},
              {"Post", post},
              {"Counter", counter},
