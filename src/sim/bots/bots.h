@@ -158,6 +158,7 @@ class ZrvBots {
   void guard_zone(const Turn& turn, const Vec3& goal);
   Vec3 wander_spot(const Turn& turn) const;
   Vec3 objective_goal(const Turn& turn);
+  bool takes_zone(const Turn& turn) const;
   int assign_zone(const Turn& turn);
   double zone_score(const Turn& turn, int zone) const;
   bool defense_interrupt(const ZrvActor& actor, int assigned) const;

@@ -75,9 +75,9 @@ Command ZrvBots::command(ZrvActor& actor, int tick, bool revealed, const ZrvActo
   return command;
 }
 
-// Where everybody fights for himself, all begin out of each other's sight.
+// Whoever ran ahead would stand before the enemy's guns when shots begin to count.
 bool ZrvBots::waits_for_start() const {
-  return match_.mode == Mode::ffa && match_.phase == Phase::warmup;
+  return match_.phase == Phase::warmup;
 }
 
 // What was wanted because of the threat goes with it, so the next wish can't wait. Whoever runs, runs on.

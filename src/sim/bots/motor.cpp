@@ -201,7 +201,7 @@ void ZrvBots::fight_in_open(const Turn& turn, bool can_shoot, Command& command) 
 
 // Sideways, and away from those who are close or nearer to those who are far.
 Vec3 ZrvBots::strafe(const Turn& turn, const Vec3& way) const {
-  constexpr double CLOSE = 6.0, DISTANT = 28.0;
+  constexpr double CLOSE = 6.0, DISTANT = 28.0, INWARDS = 0.35;
   BotMemory& memory = turn.memory;
   const double skill = turn.skill.strafe, flat = std::hypot(way.x, way.z);
   if (skill <= 0.0 || flat < 0.1) return Vec3{0.0};
@@ -213,7 +213,9 @@ Vec3 ZrvBots::strafe(const Turn& turn, const Vec3& way) const {
   const Vec3 ahead{way.x / flat, 0.0, way.z / flat};
   const Vec3 sideways = turned(ahead, PI / 2) * memory.strafe;
   const double keep = flat < CLOSE ? -0.6 : flat > DISTANT ? 0.5 : 0.0;
-  return limited(sideways * 0.8 + ahead * keep, 1.0);
+  // Around the middle of a zone that he takes, never out of it.
+  const Vec3 inwards = takes_zone(turn) ? zone_at(memory.zone) - turn.actor.position() : Vec3{0.0};
+  return limited(sideways * 0.8 + ahead * keep + Vec3{inwards.x, 0.0, inwards.z} * INWARDS, 1.0);
 }
 
 bool ZrvBots::wants_sprint(const Turn& turn, const Vec3& move) const {

@@ -30,7 +30,7 @@ void ZrvBots::pursue_objective(const Turn& turn) {
   memory.state = BotState::objective;
   memory.flanking = false;
   const Vec3 goal = objective_goal(turn);
-  if (const auto stash = heavy_weapon_goal(turn)) {
+  if (const auto stash = takes_zone(turn) ? std::nullopt : heavy_weapon_goal(turn)) {
     take_cover(memory, -1);
     memory.move_goal = stash;
   } else if (ZrvModes::has_zones(match_.mode) && memory.zone >= 0 &&
@@ -83,9 +83,17 @@ Vec3 ZrvBots::objective_goal(const Turn& turn) {
   return zone_at(turn.memory.zone);
 }
 
+// Stands in his zone, which is soon his side's: nobody walks off then.
+bool ZrvBots::takes_zone(const Turn& turn) const {
+  const int zone = turn.memory.zone;
+  return zone >= 0 && match_.zones[static_cast<std::size_t>(zone)].owner != turn.actor.team &&
+         map_->zone_contains(turn.actor.position(), zone);
+}
+
 int ZrvBots::assign_zone(const Turn& turn) {
   const int id = turn.actor.actor_id, current = turn.memory.zone;
   ZoneAssignment& assignment = assignments_[id];
+  if (takes_zone(turn)) return current;
   if (current >= 0 && assignment.until > turn.tick && !defense_interrupt(turn.actor, current)) return current;
   int best = 0;
   double best_score = zone_score(turn, 0);

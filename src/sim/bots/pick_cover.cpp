@@ -94,8 +94,10 @@ std::optional<double> ZrvBots::cover_score(const Turn& turn, int spot, CoverPurp
       claimed_by_other(actor, spot) || occupied(actor, point.position))
     return std::nullopt;
 
+  const bool in_zone = turn.memory.zone >= 0 && map_->zone_contains(point.position, turn.memory.zone);
+  if (!in_zone && purpose != CoverPurpose::retreat && takes_zone(turn)) return std::nullopt;
   double score = 2.0 * facing - 0.18 * travel + (point.low ? 0.4 : 0.25 * bit_count(point.peeks));
-  if (turn.memory.zone >= 0 && map_->zone_contains(point.position, turn.memory.zone)) score += 0.8;
+  if (in_zone) score += 0.8;
   const double range = flat_distance(actor.position(), threat);
   switch (purpose) {
     case CoverPurpose::engage:

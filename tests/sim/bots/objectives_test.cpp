@@ -22,6 +22,21 @@ TEST(BotObjectives, TakeMostZonesAndDefendThem) {
   }));
 }
 
+// Neither a fight nor trouble elsewhere calls him away.
+TEST(BotObjectives, StayInAZoneUntilItIsTheirs) {
+  for (const int id : {9, 10, 11, 12, 13, 14}) {
+    BotYard yard(Mode::turf);
+    yard.match.next_actor_id = id;
+    ZrvActor& bot = yard.add_bot(Team::red, {-27, 0, 0});
+    const auto inside = [&] { return yard.match.arena.map().zone_contains(bot.position(), 0); };
+    ASSERT_TRUE(yard.until(90, inside)) << id;
+    ZrvActor& enemy = yard.add_player(Team::blue, {-5, 0, 0});
+    bot.health = enemy.health = 100000;
+    yard.match.zones[2] = {.owner = Team::red, .capturing_team = Team::blue};
+    EXPECT_FALSE(yard.until(149, [&] { return !inside(); })) << id;
+  }
+}
+
 TEST(BotObjectives, EveryThirdBotMansGuns) {
   for (const int id : {9, 10}) {
     BotYard yard(Mode::turf);
@@ -31,14 +46,16 @@ TEST(BotObjectives, EveryThirdBotMansGuns) {
   }
 }
 
-TEST(BotObjectives, FreeForAllBeginsWhereEverybodyAppeared) {
-  BotYard yard(Mode::ffa);
-  yard.match.phase = Phase::warmup;
-  const ZrvActor& bot = yard.add_bot(Team::red, {-20, 0, 0});
-  yard.add_player(Team::blue, {0, 0, 0});
-  const auto moves = [&] { return flat_distance(bot.position(), {-20, 0, 0}) > 0.1; };
-  EXPECT_FALSE(yard.until(140, moves));
-  EXPECT_TRUE(yard.until(60, moves));
+TEST(BotObjectives, MatchesBeginWhereEverybodyAppeared) {
+  for (const Mode mode : ZrvModes::IDS) {
+    BotYard yard(mode);
+    yard.match.phase = Phase::warmup;
+    const ZrvActor& bot = yard.add_bot(Team::red, {-30, 0, 0});
+    yard.add_player(Team::blue, {0, 0, 0});
+    const auto moves = [&] { return flat_distance(bot.position(), {-30, 0, 0}) > 0.1; };
+    EXPECT_FALSE(yard.until(140, moves)) << text(mode);
+    EXPECT_TRUE(yard.until(60, moves)) << text(mode);
+  }
 }
 
 TEST(BotObjectives, PickUpWhatIsWorthADetour) {
