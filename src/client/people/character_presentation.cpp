@@ -245,6 +245,13 @@ void ZrvCharacterPresentation::set_feet(const ZrvActor& actor, double seconds) {
   }
 }
 
+// So close that a long gun would stick in it, and be seen on the other side.
+bool ZrvCharacterPresentation::faces_wall(const ZrvActor& actor) const {
+  constexpr double MUZZLE = 0.85;  // metres
+  const Vec3 chest = Vec3(transform.origin) + UP * ZrvHeavy::shot_height(actor.crouched);
+  return world_.arena.world().blocked(chest, chest + forward(actor.yaw) * MUZZLE, WORLD_LAYER);
+}
+
 // What he holds follows his view; long guns are held with both hands, also while they are loaded.
 void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds) {
   constexpr double RAISES = 6.0, RECOVERS = 8.0, STEADIES = 3.0, AT_ONCE = 1.0;  // a second; seconds
@@ -265,7 +272,8 @@ void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, const Do
   hold_->left_at = hand.at;
   gear_->move_magazine(both ? hand.magazine : Vec3f(0.0f));
   approach(hold_->part, both ? 1.0f : 0.0f, RAISES, seconds);
-  approach(hold_->running, now.sprinting && aims ? 1.0f : 0.0f, RAISES, seconds);
+  const bool across = aims && (now.sprinting || faces_wall(actor));
+  approach(hold_->running, across ? 1.0f : 0.0f, RAISES, seconds);
   approach(hold_->loading, loads ? 1.0f : 0.0f, RAISES, seconds);
   approach(hold_->kick, 0.0f, RECOVERS, seconds);
 }

@@ -50,6 +50,7 @@ class ZrvCharacterPresentation : public Node3D {
   void stand(const InterpolatedPose& pose, const Doing& now, double seconds);
   void lie(const ZrvActor& actor, double seconds);
   void set_feet(const ZrvActor& actor, double seconds);
+  bool faces_wall(const ZrvActor& actor) const;
   void aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds);
   void lay_shade();
   void update_xray(const ZrvActor& actor);

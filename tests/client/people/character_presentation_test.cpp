@@ -71,6 +71,17 @@ TEST_F(CharacterPresentationTest, LongGunsRestInTheShoulder) {
   }
 }
 
+TEST_F(CharacterPresentationTest, LongGunsDontStickInWalls) {
+  fighter->weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
+  const Vec3 chest = FEET + UP * 1.35;
+  const auto wall = match.arena.world().ray(chest, chest + forward(0.0) * 60.0, WORLD_LAYER);
+  ASSERT_TRUE(wall);
+  put(Vec3(wall->point.x, 0.0, wall->point.z + 0.4));
+  run();
+  const auto* gun = body_of(*fighter).find<Node3D>("Weapon_rifle");
+  EXPECT_GT(gun->world_transform().point(*gun->tags.get<Vec3f>("muzzle")).z, wall->point.z - 0.1);
+}
+
 TEST_F(CharacterPresentationTest, GunsPointWhereTheFighterLooks) {
   for (const Model model : {Model::r_m4, Model::p_9mm})
     for (const double pitch : {-0.6, 0.0, 0.9}) {
