@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "client/quality/frame_profile.h"
 #include "client/settings/live_presentation.h"
@@ -39,24 +38,6 @@ void keep_only(Views& views, const Things& things) {
 }
 
 }  // namespace
-
-// Something thrown. It flies on, straight ahead, until the match tells its next place.
-struct ZrvExplosivesPresenter::Flight : Node3D {
-  Flight(int tick, const Vec3f& at) : from(at), to(at), from_tick(tick - 1), to_tick(tick) {}
-
-  void follow(int tick, const Vec3f& at, double now) {
-    constexpr double LATE = 0.5;  // ticks
-    if (tick != to_tick) {
-      from = std::exchange(to, at);
-      from_tick = std::exchange(to_tick, tick);
-    }
-    const double part = (now - LATE - from_tick) / (to_tick - from_tick);
-    set_position(glm::mix(from, to, static_cast<float>(std::clamp(part, 0.0, 2.0))));
-  }
-
-  Vec3f from, to;
-  int from_tick, to_tick;
-};
 
 ZrvExplosivesPresenter::ZrvExplosivesPresenter(const Services& services, PlayedMatch& played, Camera& camera,
                                                MaterialPtr sparks)
@@ -147,17 +128,16 @@ void ZrvExplosivesPresenter::show_grenades(float seconds) {
   const double now = smooth_tick_.frame(match.tick, seconds);
   const auto flying = match.grenades_live.empty() ? match.grenade_view : match.grenade_states();
   for (const GrenadeView& grenade : flying) {
-    const Vec3f at(grenade.p);
-    Flight*& view = grenades_[grenade.id];
+    Node3D*& view = grenades_[grenade.id];
     if (!view) {
-      view = &add<Flight>(match.tick, at);
-      view->adopt(thrown(grenade.k));
+      view = &adopt(thrown(grenade.k));
       view->add<Tween>(ZrvThrowableVisuals::IN_HAND, [view](float part) { view->show(part >= 1.0f); });
     }
-    view->follow(match.tick, at, now);
+    view->set_position(Vec3f(flights_[grenade.id].frame(match.tick, grenade.p, now)));
     view->turn_by(tumble.y, tumble.x, tumble.z);
   }
   keep_only(grenades_, flying);
+  std::erase_if(flights_, [this](const auto& flight) { return !grenades_.contains(flight.first); });
 }
 
 void ZrvExplosivesPresenter::show_fires() {

@@ -31,7 +31,7 @@ class ZrvExplosivesPresenter : public Node3D {
   void on_frame(double seconds) override;
 
  private:
-  struct Flight;
+  using Views = std::unordered_map<int, Node3D*>;  // by the id of what they show; children of this node
 
   void present(const ConfirmedEvent& event);
   void launch(const RocketEvent& rocket);
@@ -46,9 +46,8 @@ class ZrvExplosivesPresenter : public Node3D {
   Camera& camera_;
   ExplosionFx fx_;
   Random random_{1};
-  // By the id of what they show; children of this node.
-  std::unordered_map<int, Flight*> grenades_;
-  std::unordered_map<int, Node3D*> fires_;
+  Views grenades_, fires_;
+  std::unordered_map<int, SmoothPlace> flights_;  // of the grenades
   SmoothTick smooth_tick_;
   std::unordered_set<std::string> seen_;  // events
   float camera_shake_ = 0.0f;

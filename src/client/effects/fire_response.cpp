@@ -92,6 +92,7 @@ FireResponse::FireResponse(const Services& services, const ZrvMatch& match,
 void FireResponse::come(const Truck& truck) {
   heading_ = static_cast<float>(truck.yaw);
   engine_.set_position(Vec3f(truck.position));
+  place_ = {};
   siren_.voice.settings.volume_db = DRIVING_DB;
   siren_.play();
   show();
@@ -118,7 +119,8 @@ void FireResponse::drive(const Truck& truck, float seconds) {
   constexpr float WHEEL_RADIUS = 0.4f;
   const Vec3f before = engine_.transform.origin;
   heading_ = turned_towards(heading_, static_cast<float>(truck.yaw), follow(seconds));
-  engine_.set_position(glm::mix(before, Vec3f(truck.position), follow(seconds)));
+  engine_.set_position(
+      Vec3f(place_.frame(match_.tick, truck.position, smooth_tick_.frame(match_.tick, seconds))));
   engine_.set_rotation(heading_);
   const float rolled = glm::distance(before, engine_.transform.origin) / WHEEL_RADIUS;
   for (Node3D* axle : engine_.all<Node3D>("*Axle")) axle->turn_by(0.0f, -rolled);

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "client/link/played_match.h"
+#include "client/link/smooth_tick.h"
 #include "client/services.h"
 #include "engine/anim/clip.h"
 #include "engine/scene/light.h"
@@ -52,6 +53,8 @@ class FireResponse : public Node3D {
   MeshNode& water_;
   Particles& steam_;
   Vec3f aim_{0.0f};
+  SmoothTick smooth_tick_;
+  SmoothPlace place_;  // of the engine
   float heading_ = 0.0f;
   float clock_ = 0.0f;
 };

@@ -3,7 +3,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "base/math.h"
 #include "sim/rules/rules.h"
 
 namespace zrv {
@@ -25,6 +27,29 @@ class SmoothTick {
 
  private:
   double at_ = -1e9;
+};
+
+// Something that the match moves in ticks. It goes on, straight ahead, until its next place is told.
+class SmoothPlace {
+ public:
+  // In each frame, with the match's tick, the place that it tells, and the smooth tick.
+  Vec3 frame(int tick, const Vec3& place, double now) {
+    constexpr double LATE = 0.5;  // ticks
+    if (to_tick_ < 0) {
+      to_ = place;
+      to_tick_ = tick - 1;
+    }
+    if (tick != to_tick_) {
+      from_ = std::exchange(to_, place);
+      from_tick_ = std::exchange(to_tick_, tick);
+    }
+    const double part = (now - LATE - from_tick_) / (to_tick_ - from_tick_);
+    return glm::mix(from_, to_, std::clamp(part, 0.0, 2.0));
+  }
+
+ private:
+  Vec3 from_{0.0}, to_{0.0};
+  int from_tick_ = -1, to_tick_ = -1;
 };
 
 }  // namespace zrv

@@ -140,7 +140,7 @@ ZrvHeroPresenter::View ZrvHeroPresenter::spawn(const HeroSummonState& state) {
 void ZrvHeroPresenter::update(const HeroSummonState& state, View& view, double tick, double seconds) {
   constexpr double FOLLOWS = 22.0, TURNS = 16.0;  // parts a second
   constexpr double LATEST = 15.0;                 // ticks after which nobody is announced any more
-  const double ahead = std::clamp((tick - played_.match().tick) * ZrvRules::TICK_SECONDS, 0.0, 0.1);
+  const double ahead = std::clamp((tick - played_.match().tick) * ZrvRules::TICK_SECONDS, -0.1, 0.1);
   const auto part = [&](double rate) { return static_cast<float>(std::clamp(rate * seconds, 0.0, 1.0)); };
   Transform& at = view.root->transform;
   at.origin = glm::mix(at.origin, Vec3f(state.p + state.v * ahead), part(FOLLOWS));
