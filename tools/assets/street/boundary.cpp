@@ -77,9 +77,10 @@ void add_edge(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float le
 
 // Some fields of a bare wall have been sprayed on, where nothing else hangs.
 void add_tag(Scene& scene, const ZrvMapData& map, const glm::mat4& at) {
+  constexpr float APART = 11;  // so that neighbours differ
   const glm::vec3 place = at * glm::vec4(0, 0, 0, 1);
-  const int number = int(100 * hash01(int(place.x), int(place.z), 423));
-  if (number % 5 > 1 || wall_is_taken(map, place, 2.4f)) return;
+  if (hash01(int(place.x), int(place.z), 423) > 0.35f || wall_is_taken(map, place, 2.4f)) return;
+  const int number = int((place.x + place.z + 200) / APART);
   scene.add("Things", Look::murals, decal({4, 2.25f}, tag(number)), at, true);
 }
 

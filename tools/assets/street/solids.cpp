@@ -147,6 +147,22 @@ void parapet(const Prop& p) {
   p.block(Look::concrete, {s.x, 0.1f, s.z}, {0, s.y - 0.05f, 0}, tint(0xb3aea4), 0.02f);
 }
 
+// Plates between posts, under a yellow rail.
+void guard(const Prop& p) {
+  const glm::vec3 s = p.size;
+  const bool along = s.x > s.z;
+  const float length = std::max(s.x, s.z), deep = std::min(s.x, s.z);
+  const Prop q{p.scene, p.at * moved_to({0, 0, 0}, along ? 0 : 1.5707963f), {length, s.y, deep}, p.colour};
+  q.block(Look::metal, {length - 0.06f, s.y - 0.2f, deep - 0.12f}, {0, (s.y - 0.2f) / 2 + 0.04f, 0},
+          p.colour * 1.2f);
+  q.block(Look::plain, {length, 0.14f, deep}, {0, s.y - 0.07f, 0}, tint(0xd9a520), 0.02f);
+  q.block(Look::metal, {length, 0.1f, deep}, {0, 0.05f, 0}, tint(0x3a4148));
+  const int posts = std::max(1, int(length / 1.1f));
+  for (int i = 0; i <= posts; i++)
+    q.block(Look::metal, {0.1f, s.y - 0.24f, deep - 0.04f},
+            {(float(i) / float(posts) - 0.5f) * (length - 0.1f), s.y / 2 - 0.02f, 0}, tint(0x3a4148));
+}
+
 void brick_wall(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::brick, {s.x - 0.06f, s.y - 0.12f, s.z - 0.08f}, {0, (s.y - 0.12f) / 2, 0}, tint(0xa2725c));
@@ -276,6 +292,7 @@ constexpr struct {
              {"RoofVent", vent},
              {"RoofTank", tank},
              {"Parapet", parapet},
+             {"Guard", guard},
              {"PhoneBooth", phone_booth},
              {"Dock", dock},
              {"BrickWall", brick_wall},
