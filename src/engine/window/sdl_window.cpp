@@ -21,7 +21,7 @@ PixelRect scaled(const PixelRect& area, float by) {
 class SdlWindow : public Window {
  public:
   SdlWindow(SDL_Window* window, SDL_GLContext context)
-      : Window(Kind::shown), window_(window), context_(context) {}
+      : Window(Kind::shown), window_(window), context_(context), waits_(SDL_GL_SetSwapInterval(1) == 0) {}
   ~SdlWindow() override {
     if (motor_) SDL_HapticClose(motor_);
     SDL_GL_DeleteContext(context_);
@@ -42,6 +42,14 @@ class SdlWindow : public Window {
   }
 
   void present() override { SDL_GL_SwapWindow(window_); }
+
+  // Not all drivers wait, and none does for a window that nobody sees.
+  int enough_frames() const override {
+    if (waits_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) return 0;
+    SDL_DisplayMode mode;
+    const bool known = SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window_), &mode) == 0;
+    return known && mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+  }
 
   Vec2i size() const override {
     Vec2i pixels(0);
@@ -127,6 +135,7 @@ class SdlWindow : public Window {
 
   SDL_Window* window_;
   SDL_GLContext context_;
+  const bool waits_;  // present() does, for the display
   SDL_Haptic* motor_ = nullptr;
 };
 
@@ -170,7 +179,6 @@ std::unique_ptr<Window> open_sdl_window(const Window::Options& options) {
     return nullptr;
   }
   print_diagnostic({{"zrv_stage", "window_opened"}, {"opengl", device_version()}, {"device", device_name()}});
-  SDL_GL_SetSwapInterval(1);
   SDL_StopTextInput();
   return std::make_unique<SdlWindow>(window, context);
 }

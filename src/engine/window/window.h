@@ -57,6 +57,8 @@ class Window {
 
   // Shows what has been drawn into framebuffer 0.
   virtual void present() = 0;
+  // How many frames a second are enough where present() doesn't wait for the display; 0 where it does.
+  virtual int enough_frames() const { return 0; }
   // What framebuffer 0 holds now; call it before present().
   Image picture() const;
   // Until the device has drawn all that it was told to; for measuring.
