@@ -33,23 +33,25 @@ void place_throwable(Draft& draft) {
              draft.seat(throwable, button.size, below, draft.reach()));
 }
 
+// Smaller rather than in the way, which is anywhere but below the score.
 bool place_practice_card(Draft& draft) {
-  constexpr float FACTORS[] = {1.0f, 0.85f, 0.72f, 0.62f};
+  constexpr float FACTORS[] = {1.0f, 0.85f, 0.72f, 0.62f}, LEAST = 80.0f;
+  const float screen = draft.in.size.x;
   const bool buttons = !draft.out.tight;
-  for (const float factor : FACTORS) {
-    const float text_scale = draft.scale * factor;
-    const float most = buttons ? 0.5f * draft.in.size.x : 400.0f * text_scale;
-    for (float width = most; width > 0.0f; width *= 0.9f) {
-      const Vec2f size = draft.measure.card_size({width, text_scale, draft.unit, draft.gap, buttons});
-      if (size.x > width + 0.5f) break;
-      // Without buttons in the corner, where no length of its text makes it jump.
-      const float left = buttons ? (draft.in.size.x - width) * 0.5f : draft.safe.right() - width;
-      const Vec2f wish{left, draft.top_band};
-      if (!draft.seat(practice_card, size, wish, 0.5f * draft.in.size.x)) continue;
-      draft.out.card_scale = text_scale;
-      return true;
+  for (const float reach : {0.15f * screen, 0.5f * screen})
+    for (const float factor : FACTORS) {
+      const float text_scale = draft.scale * factor;
+      const float most = buttons ? 0.5f * screen : 400.0f * text_scale;
+      for (float width = most; width > LEAST; width *= 0.9f) {
+        const Vec2f size = draft.measure.card_size({width, text_scale, draft.unit, draft.gap, buttons});
+        if (size.x > width + 0.5f) break;
+        // Without buttons in the corner, where no length of its text makes it jump.
+        const float left = buttons ? (screen - width) * 0.5f : draft.safe.right() - width;
+        if (!draft.seat(practice_card, size, {left, draft.top_band}, reach)) continue;
+        draft.out.card_scale = text_scale;
+        return true;
+      }
     }
-  }
   return false;
 }
 
