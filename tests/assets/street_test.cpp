@@ -37,13 +37,18 @@ std::vector<float> heights_at(const Node3D& scene, float x, float z) {
   return heights;
 }
 
+void expect_air(const Vec3f& feet, const std::vector<float>& heights) {
+  for (const float height : heights)
+    EXPECT_FALSE(height > feet.y + 0.25f && height < feet.y + 1.9f)
+        << "in the way of " << feet.x << ", " << feet.z << " at " << height;
+}
+
 // Somebody can stand there: a floor under the feet, at most a step off, and air up to the head.
 void expect_footing(const Node3D& scene, const Vec3f& feet, float step) {
+  const std::vector<float> heights = heights_at(scene, feet.x, feet.z);
+  expect_air(feet, heights);
   float nearest = 1e9f;
-  for (const float height : heights_at(scene, feet.x, feet.z)) {
-    nearest = std::min(nearest, std::abs(height - feet.y));
-    EXPECT_FALSE(height > feet.y + 0.25f && height < feet.y + 1.9f) << "in the way at " << height;
-  }
+  for (const float height : heights) nearest = std::min(nearest, std::abs(height - feet.y));
   EXPECT_LE(nearest, step) << "at " << feet.x << ", " << feet.y << ", " << feet.z;
 }
 
@@ -91,6 +96,14 @@ TEST_P(StreetTest, EverythingThatStopsABulletIsSeen) {
     const auto heights = heights_at(scene->root(), static_cast<float>(solid.a.x) + 0.03f,
                                     static_cast<float>(solid.a.z) + 0.05f);
     EXPECT_TRUE(std::ranges::any_of(heights, [&](float height) { return std::abs(height - top) < 0.2; }));
+  }
+}
+
+TEST_P(StreetTest, NobodyWalksThroughWhatIsSeen) {
+  ASSERT_FALSE(map->routes.empty());
+  for (const int node : map->routes.ids()) {
+    const Vec3f feet(map->routes.position(node));
+    expect_air(feet, heights_at(scene->root(), feet.x, feet.z));
   }
 }
 

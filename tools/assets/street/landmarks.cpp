@@ -49,7 +49,7 @@ void fountain(const Spot& s) {
     jet(out * 2.2f, out * 0.5f, 1.5f);
     s.scene.add("Street", Look::cyan, cylinder(0.07f, 0.03f, 6), s.at * moved_to(out * 2.25f));
   }
-  for (const float side : {-0.12f, 0.12f}) jet({0, 0, 0}, {side, 0, side}, 2.4f);
+  for (const float side : {-0.12f, 0.12f}) jet({side, 0, -side}, {2 * side, 0, side}, 2.4f);
   s.scene.lamp("Fountain", glow(0x7ad8ff, 2.2f, 7), s.at * glm::vec4(0, 0.7f, 0, 1));
 }
 
