@@ -140,10 +140,7 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
   const double speed = std::hypot(pose.velocity.x, pose.velocity.z);
   const Doing now = doing(actor, speed, seconds);
   const bool reborn = actor.life_id != last_life_;
-  if (!reborn && actor.health < last_health_ && now.alive) {
-    a.hit.fire();
-    flinch_ = 1.0f;
-  }
+  if (!reborn && actor.health < last_health_ && now.alive) a.hit.fire();
   a.life.request(now.alive ? "alive" : "dead");
   if (reborn) a.life.restart();  // nobody rises from where he fell
   a.stance.request((actor.crouched || now.lacing) && actor.mounted < 0 ? "crouch" : "stand");
@@ -254,15 +251,15 @@ bool ZrvCharacterPresentation::faces_wall(const ZrvActor& actor) const {
 
 // What he holds follows his view; long guns are held with both hands, also while they are loaded.
 void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds) {
-  constexpr double RAISES = 6.0, RECOVERS = 8.0, STEADIES = 3.0, AT_ONCE = 1.0;  // a second; seconds
-  constexpr float HIT_DIP = 0.4f;                                                // radians
+  constexpr double RAISES = 6.0, RECOVERS = 8.0, FLINCHES = 9.0, AT_ONCE = 1.0;  // a second; seconds
+  constexpr float HIT_DIP = 0.3f;                                                // radians
   if (!hold_->grip) seconds = AT_ONCE;  // a new body has held it all along
   const bool aims = now.arms == "aim", loads = now.arms == "reload";
   const bool armed = now.holds_guns() && actor.mounted < 0;
   approach(aims_, armed && aims && !now.sprinting ? 1.0f : 0.0f, RAISES, seconds);
-  approach(flinch_, 0.0f, STEADIES, seconds);
+  approach(flinch_, animation_->hit.active() ? 1.0f : 0.0f, FLINCHES, seconds);
   tilt_->pitch = aims_ * static_cast<float>(pitch);
-  hold_->pitch = tilt_->pitch - HIT_DIP * flinch_ * flinch_;  // the barrel of a long gun
+  hold_->pitch = tilt_->pitch - HIT_DIP * flinch_;  // the barrel of a long gun
 
   const GunGrip& grip = grip_of(actor.weapon);
   const LoadingHand hand = loading_hand(actor.weapon, world_.tick);

@@ -80,7 +80,7 @@ class ZrvCharacterPresentation : public Node3D {
   int last_health_ = 100;
   Gait gait_;
   std::optional<Fallen> fallen_;  // while he is dead
-  float flinch_ = 0.0f;           // 1 at a hit, then down to 0
+  float flinch_ = 0.0f;           // 1: just hit
   float aims_ = 0.0f;             // how much of the body follows his view
   enum class Throw { none, cooking, released } throw_ = Throw::none;
   double release_left_ = 0.0;  // seconds
