@@ -77,7 +77,7 @@ void add_edge(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float le
 
 // Some fields of a bare wall have been sprayed on, where nothing else hangs.
 void add_tag(Scene& scene, const ZrvMapData& map, const glm::mat4& at) {
-  constexpr float APART = 11;  // so that neighbours differ
+  constexpr float APART = 5.5f;  // less than a field, so that neighbours differ
   const glm::vec3 place = at * glm::vec4(0, 0, 0, 1);
   if (hash01(int(place.x), int(place.z), 423) > 0.35f || wall_is_taken(map, place, 2.4f)) return;
   const int number = int((place.x + place.z + 200) / APART);

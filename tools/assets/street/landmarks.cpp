@@ -155,7 +155,7 @@ void bike_shed(const Spot& s) {
   const Spot at{s.scene, s.map, moved_to({wall->a.x, 0, wall->a.z}, side * PI / 2)};
   constexpr std::uint32_t COLOURS[] = {0xd8402c, 0x2f8fd0, 0xe0b030, 0x3f9a5a};
   for (int i = 0; i < 4; i++)
-    bicycle(at, {1.0f * (float(i) - 1.5f), 0, out + 0.06f + 0.05f * float(i % 2)}, i % 2 ? PI : 0,
+    bicycle(at, {0.85f * (float(i) - 1.5f), 0, out + 0.06f + 0.05f * float(i % 2)}, i % 2 ? PI : 0,
             COLOURS[i]);
   at.block(Look::metal, {4.6f, 0.06f, 1.6f}, {0, 2.5f, 0.6f}, 0x7a8a94);
   at.scene.add("Street", Look::white, box({3, 0.05f, 0.1f}), at.at * moved_to({0, 2.44f, 0.5f}));

@@ -22,8 +22,8 @@ void posters(const Prop& p, int number) {
   const bool two = hash01(number, 2, 401) > 0.5f;
   for (int i = 0; i <= int(two); i++) {
     const Prop one{p.scene, p.at * moved_to({two ? float(i) - 0.5f : 0, 0, 0}), p.size, p.colour};
-    hang(one, SIZE, poster(number * 3 + i * 5), 1.72f + 0.08f * hash01(number, i, 403),
-         i ? 0x2a2420 : 0xd8d0bc);
+    hang(one, SIZE, poster(int(hash01(number, 4, 413) * POSTERS) + i * 3),
+         1.72f + 0.08f * hash01(number, i, 403), i ? 0x2a2420 : 0xd8d0bc);
   }
 }
 
