@@ -61,6 +61,7 @@ void PlayerSeat::on_tick() {
   Command wish = player_.router.sample(tick);
   if (!std::exchange(interacting_, wish.interact) && wish.interact)
     hud_.inspect_objective(played_.match(), *fighter);
+  wish.fire &= !spent_;
   cover_run_->drive(wish);
   played_.act(player_.feel.complete(with_reload(wish, *fighter, tick)));
   follow_life();
@@ -97,6 +98,11 @@ void PlayerSeat::hear_event(const ConfirmedEvent& event) {
   const bool belt = heavy && heavy->actor_id == own_id && heavy->action == HeavyEvent::Action::belt;
   if (launcher || belt) special_since_ = event.tick;
   if (launcher) player_.router.select_weapon(SPECIAL_SLOT);
+  const RocketEvent* rocket = event.as<RocketEvent>();
+  if (rocket && rocket->actor_id == own_id) {
+    hands_->rocket_left(rocket->hand);
+    spent_ = true;
+  }
   const BroxPointsEvent* bonus = event.as<BroxPointsEvent>();
   if (bonus && bonus->actor_id == own_id)
     hud_.announce("+" + std::to_string(bonus->points) + " Brox Points · Firefighter bonus", 3.0, true);
@@ -105,7 +111,8 @@ void PlayerSeat::hear_event(const ConfirmedEvent& event) {
 void PlayerSeat::fire() {
   ZrvInputRouter& router = player_.router;
   const bool pressed = router.consume_fire_press();
-  const bool down = pressed || router.fire_down();
+  spent_ &= router.fire_down();
+  const bool down = !spent_ && (pressed || router.fire_down());
   while (player_.feel.want_shot(down, router.sprint_down(), played_.rtt_ms()))
     cues_->present_predicted_shot();
 }

@@ -69,6 +69,7 @@ class PlayerSeat : public Node {
   std::set<int> looking_;  // fingers that turn the view
   int life_ = -1;
   int special_since_ = 0;     // the tick in which he took the last special weapon
+  bool spent_ = false;        // his trigger fired a rocket, and is no other gun's until he lets go
   bool interacting_ = false;  // in the last command
 };
 

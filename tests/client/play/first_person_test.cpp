@@ -132,6 +132,24 @@ TEST_F(FirstPerson, TheDeadAndWhoLooksOverHisShoulderSeeNoHands) {
   EXPECT_FALSE(hands->on_screen());
 }
 
+TEST_F(FirstPerson, ARocketIsSeenToLeaveAndItsTriggerFiresNoOtherGun) {
+  take(Model::rpg);
+  game.mouse(MouseButton::left);
+  game.run(0.05);
+  ASSERT_EQ(own().weapon.id, Slot::rifle);
+  EXPECT_TRUE(hands->find("Weapon_special"));
+  EXPECT_TRUE(hands->muzzle_for_hand(0)->find("Fire")->shown());
+  game.run(0.6);
+  const int rounds = own().weapon.ammo;
+  EXPECT_EQ(rounds, ZrvRules::stats(own().weapon).magazine);
+  EXPECT_TRUE(hands->find("Weapon_rifle"));
+  game.mouse(MouseButton::left, false);
+  game.run(0.1);
+  game.mouse(MouseButton::left);
+  game.run(0.1);
+  EXPECT_LT(own().weapon.ammo, rounds);
+}
+
 TEST_F(FirstPerson, ShotsLandWhereTheCrosshairIs) {
   take(Model::r_m4);
   game.app.input().set_view(-PI / 2.0, -0.3);  // at the ground

@@ -111,15 +111,18 @@ void ZrvFirstPersonPresentation::take_gun(int hand, const std::optional<Gear>& g
   if (Node3D* stock = gun.model->find<Node3D>("Stock")) stock->hide();
 }
 
-// Another weapon comes up once the last one is down, unless nobody sees it or a shot can't wait.
 void ZrvFirstPersonPresentation::take_guns(const ZrvActor& fighter) {
   const Gear gear = gear_of(fighter);
-  const bool other = guns_[0].gear && (switches || guns_[0].gear != gear);
-  if (other && on_screen() && !motion_.put_away()) return;
   weapon_ = fighter.weapon;
   take_gun(0, gear, fighter.kills);
   const bool dual = fighter.dual_active(played_.match().tick);
   take_gun(1, dual ? std::optional(gear) : std::nullopt, fighter.kills);
+}
+
+// Another weapon comes up once the last one is down, unless nobody sees it.
+bool ZrvFirstPersonPresentation::keeps_gun(const ZrvActor& fighter) {
+  const bool other = guns_[0].gear && (switches || guns_[0].gear != gear_of(fighter));
+  return other && on_screen() && !motion_.put_away();
 }
 
 HandState ZrvFirstPersonPresentation::state_of(const ZrvActor& fighter, double speed, int tick,
@@ -168,7 +171,7 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
 
   const int tick = played_.match().tick;
   const bool dual = fighter->dual_active(tick);
-  take_guns(*fighter);
+  if (!keeps_gun(*fighter)) take_guns(*fighter);
 
   const Vec3 velocity = played_.whereabouts().of(*fighter).velocity;
   const double speed = std::hypot(velocity.x, velocity.z);
@@ -230,20 +233,29 @@ void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, int hand, float 
   view_.gun_fx().eject(port, cause_of(fighter.weapon.id), Vec3f(fighter.velocity()), sideways);
 }
 
-void ZrvFirstPersonPresentation::confirmed_shot(Slot role, int hand) {
-  const ZrvActor* fighter = played_.fighter();
-  if (!fighter || !skeleton_ || fighter->weapon.id != role) return;
-  motion_.shot(grip_of(fighter->weapon), reduced_motion);
-  take_guns(*fighter);
-  place_guns();  // one just taken has to fire where it is held
+void ZrvFirstPersonPresentation::flash(int hand) {
   const HeldWeapon& gun = guns_[hand == 1 ? 1 : 0];
   if (reduced_motion || suppressed || !gun.flash) return;
   // Over the sights a whole one would hide whom he shoots at.
   gun.flash->set_scale(aiming ? 0.4f : 1.0f);
   gun.flash->fire();
-  // Shotguns let go of their shells when they are loaded, rockets have none.
-  const bool throws = role == Slot::sidearm || role == Slot::rifle || fighter->weapon.model == Model::belt_mg;
-  if (throws) eject(*fighter, hand, 1.0f);
+}
+
+void ZrvFirstPersonPresentation::confirmed_shot(Slot role, int hand) {
+  const ZrvActor* fighter = played_.fighter();
+  if (!fighter || !skeleton_ || fighter->weapon.id != role) return;
+  motion_.shot(grip_of(fighter->weapon), reduced_motion);
+  take_guns(*fighter);
+  place_guns();  // one taken for this shot has to fire where it is held
+  flash(hand);
+  // Shotguns let go of their shells when they are loaded.
+  if (role != Slot::close) eject(*fighter, hand, 1.0f);
+}
+
+void ZrvFirstPersonPresentation::rocket_left(int hand) {
+  if (weapon_.model != Model::rpg) return;
+  motion_.shot(grip_of(weapon_), reduced_motion);
+  flash(hand);
 }
 
 }  // namespace zrv

@@ -32,6 +32,8 @@ class ZrvFirstPersonPresentation : public Node3D {
 
   // His weapon fires, in that hand. Not told for another weapon than the one he holds.
   void confirmed_shot(Slot role, int hand = 0);
+  // The same for a rocket. Its launcher is gone from the match by then, though not yet from his hands.
+  void rocket_left(int hand);
   // Null while that hand has no gun.
   const MuzzleFlash* muzzle_for_hand(int hand) const;
 
@@ -49,8 +51,10 @@ class ZrvFirstPersonPresentation : public Node3D {
   void animate();
   void take_gun(int hand, const std::optional<Gear>& gear, int kills);
   void take_guns(const ZrvActor& fighter);
+  bool keeps_gun(const ZrvActor& fighter);
   HandState state_of(const ZrvActor& fighter, double speed, int tick, double seconds);
   void use_free_hand(const ZrvActor& fighter, HandState state, int tick, double seconds);
+  void flash(int hand);
   void eject(const ZrvActor& fighter, int hand, float sideways);
   void place_guns();
 

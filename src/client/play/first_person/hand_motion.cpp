@@ -122,7 +122,6 @@ bool HandMotion::put_away() {
 void HandMotion::shot(const GunGrip& grip, bool still) {
   recoil_ = 1.0f;
   dip_ = 0.0f;
-  down_ = true;
   if (still) return;
   // To both sides by turns, never the same twice.
   const float aside = std::sin(static_cast<float>(++shots_) * 2.4f);
