@@ -79,6 +79,8 @@ void add_edge(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float le
 void add_tag(Scene& scene, const ZrvMapData& map, const glm::mat4& at) {
   constexpr float APART = 5.5f;  // less than a field, so that neighbours differ
   const glm::vec3 place = at * glm::vec4(0, 0, 0, 1);
+  const glm::vec2 to_walls = glm::vec2(map.half) - glm::abs(glm::vec2(place.x, place.z));
+  if (std::max(to_walls.x, to_walls.y) < 3.4f) return;  // the corner would cut it
   if (hash01(int(place.x), int(place.z), 423) > 0.35f || wall_is_taken(map, place, 2.4f)) return;
   const int number = int((place.x + place.z + 200) / APART);
   scene.add("Things", Look::murals, decal({4, 2.25f}, tag(number)), at, true);

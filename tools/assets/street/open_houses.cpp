@@ -73,13 +73,14 @@ void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
   const Stretch wall{x - half, x + half, centre.y - size.y / 2, centre.y + size.y / 2};
   const glm::vec4 colour = paint_of(piece.color) * (h.setting.house == Look::plain ? 0.8f : 1.6f);
   h.part(h.setting.house, face, {wall.length(), size.y, WALL - 0.06f}, {x, centre.y, -WALL / 2}, colour);
-  // Plaster within, so that one knows a room from the street.
-  h.part(Look::plain, face, {wall.length() - 0.02f, size.y - 0.02f, 0.03f}, {x, centre.y, 0.025f - WALL},
+  // Plaster within, so that one knows a room from the street. It ends before the next wall's outer face.
+  const float within = wall.length() - 0.08f;
+  h.part(Look::plain, face, {within, size.y - 0.02f, 0.03f}, {x, centre.y, 0.025f - WALL},
          glm::mix(colour, tint(0xb8a88c), 0.6f) * 0.55f);
   if (wall.low < 0.1f) {
     h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL}, {x, 0.175f, -WALL / 2},
            tint(0x8b9097));
-    h.part(Look::plain, face, {wall.length(), 0.12f, 0.03f}, {x, 1.0f, -WALL}, tint(0x5a4632));
+    h.part(Look::plain, face, {within, 0.12f, 0.03f}, {x, 1.0f, -WALL}, tint(0x5a4632));
     furnish_wall(h.scene, face * moved_to({x, 0, -WALL - 0.012f}, 3.14159265f), wall.length() - 2 * WALL,
                  h.setting.rooms, h.number * 16 + int(side) * 4 + int(x > 0), h.boards);
   } else {
