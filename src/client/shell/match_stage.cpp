@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "client/settings/live_presentation.h"
+#include "engine/resources/assets.h"
+#include "sim/map/maps.h"
 
 namespace zrv {
 namespace {
@@ -22,6 +24,7 @@ ZrvMatchHud& MatchStage::show(std::unique_ptr<PlayedMatch> match, bool practice)
   leave();
   frame_.clear_ui();
   match_ = std::move(match);
+  make_room();
   interrupted_ = false;
   view_ = display_.scene().add<MatchView>(match_->match(), match_->whereabouts(), services_.assets);
   services_.presentation.show_world(*view_);
@@ -37,6 +40,14 @@ ZrvMatchHud& MatchStage::show(std::unique_ptr<PlayedMatch> match, bool practice)
   follow_attention();
   player_.router.clear_held_actions();  // the button that led here is no jump
   return hud;
+}
+
+// The next match may be on the same street, and begins at once then. Others would pile up, 25 MB each, but
+// for the default one, which is always at hand.
+void MatchStage::make_room() {
+  const ZrvMapData& map = match_->match().arena.map();
+  const std::string street = map.id == ZrvMaps::DEFAULT ? std::string() : map.scene_path;
+  if (street != street_) services_.assets.forget(std::exchange(street_, street));
 }
 
 void MatchStage::leave() {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "client/menu/screen_frame.h"
 #include "client/play/player_seat.h"
@@ -36,6 +37,8 @@ class MatchStage {
   void follow_attention();
 
  private:
+  void make_room();
+
   const Services services_;
   Display& display_;
   ScreenFrame& frame_;
@@ -45,6 +48,7 @@ class MatchStage {
   NodeRef<PlayerSeat> seat_;
   NodeRef<Curtain> curtain_;  // until it has opened
   bool interrupted_ = false;
+  std::string street_;  // the scene of the last match; empty: the default map's
 };
 
 }  // namespace zrv
