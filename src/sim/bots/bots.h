@@ -179,6 +179,7 @@ class ZrvBots {
   static void pass_waypoints(const Turn& turn);
   static bool reached(const Vec3& at, const Vec3& point, double radius);
   int reachable(const Vec3& place, std::span<const RouteGraph::Near> nodes) const;
+  int node_before(const Vec3& goal, const Vec3& from) const;
 
   // --- motor.cpp, aim.cpp
   struct Haste {

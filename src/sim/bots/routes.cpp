@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "sim/bots/bots.h"
 #include "sim/match/match.h"
@@ -12,6 +13,12 @@ constexpr double AT_GOAL = 0.4;
 constexpr double LAST_STEP = 9.0;  // from the last node to a goal beside the graph
 constexpr double ANKLE = 0.15;
 constexpr double DROP = 0.55;  // what somebody steps down without a thought
+
+std::vector<RouteGraph::Near> nearest_few(const RouteGraph& routes, const Vec3& place, int avoided = -1) {
+  std::vector<RouteGraph::Near> nodes = routes.nearest_nodes(place, avoided);
+  nodes.resize(std::min(nodes.size(), TRIED));
+  return nodes;
+}
 
 std::optional<RayHit> floor_below(const ZrvArena& arena, const Vec3& feet) {
   return arena.world().ray(feet + UP * ZrvArena::CHEST, feet - UP * DROP, WORLD_LAYER);
@@ -69,21 +76,27 @@ int ZrvBots::reachable(const Vec3& place, std::span<const RouteGraph::Near> node
   return seen;
 }
 
+// The nearest point may lie behind a wall from the goal. Of two as near the one on his side counts, or a
+// team's ways would differ from the other's on a map that is the same for both.
+int ZrvBots::node_before(const Vec3& goal, const Vec3& from) const {
+  const RouteGraph& routes = map_->routes;
+  const int here = routes.closest(from);
+  std::vector<RouteGraph::Near> nodes = nearest_few(routes, goal);
+  std::ranges::sort(nodes, {}, [&](const RouteGraph::Near& near) {
+    return std::pair(std::round(near.distance_squared * 10.0), routes.length(near.node, here));
+  });
+  return reachable(goal, nodes);
+}
+
 std::vector<Vec3> ZrvBots::plan_route(const Vec3& from, const Vec3& goal, int avoid_node,
                                       int goal_node) const {
   const RouteGraph& routes = map_->routes;
-  const auto nearest = [&](const Vec3& place, int avoided) {
-    std::vector<RouteGraph::Near> nodes = routes.nearest_nodes(place, avoided);
-    nodes.resize(std::min(nodes.size(), TRIED));
-    return nodes;
-  };
   const bool entry = goal_node >= 0 && routes.has(goal_node);
-  // The nearest point may lie behind a wall from the goal.
-  if (!entry) goal_node = reachable(goal, nearest(goal, -1));
+  if (!entry) goal_node = node_before(goal, from);
   if (goal_node < 0) goal_node = routes.closest(goal);
 
   // Where the whole way is shortest: who started with the nearest point would often turn back first.
-  std::vector<RouteGraph::Near> starts = nearest(from, avoid_node);
+  std::vector<RouteGraph::Near> starts = nearest_few(routes, from, avoid_node);
   std::ranges::sort(starts, {}, [&](const RouteGraph::Near& near) {
     return std::sqrt(near.distance_squared) + routes.length(near.node, goal_node);
   });

@@ -1,6 +1,7 @@
 // Whole matches of eight bots on the shipped map.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 
 #include "tests/sim/shipped_content.h"
@@ -58,6 +59,26 @@ TEST(BotMatch, IsPlayedToAResultAndNobodyGetsStuck) {
       EXPECT_GE(deaths, 15);
       EXPECT_GE(captures, ZrvModes::has_zones(mode) ? 3 : 0);
     }
+}
+
+double length(const std::vector<Vec3>& way) {
+  double sum = way.empty() ? 1e9 : 0.0;
+  for (std::size_t i = 1; i < way.size(); ++i) sum += glm::distance(way[i - 1], way[i]);
+  return sum;
+}
+
+TEST(BotMatch, NeitherTeamHasMuchLongerWaysToTheZones) {
+  for (const std::string_view map : ZrvModes::MAP_IDS) {
+    const ZrvMatch match(shipped_content(), {.map = std::string(map)});
+    const auto& zones = match.arena.map().zones;
+    for (const Vec3& pad : match.spawn_points(Team::red))
+      for (std::size_t i = 0; i < zones.size(); ++i) {
+        const double red = length(match.bots.plan_route(pad, zones[i].at));
+        const double blue = length(match.bots.plan_route({-pad.x, pad.y, -pad.z}, zones[2 - i].at));
+        EXPECT_LT(std::max(red, blue), 1.35 * std::min(red, blue))
+            << map << " from " << pad.x << ' ' << pad.z << " to " << zones[i].label;
+      }
+  }
 }
 
 }  // namespace
