@@ -28,6 +28,16 @@ void take_stance(ZrvActor& actor, const Stance& stance) {
   actor.cook_tick = stance.cook_tick;
 }
 
+// What the match will do when the command arrives: it waits between two throws, and a new life begins with
+// empty hands.
+void hold_grenade(ZrvActor& actor, const Command& told, bool active) {
+  const auto tick = static_cast<int>(told.tick);
+  if (!actor.alive())
+    actor.grenade_latch = false;
+  else if (actor.cook(told.grenade && active, tick))
+    actor.next_grenade_tick = tick + ZrvRules::GRENADE_COOLDOWN_TICKS;
+}
+
 // A press that is older has lost its meaning.
 constexpr int MAX_TICKS_UNSENT = 5;
 
@@ -80,8 +90,7 @@ void LiveMatch::act(const Command& command) {
   unsent_ = sent || ticks_unsent_ > MAX_TICKS_UNSENT ? std::nullopt : std::optional(whole);
   ZrvActor* own = fighter();
   if (!own) return;
-  const Command& told = client_.last_command();
-  (void)own->cook(told.grenade && world.phase == Phase::active, static_cast<int>(told.tick));
+  hold_grenade(*own, client_.last_command(), world.phase == Phase::active);
   const bool steps = sent ? prediction_->predict(client_.last_command()) : prediction_->run_on();
   whereabouts_.tick(own, steps ? prediction_->came_from() : own->position());
 }

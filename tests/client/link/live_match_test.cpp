@@ -142,7 +142,7 @@ TEST_F(LiveMatchTest, AGrenadeIsInTheHandAtOnceAndLeavesItOnce) {
     std::int64_t sequence = 0;
     Command next(LiveMatch&) {
       Command command = ZrvRules::command(0, ++sequence);
-      command.grenade = sequence > 90 && sequence <= 94;
+      command.grenade = (sequence > 90 && sequence <= 94) || (sequence > 104 && sequence <= 108);
       return command;
     }
   } hand;
@@ -154,7 +154,7 @@ TEST_F(LiveMatchTest, AGrenadeIsInTheHandAtOnceAndLeavesItOnce) {
     if (std::exchange(held, holds) != holds) changes.push_back(hand.sequence);
   }));
   run_ms(6000);
-  EXPECT_EQ(changes, (std::vector<std::int64_t>{91, 95}));
+  EXPECT_EQ(changes, (std::vector<std::int64_t>{91, 95})) << "the next one has to wait";
   EXPECT_EQ(server.fighter()->grenades, 1);
 }
 
