@@ -31,8 +31,20 @@ glm::vec4 part(glm::vec4 pixels) {
   return pixels / glm::vec4(WIDE, HIGH_SHEET, WIDE, HIGH_SHEET);
 }
 
+// Letters with a rim and a long shadow, as they are sprayed.
+void spray(Image& image, const Lettering& letters, const char* word, vec2 middle, float capital,
+           glm::vec4 body, glm::vec4 rim, glm::vec4 shadow) {
+  for (int n = 0; n < 32; n++) {
+    const float a = 6.2831853f * float(n) / 32;
+    letters.write(image, word, middle + vec2(std::cos(a), std::sin(a)) * capital * 0.08f, capital, rim);
+  }
+  for (int n = 6; n > 0; n--)
+    letters.write(image, word, middle + vec2(float(n)) * capital * 0.012f, capital, shadow);
+  letters.write(image, word, middle, capital, body);
+}
+
 // Somebody's evening over the block, on the high walls in the middle of each side.
-void paint_evening(Image& image, float top) {
+void paint_evening(Image& image, const Lettering& letters, float top) {
   constexpr float HIGH = 512;
   constexpr std::uint32_t SKY[] = {0x2a1f6e, 0x7a2f8a, 0xe0457a, 0xff8a4a, 0xffc45a};
   for (int y = 0; y < int(HIGH); y++) {
@@ -60,21 +72,10 @@ void paint_evening(Image& image, float top) {
                ink(hash01(i, window, 245) > 0.3f ? 0xffd05a : 0x62e0ff));
         }
     }
-  const Lettering letters;
-  const vec2 middle{380, top + 215};
-  const auto write = [&](vec2 shift, std::uint32_t colour) {
-    letters.write(image, "OUR BLOCK", middle + shift, 165, ink(colour));
-  };
-  for (int n = 0; n < 20; n++) {
-    const float a = 6.2831853f * float(n) / 20;
-    write(vec2(std::cos(a), std::sin(a)) * 13.0f, 0x161038);
-  }
-  for (int n = 9; n > 0; n--) write(vec2(float(n)) * 1.2f, 0xe0457a);
-  write({0, 0}, 0xf6fbff);
+  spray(image, letters, "OUR BLOCK", {412, top + 215}, 165, ink(0xf6fbff), ink(0x161038), ink(0xe0457a));
 }
 
-void paint_sides(Image& image) {
-  const Lettering letters;
+void paint_sides(Image& image, const Lettering& letters) {
   constexpr struct {
     const char* word;
     std::uint32_t cloud, fill, light, rim;
@@ -86,15 +87,8 @@ void paint_sides(Image& image) {
       const vec2 at = middle + vec2((hash01(n, i, 171) - 0.5f) * 880, (hash01(n, i, 172) - 0.5f) * 110);
       fill(image, disc(at, 24 + 36 * hash01(n, i, 173)), ink(MURALS[i].cloud));
     }
-    const auto write = [&](vec2 shift, std::uint32_t colour) {
-      letters.write(image, MURALS[i].word, middle + shift, 168, ink(colour));
-    };
-    for (int n = 0; n < 16; n++) {
-      const float a = 6.2831853f * float(n) / 16;
-      write(vec2(std::cos(a), std::sin(a)) * 11.0f, MURALS[i].rim);
-    }
-    for (int n = 10; n > 0; n--) write(vec2(float(n)) * 0.9f, 0x101018);
-    write({0, 0}, MURALS[i].fill);
+    spray(image, letters, MURALS[i].word, middle, 168, ink(MURALS[i].fill), ink(MURALS[i].rim),
+          ink(0x101018));
     // The upper half of the letters catches the light.
     for (int y = int(middle.y) - 90; y < int(middle.y) + 90; y++)
       for (int x = 0; x < 1024; x++) {
@@ -104,18 +98,6 @@ void paint_sides(Image& image) {
         image.set(x, y, {glm::mix(hex(MURALS[i].fill), hex(MURALS[i].light), t * t), 1});
       }
   }
-}
-
-// Letters with a rim and a long shadow, as they are sprayed.
-void spray(Image& image, const Lettering& letters, const char* word, vec2 middle, float capital,
-           glm::vec4 body, glm::vec4 rim, glm::vec4 shadow) {
-  for (int n = 0; n < 12; n++) {
-    const float a = 6.2831853f * float(n) / 12;
-    letters.write(image, word, middle + vec2(std::cos(a), std::sin(a)) * capital * 0.08f, capital, rim);
-  }
-  for (int n = 6; n > 0; n--)
-    letters.write(image, word, middle + vec2(float(n)) * capital * 0.012f, capital, shadow);
-  letters.write(image, word, middle, capital, body);
 }
 
 void paint_tags(Image& image, const Lettering& letters) {
@@ -162,7 +144,6 @@ void paint_labels(Image& image, const Lettering& letters) {
                                                   "JEANS",
                                                   "PHONES",
                                                   "FLOWERS",
-                                                  "LAUNDRY",
                                                   "EXIT",
                                                   "BIKES",
                                                   "COAL STAGE"};
@@ -247,9 +228,9 @@ void paint_poster(Image& image, const Lettering& letters, int which) {
 
 Image mural_sheet() {
   Image image(WIDE, HIGH_SHEET, {0, 0, 0, 0});
-  paint_sides(image);
-  paint_evening(image, 512);
   const Lettering letters;
+  paint_sides(image, letters);
+  paint_evening(image, letters, 512);
   for (int i = 0; i < POSTERS; i++) paint_poster(image, letters, i);
   paint_labels(image, letters);
   paint_tags(image, letters);

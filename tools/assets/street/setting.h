@@ -24,7 +24,7 @@ struct Setting {
   Look house;  // walls of houses that can be entered; they bring their own colours
   std::uint32_t lamp, other_lamp;
   float lamp_height;  // of the lanterns over the open ground
-  bool laundry;       // on lines between the first two houses
+  bool laundry;       // on lines between and behind the houses
   Rooms rooms;
 };
 

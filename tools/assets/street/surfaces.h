@@ -14,8 +14,8 @@ Image lit_windows();
 // Rectangles in it: left, top, right, bottom, 0 to 1.
 constexpr int ROOMS = 8, SHOPS = 8;
 glm::vec4 room(int which);  // upright
-glm::vec4 shop(
-    int which);  // wide: groceries, records, tyres, laundry, clothes, shoes, screens, books and flowers
+// Wide: groceries, records, tyres, laundry, clothes, shoes, screens, books and flowers.
+glm::vec4 shop(int which);
 constexpr int KIOSK[] = {0, 7, 1, 0};  // what is sold on each side of one
 // The place of one even colour there: of the looks after Look::count, in their order.
 glm::vec2 swatch(int which);
