@@ -156,25 +156,21 @@ void paint_labels(Image& image, const Lettering& letters) {
 }
 
 // What hangs on the walls of rooms, each in colours of its own.
-void paint_poster(Image& image, const Lettering& letters, int which) {
-  const glm::vec4 at = cell(POSTER_ROW, which);
-  const vec2 from{at.x + 3, at.y + 3}, to = vec2(at.x + at.z, at.y + at.w) - 3.0f,
-                                       middle = (from + to) / 2.0f;
-  constexpr struct {
-    const char *title, *line;
-    std::uint32_t ground, shape, text;
-  } SHEETS[POSTERS] = {{"PARADISE", "FLIGHTS DAILY", 0xff9a5a, 0xfff0b0, 0x2a1f4e},
-                       {"FIGHT NIGHT", "FRIDAY 9 PM", 0xc8281e, 0xffd23a, 0xfff6e4},
-                       {"LOW END", "LIVE ON THE BLOCK", 0x1c1440, 0xff3fa4, 0x7af0ff},
-                       {"LOST CAT", "ANSWERS TO BISCUIT", 0xf4f0e4, 0x3a3a40, 0x1a1a20},
-                       {"THE LAST TRAM", "IN CINEMAS", 0x0e3a44, 0xf0c860, 0xf4f0e4},
-                       {"HOUSE RULES", "NO SHOUTING AFTER 10", 0xe8d8a8, 0x8a3426, 0x3a2418},
-                       {"MOON TOURS", "ONE WAY", 0x10183c, 0xe8ecf8, 0xffc45a},
-                       {"BLOCK PARTY", "BRING A CHAIR", 0x2f8f6a, 0xffe14a, 0xfffbea}};
-  const auto& sheet = SHEETS[which];
-  fill(image, panel(from - 2.0f, to + 2.0f), ink(0xe8e4d8));
-  fill(image, panel(from, to), ink(sheet.ground));
-  const vec2 heart = middle - vec2(0, 16);
+constexpr struct Poster {
+  const char *title, *line;
+  std::uint32_t ground, shape, text;
+} SHEETS[POSTERS] = {{"PARADISE", "FLIGHTS DAILY", 0xff9a5a, 0xfff0b0, 0x2a1f4e},
+                     {"FIGHT NIGHT", "FRIDAY 9 PM", 0xc8281e, 0xffd23a, 0xfff6e4},
+                     {"LOW END", "LIVE ON THE BLOCK", 0x1c1440, 0xff3fa4, 0x7af0ff},
+                     {"LOST CAT", "ANSWERS TO BISCUIT", 0xf4f0e4, 0x3a3a40, 0x1a1a20},
+                     {"THE LAST TRAM", "IN CINEMAS", 0x0e3a44, 0xf0c860, 0xf4f0e4},
+                     {"HOUSE RULES", "NO SHOUTING AFTER 10", 0xe8d8a8, 0x8a3426, 0x3a2418},
+                     {"MOON TOURS", "ONE WAY", 0x10183c, 0xe8ecf8, 0xffc45a},
+                     {"BLOCK PARTY", "BRING A CHAIR", 0x2f8f6a, 0xffe14a, 0xfffbea}};
+
+void paint_motif(Image& image, int which, vec2 from, vec2 to) {
+  const Poster& sheet = SHEETS[which];
+  const vec2 heart = (from + to) / 2.0f - vec2(0, 16);
   switch (which) {
     case 1:  // two gloves
       for (const float side : {-1.0f, 1.0f}) {
@@ -215,8 +211,17 @@ void paint_poster(Image& image, const Lettering& letters, int which) {
                   disc({from.x + 28 * float(hill), heart.y + 62 + 14 * hash01(hill, which, 283)}, 40)),
              ink(sheet.text, 0.85f));
   }
+}
+
+void paint_poster(Image& image, const Lettering& letters, int which) {
+  const Poster& sheet = SHEETS[which];
+  const glm::vec4 at = cell(POSTER_ROW, which);
+  const vec2 from{at.x + 3, at.y + 3}, to = vec2(at.x + at.z, at.y + at.w) - 3.0f;
+  fill(image, panel(from - 2.0f, to + 2.0f), ink(0xe8e4d8));
+  fill(image, panel(from, to), ink(sheet.ground));
+  paint_motif(image, which, from, to);
   const auto write = [&](const char* words, float y, float capital, std::uint32_t colour) {
-    letters.write(image, words, {middle.x, y},
+    letters.write(image, words, {(from.x + to.x) / 2, y},
                   std::min(capital, capital * 108 / letters.width(words, capital)), ink(colour));
   };
   fill(image, panel({from.x, to.y - 34}, to), ink(sheet.ground));
