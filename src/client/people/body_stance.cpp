@@ -13,10 +13,6 @@ namespace {
 
 using Arm = ZrvShoeLacePose::Arm;
 
-void turn_bone(Skeleton& skeleton, const char* name, const Quat& by) {
-  if (const int bone = skeleton.bone(name); bone >= 0) turn_bone(skeleton, bone, by);
-}
-
 Quat yaw(float angle) {
   return glm::angleAxis(angle, Vec3f(0, 1, 0));
 }

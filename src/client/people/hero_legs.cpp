@@ -43,8 +43,8 @@ void HeroLegs::modify(Skeleton& skeleton) {
     skeleton.set_pose(bone, pose);
   }
   for (const auto& [name, part] : {std::pair{"Hips", 1.0f}, {"Spine", -0.5f}, {"Chest", -0.5f}})
-    if (const int bone = skeleton.bone(OriginalHeroLook::hero_bone(name)); bone >= 0)
-      turn_bone(skeleton, bone, glm::angleAxis(part * part_ * turn_, Vec3f(0, 1, 0)));
+    turn_bone(skeleton, OriginalHeroLook::hero_bone(name),
+              glm::angleAxis(part * part_ * turn_, Vec3f(0, 1, 0)));
 }
 
 }  // namespace zrv

@@ -79,8 +79,7 @@ void Legs::modify(Skeleton& skeleton) {
   trunk.origin.y += sunk + std::min({0.0f, ground[0], ground[1]});
   trunk.basis = glm::mat3_cast(yaw(HIPS * turn)) * trunk.basis;
   skeleton.set_global_pose(hips, trunk);
-  for (const char* name : {"Spine", "Chest"})
-    if (const int bone = skeleton.bone(name); bone >= 0) turn_bone(skeleton, bone, yaw(-0.5f * HIPS * turn));
+  for (const char* name : {"Spine", "Chest"}) turn_bone(skeleton, name, yaw(-0.5f * HIPS * turn));
   for (std::size_t i = 0; i < 2; ++i) {
     ZrvShoeLacePose::solve_arm(skeleton, legs[i], feet[i].origin, yaw(FEET * turn) * Vec3f(0, 0.3f, 1));
     skeleton.set_global_pose(legs[i].hand, {feet[i].basis, skeleton.global_pose(legs[i].hand).origin});

@@ -57,6 +57,10 @@ void turn_bone(Skeleton& skeleton, int bone, const Quat& by) {
   skeleton.set_global_pose(bone, at);
 }
 
+void turn_bone(Skeleton& skeleton, std::string_view name, const Quat& by) {
+  if (const int bone = skeleton.bone(name); bone >= 0) turn_bone(skeleton, bone, by);
+}
+
 void ZrvBoneHider::modify(Skeleton& skeleton) {
   for (const std::string& name : hidden_bones) {
     const int bone = skeleton.bone(name);
@@ -131,8 +135,7 @@ void ZrvShoeLacePose::modify(Skeleton& skeleton) {
   }
   // One joint alone would leave the hands at the knee.
   for (const char* joint : {"Spine", "Chest"})
-    if (const int bone = skeleton.bone(joint); bone >= 0)
-      turn_bone(skeleton, bone, glm::angleAxis(BOW * weight, Vec3f(1, 0, 0)));
+    turn_bone(skeleton, joint, glm::angleAxis(BOW * weight, Vec3f(1, 0, 0)));
   const int foot = skeleton.bone("LeftFoot");
   if (foot < 0) return;
   const Vec3f shoe = skeleton.global_pose(foot).origin + Vec3f(0, 0.06f, 0.08f);

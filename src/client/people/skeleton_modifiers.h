@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/anim/skeleton.h"
@@ -11,6 +12,7 @@ namespace zrv {
 
 // About its joint, with all that hangs on it; `by` is in the skeleton's space.
 void turn_bone(Skeleton& skeleton, int bone, const Quat& by);
+void turn_bone(Skeleton& skeleton, std::string_view name, const Quat& by);
 
 // Shrinks bones, with all that hangs on them, to nothing.
 class ZrvBoneHider : public PoseModifier {
