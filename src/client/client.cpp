@@ -40,11 +40,11 @@ int run_client() {
   app.open_first_screen();
   Label& frames = add_frame_counter(app.display().ui());
   FrameRate& rate = app.care().frames;
-  FrameRate display(clock);
+  FrameRate enough(clock);  // where drawing doesn't wait for the display
   while (!loop.stopped()) {
     loop.turn();  // the display sets the pace, unless there is a cap
-    display.most = window->enough_frames();
-    if (const std::int64_t us = std::max(rate.frame_done(), display.frame_done()); us > 0)
+    enough.most = window->enough_frames();
+    if (const std::int64_t us = std::max(rate.frame_done(), enough.frame_done()); us > 0)
       MainLoop::sleep_us(us);
     frames.set_text(std::to_string(rate.last_second()) + " fps");
     frames.show(app.practice() != nullptr);

@@ -8,8 +8,7 @@ namespace zrv {
 
 namespace {
 
-// What the player does with his view, his knees and a grenade is further on than what the server has heard of
-// it.
+// What the player does with his view, his knees and a grenade; the server has heard of less.
 struct Stance {
   double yaw = 0.0;
   double pitch = 0.0;

@@ -18,8 +18,7 @@ ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets) : Control("MenuBackdrop") {
   filter = Filter::ignore_all;
   fill_parent();
   const TexturePtr street = assets.exists(STREET) ? assets.texture(STREET) : nullptr;
-  assets.forget(
-      STREET);  // it goes with the menus: a match needs the room of a picture as large as the screen
+  assets.forget(STREET);  // a match needs the memory: the picture goes with the menus
   if (!street) {
     add<NightCrew>(assets);
     return;
