@@ -158,6 +158,30 @@ TEST_F(LiveMatchTest, AGrenadeIsInTheHandAtOnceAndLeavesItOnce) {
   EXPECT_EQ(server.fighter()->grenades, 1);
 }
 
+// The match takes a control that is held throughout for a new press.
+TEST_F(LiveMatchTest, AGrenadeIsInTheHandOfWhoReturnsWithTheControlHeld) {
+  join();
+  server.world.phase = Phase::active;
+  struct {
+    std::int64_t sequence = 0;
+    Command next(LiveMatch&) {
+      Command command = ZrvRules::command(0, ++sequence);
+      command.grenade = true;
+      return command;
+    }
+  } hand;
+  play(hand);
+  run_ms(1000);
+  server.fighter()->health = 0;
+  server.fighter()->death_tick = server.world.tick;
+  run_ms(1000);
+  ASSERT_FALSE(live->fighter()->alive());
+  run_ms(4500);
+  ASSERT_TRUE(live->fighter()->alive());
+  ASSERT_GE(server.fighter()->cook_tick, 0);
+  EXPECT_GE(live->fighter()->cook_tick, 0);
+}
+
 // However much the line has lost until then.
 TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
   join();
