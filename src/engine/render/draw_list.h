@@ -125,7 +125,7 @@ class DrawList {
                   const Transform& world, int pose, const View& view);
   void collect(Groups& groups, std::vector<Batch>& into);
   static bool share_a_call(const Blended& a, const Blended& b);
-  static bool order_shows(const Blended& a, const Blended& b);
+  static bool order_shows(const std::vector<const Blended*>& call, const Blended& next);
   void collect_blended();
 
   NodeRef<Light> sun_light_;

@@ -27,10 +27,14 @@ bool DrawList::share_a_call(const Blended& a, const Blended& b) {
          a.batch.before_all == b.batch.before_all;
 }
 
-// Whether one sees which of them is drawn first. What only adds light does so in any order.
-bool DrawList::order_shows(const Blended& a, const Blended& b) {
-  const Vec3f low = glm::max(a.place.low, b.place.low), high = glm::min(a.place.high, b.place.high);
-  return low.x < high.x && low.y < high.y && !(adds(a.batch) && adds(b.batch));
+// Whether one sees which is drawn first. What only adds light does so in any order.
+bool DrawList::order_shows(const std::vector<const Blended*>& call, const Blended& next) {
+  if (adds(call.front()->batch) && adds(next.batch)) return false;  // a call blends in one way
+  return std::ranges::any_of(call, [&](const Blended* drawn) {
+    const Box3 &a = drawn->place, &b = next.place;
+    const Vec3f low = glm::max(a.low, b.low), high = glm::min(a.high, b.high);
+    return low.x < high.x && low.y < high.y;
+  });
 }
 
 void DrawList::collect_blended() {
@@ -39,7 +43,7 @@ void DrawList::collect_blended() {
   const auto call_for = [&](const Blended& item) -> std::vector<const Blended*>& {
     for (auto call = calls.rbegin(); call != calls.rend(); ++call) {
       if (share_a_call(*call->front(), item)) return *call;
-      if (std::ranges::any_of(*call, [&](const Blended* drawn) { return order_shows(*drawn, item); })) break;
+      if (order_shows(*call, item)) break;
     }
     return calls.emplace_back();
   };
