@@ -55,7 +55,6 @@ void Scroll::on_layout() {
     offset_ = static_cast<int>(std::round(wanted));
     put_content();
   }
-  target_ = {};
   if (offset_ != before && tree()) call_later([this] { scrolled.emit(); });
 }
 
@@ -70,6 +69,7 @@ void Scroll::put_content() {
 }
 
 void Scroll::set_offset(int offset) {
+  target_ = {};
   if (offset == offset_) return;
   const int before = std::exchange(offset_, std::max(0, offset));
   if (!laid_out_) return;

@@ -19,7 +19,8 @@ class Scroll : public Control {
   int offset() const { return offset_; }
   void set_offset(int offset);
   int content_length() const { return static_cast<int>(length_); }
-  // In the next layout, as little as needed to see all of it; its top, when it is too high.
+  // As little as needed to see all of it; its top, when it is too high. It stays in sight whatever the next
+  // layouts change, until somebody scrolls.
   void scroll_to(Control& below);
   // By what is seen of it now, less a little; up with -1. False at the end.
   bool turn_page(int direction);

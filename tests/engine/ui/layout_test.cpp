@@ -221,6 +221,10 @@ TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {
   screen.ui.layout();
   EXPECT_EQ(scroll.offset(), 150) << "as little as needed";
   EXPECT_EQ(column.controls()[4]->screen_rect().bottom(), 100);
+  column.controls()[1]->set_min_size({20, 90});
+  screen.ui.layout();
+  EXPECT_EQ(column.controls()[4]->screen_rect().bottom(), 100) << "also when what is above it grows";
+  column.controls()[1]->set_min_size({20, 50});
   scroll.scroll_to(*column.controls()[0]);
   screen.ui.layout();
   EXPECT_EQ(scroll.offset(), 0);
