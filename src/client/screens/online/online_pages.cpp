@@ -83,11 +83,12 @@ void OnlineScreens::add_connecting(Box& box) {
   if (const auto& to = flow_.allocation) {
     const bool usual = to->mode == Mode::turf && to->map == ZrvMaps::DEFAULT;
     box.add<Label>(
-        "Where",
-        usual ? message("Block01 · Territory control")
-              : texts.message("{map} · {mode}", {{"map", parts_.maps.display_name(to->map)},
-                                                 {"mode", message(ZrvModes::display_name(to->mode))}}),
-        TextTier::section);
+           "Where",
+           usual ? message("Block01 · Territory control")
+                 : texts.message("{map} · {mode}", {{"map", parts_.maps.display_name(to->map)},
+                                                    {"mode", message(ZrvModes::display_name(to->mode))}}),
+           TextTier::section)
+        .set_wrap(Wrap::words);
   }
   line(box, "ConnectionStatus", [this] {
     const ZrvOnlineClient& client = play_.client;

@@ -65,7 +65,8 @@ void OnlineScreens::add_confirmed(Box& box) {
   const std::vector<RosterMember>& roster = result.match.roster;
   const auto bots = std::ranges::count(roster, true, &RosterMember::is_bot);
   box.add<Label>("Roster", texts.message("Result roster · Humans {humans} · BOTS {bots}",
-                                         {{"humans", std::ssize(roster) - bots}, {"bots", bots}}));
+                                         {{"humans", std::ssize(roster) - bots}, {"bots", bots}}))
+      .set_wrap(Wrap::words);
   for (const OnlineResult::Nameplate& plate : result.nameplates) {
     const auto member = std::ranges::find(roster, plate.actor_id, &RosterMember::actor_id);
     if (member == roster.end() || member->is_bot) continue;
@@ -74,7 +75,7 @@ void OnlineScreens::add_confirmed(Box& box) {
                       {{"team", upper_case(std::string(text(member->team)))}, {"actor", plate.actor_id}});
     if (const auto tag = ZrvCosmeticLabels::label(plate.cosmetic_id); !tag.empty())
       player = texts.message("{player} · [{tag}]", {{"player", player}, {"tag", message(tag)}});
-    box.add<Label>("Nameplate", player);
+    box.add<Label>("Nameplate", player).set_wrap(Wrap::words);
   }
 }
 
