@@ -36,7 +36,7 @@ class Page {
     columns_ = &scroll.add<Grid>("Columns", 1);
     columns_->set_gap(Look::h_separation, 24);
     columns_->set_gap(Look::v_separation, 24);
-    columns_->set_columns(ui.size().x >= 960 ? 3 : ui.size().x >= 600 ? 2 : 1);
+    columns_->set_columns(ui.size().x >= 960 ? 3 : ui.size().x >= 600 * text_scale ? 2 : 1);
   }
 
   void fill() {

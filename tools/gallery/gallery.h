@@ -58,6 +58,7 @@ inline constexpr GalleryScreen GALLERY_SCREENS[] = {
     {"desktop",  {}},
     {"phone",    {.pixels = {1828, 822}, .dpi = 320.0f, .safe_area = {{88, 0}, {1740, 780}},
                   .handheld = true, .touchscreen = true}, {{0, 261}, {60, 300}}},
+    {"small",    {.pixels = {1280, 720}, .dpi = 320.0f, .handheld = true, .touchscreen = true}},
     {"portrait", {.pixels = {822, 1828}, .dpi = 320.0f, .safe_area = {{0, 88}, {822, 1698}},
                   .handheld = true, .touchscreen = true}, {{261, 0}, {300, 60}}},
 };

@@ -1,5 +1,5 @@
 // Takes a picture of a page of the interface, without a display:
-//   zrv_gallery PAGE FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]
+//   zrv_gallery PAGE FILE.png [desktop|phone|small|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]
 // The button of that name is pressed first. Without arguments it names the pages.
 #include <algorithm>
 #include <cstdio>
@@ -14,7 +14,7 @@ namespace zrv {
 namespace {
 
 int name_pages() {
-  std::puts("zrv_gallery PAGE FILE.png [desktop|phone|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]\nPages:");
+  std::puts("zrv_gallery PAGE FILE.png [desktop|phone|small|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]\nPages:");
   for (const GalleryPage& page : gallery_pages()) std::printf("  %s\n", page.name.c_str());
   return 2;
 }

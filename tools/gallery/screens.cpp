@@ -7,9 +7,13 @@
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
 #include "client/narrator/narrator.h"
+#include "client/online/online.h"
+#include "client/screens/online/online_screens.h"
 #include "client/shell/client_screens.h"
 #include "client/shell/menu_ambience.h"
 #include "engine/input/input_state.h"
+#include "net/session_store.h"
+#include "sim/wire/contracts.h"
 #include "tools/gallery/gallery.h"
 
 namespace zrv {
@@ -85,6 +89,78 @@ void build_results(const GallerySet& set, Mode mode) {
   menus->screens->open_practice_results(over.match.match(), over.match.fighter());
 }
 
+// Online play that never reaches a backend, so that a page says where the player is.
+struct OnlineMenus {
+  explicit OnlineMenus(const GallerySet& set)
+      : menus(add_menus(set)),
+        content(set.services.files),
+        contracts(set.services.files),
+        online({.loop = menus->loop,
+                .contracts = contracts,
+                .content = content,
+                .files = menus->files,
+                .storage = &storage,
+                .features = set.services.features,
+                .open_browser = {}}),
+        play(
+            {menus->loop, contracts, content, set.services.features}, [] { return ClientConfig(); },
+            online.flow),
+        screens(set.services, {menus->frame, menus->navigator, play, menus->router, content.maps}) {
+    screens.open();
+    online.flow.session = Session{.player_id = "one"};
+    online.flow.profile = Profile{.player_id = "one", .cosmetic_credits = 1250, .xp = 48200};
+  }
+
+  std::shared_ptr<Menus> menus;
+  Content content;
+  ZrvContracts contracts;
+  MemorySessionStorage storage;
+  Online online;
+  OnlinePlay play;
+  OnlineScreens screens;
+};
+
+GalleryPage online_page(const char* name, OnlineScreen screen, void (*prepare)(ZrvAppCoordinator&)) {
+  return {name, [screen, prepare](const GallerySet& set) {
+            const auto menus = std::make_shared<OnlineMenus>(set);
+            set.ui.hear(set.ui.noticed, [menus](WindowNotice) {});
+            menus->online.flow.error_code.clear();
+            menus->online.flow.screen = screen;
+            prepare(menus->online.flow);
+            menus->screens.render_online();
+          }};
+}
+
+void wait_in_queue(ZrvAppCoordinator& flow) {
+  flow.allocation = Allocation{.status = AllocationStatus::queued};
+}
+
+void find_match(ZrvAppCoordinator& flow) {
+  flow.allocation = Allocation{.status = AllocationStatus::ready, .mode = Mode::tdm, .map = "projects"};
+}
+
+void fill_room(ZrvAppCoordinator& flow) {
+  flow.room = Room{.room_id = "room",
+                   .join_code = "ABCDEFGH",
+                   .host_player_id = "one",
+                   .bot_fill = true,
+                   .map = "block",
+                   .members = {{.player_id = "one", .ready = true, .connected = true},
+                               {.player_id = "two", .team = Team::blue, .connected = true},
+                               {.player_id = "three", .team = Team::blue, .ready = true}}};
+}
+
+void confirm_result(ZrvAppCoordinator& flow) {
+  OnlineResult result{.state = ResultState::confirmed};
+  result.match = {.winner = Team::red, .red_score = 312, .blue_score = 274};
+  for (int id = 1; id <= 8; ++id) {
+    result.match.roster.push_back(
+        {.actor_id = id, .team = id % 2 == 0 ? Team::blue : Team::red, .is_bot = id > 4});
+    result.nameplates.push_back({.actor_id = id});
+  }
+  flow.result = result;
+}
+
 }  // namespace
 
 GalleryPages screen_pages() {
@@ -98,6 +174,12 @@ GalleryPages screen_pages() {
           page("settings", "settings"),
           page("settings_changed", "settings", {"invert_y"}),
           page("binding", "settings", {"keyboard_jump"}),
+          online_page("online_home", OnlineScreen::Home, [](ZrvAppCoordinator&) {}),
+          online_page("online_queue", OnlineScreen::Queue, wait_in_queue),
+          online_page("online_connecting", OnlineScreen::Connecting, find_match),
+          online_page("online_room", OnlineScreen::Room, fill_room),
+          online_page("online_results", OnlineScreen::Results, confirm_result),
+          online_page("online_recovery", OnlineScreen::Recovery, [](ZrvAppCoordinator&) {}),
           {"results_turf", [](const GallerySet& set) { build_results(set, Mode::turf); }},
           {"results_ffa", [](const GallerySet& set) { build_results(set, Mode::ffa); }}};
 }
