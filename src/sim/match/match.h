@@ -173,6 +173,8 @@ class ZrvMatch {
   // --- respawn.cpp
   std::vector<Vec3> spawn_points(Team team) const;
   static double spawn_yaw(Team team, const Vec3& at, Mode mode);
+  // The same, turned as little as it takes not to begin in front of a wall.
+  double clear_spawn_yaw(Team team, const Vec3& at) const;
   void respawn(ZrvActor& actor);
 
   // --- sides

@@ -94,7 +94,7 @@ ZrvActor* ZrvMatch::spawn(std::string_view player_id, Team team, bool bot, int r
     actor.apply_cosmetics(Json(content.cosmetics.bot_equipped(id)), content.cosmetics);
   }
   actor.spawn_tick = actor.state_tick = tick;
-  actor.yaw = spawn_yaw(team, *pad, mode);
+  actor.yaw = clear_spawn_yaw(team, *pad);
   actor.protection_until = tick + ZrvRules::PROTECTION_TICKS;
   actor.place(*pad);
   return &actor;

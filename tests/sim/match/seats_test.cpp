@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "tests/sim/shipped_content.h"
 #include "tests/sim/test_match.h"
 
 namespace zrv {
@@ -17,6 +18,20 @@ TEST(Seats, FourATeamEightInAllAndNobodyTwice) {
   EXPECT_FALSE(match.spawn("", Team::red, true));
   EXPECT_EQ(match.get_actor(4)->team, Team::red);
   EXPECT_EQ(match.get_actor(5)->team, Team::blue);
+}
+
+TEST(Seats, NobodyBeginsInFrontOfAWall) {
+  for (const std::string& map : shipped_content().maps.ids())
+    for (const Mode mode : ZrvModes::IDS) {
+      const ZrvMatch match(shipped_content(), {.mode = mode, .map = map});
+      for (const Team team : {Team::red, Team::blue})
+        for (const Vec3& pad : match.spawn_points(team)) {
+          const Vec3 eye = pad + UP * ZrvHeavy::STAND.eye;
+          const Vec3 ahead = eye + forward(match.clear_spawn_yaw(team, pad)) * 5.0;
+          EXPECT_TRUE(match.arena.visible_between(eye, ahead))
+              << map << " " << text(mode) << " " << pad.x << " " << pad.z;
+        }
+    }
 }
 
 TEST(Seats, AHomieMakesRoomForAPlayer) {
