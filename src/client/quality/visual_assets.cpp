@@ -118,8 +118,16 @@ Task<Result<>> ZrvVisualAssets::prepare(Cancelled cancelled, QualityTier tier) {
   co_return result;
 }
 
+Task<> ZrvVisualAssets::wait_for(std::string file, Cancelled cancelled) {
+  while (services_.assets.state(file) == Assets::State::loading && !cancelled()) co_await loop_.next_frame();
+}
+
 void ZrvVisualAssets::read_ahead() {
-  if (!files_.empty()) return;
+  if (files_.empty()) list_files();
+  for (const std::string& file : files_) services_.assets.request(file);
+}
+
+void ZrvVisualAssets::list_files() {
   files_.assign(PATHS.begin(), PATHS.end());
   std::vector<std::string> sounds;
   for (const std::string_view folder : FOLDERS)
@@ -129,7 +137,6 @@ void ZrvVisualAssets::read_ahead() {
       else if (ends_with_any(file, {".glb", ".png", ".jpg"}))
         files_.push_back(std::move(file));
     }
-  for (const std::string& file : files_) services_.assets.request(file);
   services_.sounds.read_ahead(std::move(sounds));
 }
 

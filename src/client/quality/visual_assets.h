@@ -5,6 +5,7 @@
 
 #include <array>
 #include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -39,6 +40,9 @@ class ZrvVisualAssets : public Node {
   // "preparation_timeout", "preparation_cancelled".
   Task<Result<>> prepare(Cancelled cancelled, QualityTier tier);
 
+  // Until a file that was requested has been read.
+  Task<> wait_for(std::string file, Cancelled cancelled);
+
   // Starts reading, for whoever has time before somebody waits for it.
   void read_ahead();
 
@@ -48,6 +52,7 @@ class ZrvVisualAssets : public Node {
  private:
   // Empty as long as it may go on.
   std::string_view stopped(const Cancelled& cancelled, std::int64_t deadline_ms) const;
+  void list_files();
   Task<Result<>> read_files(Cancelled cancelled);
   Task<Result<>> draw_once(Cancelled cancelled, QualityTier tier);
   Task<Result<>> draw_model(Stage& stage, std::string_view path, QualityTier tier);

@@ -140,7 +140,8 @@ void ClientApp::leave_match() {
 
 Task<> ClientApp::prepare_practice(PracticeChoice choice) {
   const ZrvMapData* map = content_->maps.load_map(choice.map);
-  Task<bool> preparing = preparation_.prepare_play_view(map ? map->place_name : std::string());
+  Task<bool> preparing = map ? preparation_.prepare_play_view(map->scene_path, map->place_name)
+                             : preparation_.prepare_play_view();
   const bool ready = co_await std::move(preparing);
   if (ready) start_practice(choice);
 }

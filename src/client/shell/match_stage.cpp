@@ -4,7 +4,6 @@
 
 #include "client/settings/live_presentation.h"
 #include "engine/resources/assets.h"
-#include "sim/map/maps.h"
 
 namespace zrv {
 namespace {
@@ -42,11 +41,9 @@ ZrvMatchHud& MatchStage::show(std::unique_ptr<PlayedMatch> match, bool practice)
   return hud;
 }
 
-// The next match may be on the same street, and begins at once then. Others would pile up, 25 MB each, but
-// for the default one, which is always at hand.
+// The next match may be on the same street, and begins at once then. Others would pile up, 25 MB each.
 void MatchStage::make_room() {
-  const ZrvMapData& map = match_->match().arena.map();
-  const std::string street = map.id == ZrvMaps::DEFAULT ? std::string() : map.scene_path;
+  const std::string& street = match_->match().arena.map().scene_path;
   if (street != street_) services_.assets.forget(std::exchange(street_, street));
 }
 

@@ -6,6 +6,7 @@
 
 #include "client/menu/screen_frame.h"
 #include "client/play/player_seat.h"
+#include "client/quality/visual_assets.h"
 #include "client/shell/curtain.h"
 #include "engine/display.h"
 #include "engine/scene/timer.h"
@@ -48,7 +49,7 @@ class MatchStage {
   NodeRef<PlayerSeat> seat_;
   NodeRef<Curtain> curtain_;  // until it has opened
   bool interrupted_ = false;
-  std::string street_;  // the scene of the last match; empty: the default map's
+  std::string street_{ZrvVisualAssets::PATHS.front()};  // the scene that is at hand
 };
 
 }  // namespace zrv

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "client/menu/sponsor_card.h"
+#include "engine/resources/assets.h"
 #include "engine/scene/timer.h"
 #include "engine/text/text_catalog.h"
 
@@ -17,14 +18,17 @@ Preparation::Preparation(const Services& services, ScreenFrame& frame, const Nav
       assets_(assets),
       told_(assets.progress_changed.connect([this](double part) { update_preparation_progress(part); })) {}
 
-Task<bool> Preparation::prepare_play_view(std::string place) {
+Task<bool> Preparation::prepare_play_view(std::string street, std::string place) {
   const QualityTier tier = presentation_.values().quality_tier;
-  if (assets_.is_prepared(tier)) co_return true;
+  services_.assets.request(street);
+  if (assets_.is_prepared(tier) && services_.assets.state(street) != Assets::State::loading) co_return true;
   const int epoch = ++epoch_;
   show(place);
   const ZrvVisualAssets::Cancelled gone = [this, epoch] { return epoch != epoch_; };
   Task<Result<>> preparing = assets_.prepare(gone, tier);
   const Result<> ready = co_await std::move(preparing);
+  Task<> reading = assets_.wait_for(street, gone);
+  co_await std::move(reading);
   if (gone()) co_return false;
   if (!ready) {
     failed.emit(ready.code());
@@ -39,6 +43,7 @@ void Preparation::show(const std::string& place) {
       texts.message("PREPARING {place}", {{"place", place.empty() ? texts.message("THE STREETS") : place}}),
       "Loading local game assets before online admission. You can return Home.");
   progress_ = box.add<Label>("PreparationProgress");
+  update_preparation_progress(0.0);
   box.add<ZrvSponsorCard>(services_);
   Button& cancel = mark_way_back(frame_.button(
       box, "Cancel", [this] { navigator_.open("home"); }, true));

@@ -19,9 +19,10 @@ class Preparation {
   Preparation(const Services& services, ScreenFrame& frame, const Navigator& navigator,
               const ZrvPresentationPreferences& presentation, ZrvVisualAssets& assets);
 
-  // True at once when all is ready. `place`: where the match is, if that is known. False when the player went
-  // away, or something is missing: then he has been told.
-  Task<bool> prepare_play_view(std::string place = {});
+  // True at once when all is ready. `street`: the scene of the match's map. `place`: its name, if the player
+  // is to know. False when he went away, or something is missing: then he has been told.
+  Task<bool> prepare_play_view(std::string street = std::string(ZrvVisualAssets::PATHS.front()),
+                               std::string place = {});
   // The player has gone somewhere else.
   void cancel() { ++epoch_; }
 
