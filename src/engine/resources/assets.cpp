@@ -40,14 +40,13 @@ struct Assets::Loader {
   }
 
   // What the thread does: read outside the lock, store inside.
-  Item read(const std::string& path) const {
+  Item read(const std::string& path) {
     Item item;
     const auto file = files.read(path);
     if (file && is_picture(path)) {
-      item.texture = Texture::read({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()},
-                                   {.repeat = true}, path);
+      item.texture = pictures.read({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}, path);
     } else if (file) {
-      item.model = read_model(*file, path);
+      item.model = read_model(*file, path, pictures);
     }
     item.state = item.model || item.texture ? State::ready : State::failed;
     return item;
@@ -101,6 +100,7 @@ struct Assets::Loader {
   std::condition_variable changed;
   std::map<std::string, Item, std::less<>> items;
   std::deque<std::string> queue;
+  KnownPictures pictures;  // of the thread that reads
   std::thread thread;
   bool stopping = false;
 };

@@ -29,7 +29,8 @@ Transform place_of(const Json& node) {
 // Builds our nodes from the file's. Joints turn into the bones of the node above the topmost one.
 class Builder {
  public:
-  explicit Builder(const GltfData& data) : data_(data), materials_(read_materials(data)) {}
+  Builder(const GltfData& data, KnownPictures& pictures)
+      : data_(data), materials_(read_materials(data, pictures)) {}
 
   ModelPtr build() {
     const int count = static_cast<int>(data_.count("nodes"));
@@ -241,9 +242,9 @@ class Builder {
 
 }  // namespace
 
-ModelPtr read_model(std::string_view file, std::string_view name) {
+ModelPtr read_model(std::string_view file, std::string_view name, KnownPictures& pictures) {
   const auto data = GltfData::open(file);
-  ModelPtr model = data ? Builder(*data).build() : nullptr;
+  ModelPtr model = data ? Builder(*data, pictures).build() : nullptr;
   if (!model) log_error("damaged model: " + std::string(name));
   return model;
 }

@@ -18,12 +18,11 @@ Color to_screen(const Vec4f& c) {
 
 namespace {
 
-std::vector<TexturePtr> read_textures(const GltfData& data) {
+std::vector<TexturePtr> read_textures(const GltfData& data, KnownPictures& pictures) {
   std::vector<TexturePtr> images, textures;
   for (std::size_t i = 0; i < data.count("images"); ++i) {
     const Json& record = data.item("images", static_cast<std::int64_t>(i));
-    images.push_back(
-        Texture::read(data.view(index_in(record, "bufferView")), {.repeat = true}, text_in(record, "name")));
+    images.push_back(pictures.read(data.view(index_in(record, "bufferView")), text_in(record, "name")));
   }
   for (std::size_t i = 0; i < data.count("textures"); ++i) {
     const auto source = index_in(data.item("textures", static_cast<std::int64_t>(i)), "source");
@@ -119,8 +118,8 @@ bool read_surface(const GltfData& data, const Json& record, Surface& s) {
 
 }  // namespace
 
-std::vector<MaterialPtr> read_materials(const GltfData& data) {
-  const std::vector<TexturePtr> textures = read_textures(data);
+std::vector<MaterialPtr> read_materials(const GltfData& data, KnownPictures& pictures) {
+  const std::vector<TexturePtr> textures = read_textures(data, pictures);
   std::vector<MaterialPtr> materials;
   for (std::size_t i = 0; i < data.count("materials"); ++i)
     materials.push_back(read_material(data.item("materials", static_cast<std::int64_t>(i)), textures));

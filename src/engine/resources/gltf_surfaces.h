@@ -11,7 +11,7 @@ namespace zrv {
 // The file's colours are linear.
 Color to_screen(const Vec4f& color);
 
-std::vector<MaterialPtr> read_materials(const GltfData& data);
+std::vector<MaterialPtr> read_materials(const GltfData& data, KnownPictures& pictures);
 // Null when the mesh is damaged.
 MeshPtr read_mesh(const GltfData& data, std::int64_t mesh, const std::vector<MaterialPtr>& materials);
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/anim/clip.h"
+#include "engine/resources/texture.h"
 #include "engine/scene/node3d.h"
 
 namespace zrv {
@@ -34,7 +35,11 @@ ModelPtr bake_model(const Node3D& live);
 // glTF 2.0 binary with everything inside one file. Null when it is damaged or uses what we do not read;
 // `name` is for the log. Lamps of the file: intensity counts as Light::energy. A clip loops when its "extras"
 // say {"loop": true}; a node whose "extras" say {"material": 3} wears that material in place of its surfaces'
-// own.
-ModelPtr read_model(std::string_view file, std::string_view name);
+// own. `pictures` are those that other files have brought so far.
+ModelPtr read_model(std::string_view file, std::string_view name, KnownPictures& pictures);
+inline ModelPtr read_model(std::string_view file, std::string_view name) {
+  KnownPictures none;
+  return read_model(file, name, none);
+}
 
 }  // namespace zrv

@@ -4,7 +4,6 @@
 #include <atomic>
 #include <cassert>
 #include <iterator>
-#include <mutex>
 #include <utility>
 
 namespace zrv {
@@ -41,19 +40,19 @@ Texture::Texture(Image image, Options options, std::string name)
 Texture::Texture(int width, int height) : id_(next_id()), width_(width), height_(height) {}
 
 TexturePtr Texture::read(std::span<const std::uint8_t> file, Options options, std::string name) {
-  static std::mutex mutex;
-  static std::vector<std::weak_ptr<Texture>> all;
-  const std::lock_guard lock(mutex);
-  std::erase_if(all, [](const auto& one) { return one.expired(); });
-  for (const auto& one : all)
-    if (TexturePtr known = one.lock();
-        known && known->options_ == options && std::ranges::equal(known->file_, file))
-      return known;
   auto image = decode(file);
   if (!image) return nullptr;
   auto texture = std::make_shared<Texture>(std::move(*image), options, std::move(name));
   texture->file_.assign(file.begin(), file.end());
-  all.push_back(texture);
+  return texture;
+}
+
+TexturePtr KnownPictures::read(std::span<const std::uint8_t> file, std::string name) {
+  std::erase_if(all_, [](const auto& one) { return one.expired(); });
+  for (const auto& one : all_)
+    if (TexturePtr known = one.lock(); known && std::ranges::equal(known->file(), file)) return known;
+  TexturePtr texture = Texture::read(file, {.repeat = true}, std::move(name));
+  if (texture) all_.push_back(texture);
   return texture;
 }
 

@@ -19,14 +19,13 @@ class Texture {
     bool repeat = false;
     bool mipmaps = true;
     bool smooth = true;
-    friend bool operator==(const Options&, const Options&) = default;
   };
 
   // The picture of an off-screen view or canvas has a size and no pixels here.
   Texture(Image image, Options options, std::string name = {});
   Texture(int width, int height);
-  // Of a file's bytes, which stay in memory in place of the pixels once the device has those. Equal files are
-  // one texture: models bring copies of pictures that others have, too. Null when damaged.
+  // Of a file's bytes, which stay in memory in place of the pixels once the device has those. Null when
+  // damaged.
   static std::shared_ptr<Texture> read(std::span<const std::uint8_t> file, Options options,
                                        std::string name = {});
 
@@ -38,6 +37,7 @@ class Texture {
   // Decoded anew when the pixels have been dropped.
   const Image& image() const;
 
+  std::span<const std::uint8_t> file() const { return file_; }
   // The device has them, and the file can be read again.
   void drop_pixels();
   // Replaces the pixels; the next drawing uploads them. The size may change.
@@ -62,6 +62,16 @@ class Texture {
 };
 
 using TexturePtr = std::shared_ptr<Texture>;
+
+// Equal files are one texture: models bring copies of pictures that others have, too.
+class KnownPictures {
+ public:
+  // Null when damaged. Repeats at its edges.
+  TexturePtr read(std::span<const std::uint8_t> file, std::string name);
+
+ private:
+  std::vector<std::weak_ptr<Texture>> all_;
+};
 
 // Stands for a normal map that is not there.
 const TexturePtr& flat_normal();

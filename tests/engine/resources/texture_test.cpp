@@ -23,13 +23,13 @@ TEST(TextureOfAFile, HasItsPixelsAgainAfterTheyWereDropped) {
   EXPECT_EQ(painted.image().pixels, written.pixels) << "there is no file to read them from";
 }
 
-TEST(TextureOfAFile, IsTheSameForEqualFiles) {
+TEST(KnownPictures, AreOneTextureForEqualFiles) {
+  KnownPictures pictures;
   const auto file = encode_png(two_pixels({1.0f, 0.0f, 0.0f}, {}));
-  const TexturePtr first = Texture::read(file, {.repeat = true}, "first");
-  EXPECT_EQ(Texture::read(file, {.repeat = true}, "second"), first);
-  EXPECT_NE(Texture::read(file, {.repeat = false}), first);
-  EXPECT_NE(Texture::read(encode_png(two_pixels({0.0f, 1.0f, 0.0f}, {})), {.repeat = true}), first);
-  EXPECT_FALSE(Texture::read(std::span(file).first(20), {}));
+  const TexturePtr first = pictures.read(file, "first");
+  EXPECT_EQ(pictures.read(file, "second"), first);
+  EXPECT_NE(pictures.read(encode_png(two_pixels({0.0f, 1.0f, 0.0f}, {})), "other"), first);
+  EXPECT_FALSE(pictures.read(std::span(file).first(20), "damaged"));
 }
 
 TEST(TextureOfAFile, TakesOneByteForGreyPixels) {
