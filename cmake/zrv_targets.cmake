@@ -1,5 +1,6 @@
 # How every library, program and test of the project is built.
 option(ZRV_TESTS "Build the tests and benchmarks" ON)
+option(ZRV_NETWORK "Build what plays with others; without it the game offers practice only" ON)
 option(ZRV_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
 
 set(CMAKE_CXX_STANDARD 20)

@@ -7,11 +7,11 @@
 #include <map>
 
 #include "client/link/live_match.h"
-#include "client/link/local_feel.h"
-#include "client/link/whereabouts.h"
 #include "client/play/bot_match.h"
-#include "tests/client/link/evenness.h"
+#include "client/played/local_feel.h"
+#include "client/played/whereabouts.h"
 #include "tests/client/link/scripted_server.h"
+#include "tests/client/played/evenness.h"
 #include "tools/headless_client/autopilot.h"
 
 namespace zrv {

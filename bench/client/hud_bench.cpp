@@ -61,7 +61,7 @@ class BusyHud {
   std::unique_ptr<CanvasRenderer> canvas_;
   TestServices services_;
   ZrvMatch match_{shipped_content(), {}};
-  Player player_;
+  TestPlayer player_;
   Screen screen_;
   ZrvMatchHud* hud_ = nullptr;
 };

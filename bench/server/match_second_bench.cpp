@@ -27,7 +27,7 @@ struct RunningMatch : OnlineMatch {
   void play(int turn) {
     ZrvMatch& world = server->world();
     for (std::size_t i = 0; i < players.size(); ++i) {
-      Player& player = *players[i];
+      WirePlayer& player = *players[i];
       if (turn % 2 == 0) {
         Command command = ZrvRules::command(world.tick + 1, ++sequence);
         command.move_y = -1.0;

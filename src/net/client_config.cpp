@@ -5,7 +5,6 @@
 #include "base/resources.h"
 #include "net/api_client.h"
 #include "net/client_edition.h"
-#include "net/tls_context.h"
 
 namespace zrv {
 
@@ -23,13 +22,13 @@ ClientConfig load_client_config(const Resources& resources, const Features& feat
   return config;
 }
 
-Result<> apply_client_config(const ClientConfig& config, const Features& features, ZrvApiClient& api) {
+Result<> apply_client_config(const ClientConfig& config, const Features& features, ZrvApiClient& api,
+                             const AuthorityCheck& usable) {
   if (config.test_only && !features.debug) return Failure{"unavailable"};
   if (!api.configure(config.api_url)) return Failure{"unavailable"};
   if (config.ca_path.empty()) return {};
   const std::optional<std::string> authority = read_file(config.ca_path);
-  if (!authority || authority->empty() || !make_client_context(*authority))
-    return Failure{"invalid_response"};
+  if (!authority || authority->empty() || !usable(*authority)) return Failure{"invalid_response"};
   api.trusted_ca = *authority;
   return {};
 }

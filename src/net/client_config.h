@@ -1,6 +1,7 @@
 // The small file that tells the client which backend to use.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "base/features.h"
@@ -22,8 +23,12 @@ struct ClientConfig {
 // A missing or broken file reads as one without entries.
 ClientConfig load_client_config(const Resources& resources, const Features& features);
 
+// Whether connections can be checked against such an authority, a PEM text.
+using AuthorityCheck = std::function<bool(const std::string& authority)>;
+
 // Refused with "unavailable" for a backend that this build may not use, and with "invalid_response" for
 // an authority that can't be read.
-Result<> apply_client_config(const ClientConfig& config, const Features& features, ZrvApiClient& api);
+Result<> apply_client_config(const ClientConfig& config, const Features& features, ZrvApiClient& api,
+                             const AuthorityCheck& usable);
 
 }  // namespace zrv

@@ -82,4 +82,8 @@ TlsContext make_client_context(const std::string& trust) {
   return authorities.empty() ? nullptr : std::move(context);
 }
 
+bool usable_authority(const std::string& certificates) {
+  return make_client_context(certificates) != nullptr;
+}
+
 }  // namespace zrv

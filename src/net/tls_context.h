@@ -17,5 +17,6 @@ using TlsContext = std::unique_ptr<ssl_ctx_st, TlsContextDeleter>;
 TlsContext make_server_context(const std::string& key, const std::string& certificate_chain);
 // Empty `trust`: the platform's roots.
 TlsContext make_client_context(const std::string& trust);
+bool usable_authority(const std::string& certificates);
 
 }  // namespace zrv

@@ -4,10 +4,10 @@
 #include <cstdlib>
 
 #include "base/resources.h"
-#include "client/online/account_records.h"
-#include "client/online/play_records.h"
-#include "client/online/player_activity.h"
-#include "client/online/store_records.h"
+#include "client/player/account_records.h"
+#include "client/player/play_records.h"
+#include "client/player/player_activity.h"
+#include "client/player/store_records.h"
 #include "server/assignment.h"
 #include "server/identity.h"
 #include "sim/match/match.h"

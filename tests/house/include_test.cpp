@@ -25,15 +25,16 @@ constexpr Folder FOLDERS[] = {
   {"server",    "base sim net"},
   {"client",    "base sim net engine"},
   {"main.cpp",  "base sim net engine server client"},
+  {"practice_main.cpp", "client"},
   {"backend",   "base sim net"},
   {"tools",     "base sim net engine server client backend assets"},
 };
 
 // Rooms of src/client. Each may use itself and those before it.
 constexpr std::string_view ROOMS[] = {
-  "services", "online", "link", "device", "quality", "input", "menu", "narrator", "settings", "weapons", "people", "world",
-  "hud", "effects", "play", "shop", "offers", "update", "support", "screens", "shell",
-  "client",
+  "services", "device", "player", "played", "quality", "input", "menu", "narrator", "settings", "weapons", "people",
+  "world", "hud", "assist", "effects", "play", "shop", "offers", "update", "support", "screens", "road", "link", "lobby",
+  "shell", "client",
 };
 
 // Headers of libraries that only a few folders may see; most of them not even in headers there.
@@ -142,7 +143,7 @@ TEST(Includes, BreachesAreFound) {
       {"src/client/hud/hud.cpp", "#include \"client/client.h\"", false},
       {"src/client/helpers/all.cpp", "#include \"client/services.h\"", false},
       {"src/client/client.cpp", "#include \"client/shell/shell.h\"", true},
-      {"src/client/services.h", "#include \"client/online/account.h\"", false},
+      {"src/client/services.h", "#include \"client/player/account.h\"", false},
       {"src/sim/bots/bots.cpp", "#include <thread>", false},
       {"src/helpers/all.h", "#include <vector>", false},
   };

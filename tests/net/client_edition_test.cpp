@@ -7,6 +7,7 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "net/client_config.h"
+#include "net/tls_context.h"
 #include "tests/net/backend_fixture.h"
 #include "tools/local/certificates.h"
 
@@ -91,11 +92,13 @@ TEST_F(ClientConfigTest, ComesFromWhereTheEditionSays) {
   const ClientConfig config = load_client_config(nothing_shipped, FULL);
   EXPECT_EQ(config.api_url, "https://a.example");
   EXPECT_EQ(config.region, "beta");
-  EXPECT_TRUE(apply_client_config(config, FULL, api));
-  EXPECT_EQ(apply_client_config(config, {}, api).code(), "unavailable");
+  EXPECT_TRUE(apply_client_config(config, FULL, api, usable_authority));
+  EXPECT_EQ(apply_client_config(config, {}, api, usable_authority).code(), "unavailable");
 
   ASSERT_TRUE(write_file(file, "[]"));
-  EXPECT_EQ(apply_client_config(load_client_config(nothing_shipped, FULL), FULL, api).code(), "unavailable");
+  EXPECT_EQ(
+      apply_client_config(load_client_config(nothing_shipped, FULL), FULL, api, usable_authority).code(),
+      "unavailable");
   setenv("ZRV_CLIENT_APP_CONFIG", "", 1);
   EXPECT_EQ(config_path(FULL), "Content/client-config.json");
 }
@@ -103,10 +106,10 @@ TEST_F(ClientConfigTest, ComesFromWhereTheEditionSays) {
 TEST_F(ClientConfigTest, AnAuthorityMustBeReadable) {
   ClientConfig config{.api_url = address(), .ca_path = (folder / "ca.pem").string()};
   EXPECT_TRUE(write_file(config.ca_path, "no certificate"));
-  EXPECT_EQ(apply_client_config(config, FULL, api).code(), "invalid_response");
+  EXPECT_EQ(apply_client_config(config, FULL, api, usable_authority).code(), "invalid_response");
   const std::string authority = make_authority("test").certificate;
   EXPECT_TRUE(write_file(config.ca_path, authority));
-  EXPECT_TRUE(apply_client_config(config, FULL, api));
+  EXPECT_TRUE(apply_client_config(config, FULL, api, usable_authority));
   EXPECT_EQ(api.trusted_ca, authority);
 }
 

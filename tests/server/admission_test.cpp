@@ -6,13 +6,13 @@ namespace {
 struct Admissions : OnlineMatch {
   Admissions() { start(pooled()); }
 
-  void command(Player& player, std::int64_t sequence) {
+  void command(WirePlayer& player, std::int64_t sequence) {
     Command run = ZrvRules::command(server->world().tick + 1, sequence);
     run.move_y = 1;
     run.yaw = fighter(player).yaw;
     EXPECT_TRUE(player.network.send(player.server, messages::command(run)));
   }
-  bool admitted(Player& player) {
+  bool admitted(WirePlayer& player) {
     return run_until([&] { return player.actor_id() > 0 || !player.lost.empty(); }) && player.lost.empty();
   }
 };
@@ -22,7 +22,7 @@ TEST_F(Admissions, TicketsWorkOnceAndForTheirMatchOnly) {
   const std::string used = ticket(*players[0]);
   join(*players[0], used);
   EXPECT_TRUE(admitted(*players[0]));
-  Player& thief = arrive();
+  WirePlayer& thief = arrive();
   for (const std::string& bad : {used, std::string("made-up"), std::string()}) {
     join(thief, bad);
     EXPECT_TRUE(run_until([&] { return !thief.refusal().empty(); })) << bad;
@@ -34,7 +34,7 @@ TEST_F(Admissions, TicketsWorkOnceAndForTheirMatchOnly) {
 
 TEST_F(Admissions, WhoComesBeforeTheMatchWaitsForIt) {
   EXPECT_TRUE(run_until([&] { return count("/assignment") == 1; }));
-  Player& early = arrive();
+  WirePlayer& early = arrive();
   queue(early);
   const std::int64_t since = clock.ms();
   join(early, ticket(early));
@@ -44,7 +44,7 @@ TEST_F(Admissions, WhoComesBeforeTheMatchWaitsForIt) {
 }
 
 TEST_F(Admissions, WhoSaysNothingIsDisconnected) {
-  Player& silent = arrive();
+  WirePlayer& silent = arrive();
   silent.server = silent.network.connect_secure("127.0.0.1", server->port(), "localhost",
                                                 identities().authority.certificate);
   run_ms(9000);
@@ -56,11 +56,11 @@ TEST_F(Admissions, WhoSaysNothingIsDisconnected) {
 // All from one address, as in a café.
 TEST_F(Admissions, WhoLostHisLineComesBackThroughACrowdThatSaysNothing) {
   enter_match(8);
-  const std::unique_ptr<Player> cut_off = std::move(players[0]);
-  players[0] = std::make_unique<Player>(clock, cut_off->account);
+  const std::unique_ptr<WirePlayer> cut_off = std::move(players[0]);
+  players[0] = std::make_unique<WirePlayer>(clock, cut_off->account);
   players[0]->allocation_id = cut_off->allocation_id;
   for (int i = 0; i < 24; ++i) {
-    Player& silent = *players.emplace_back(std::make_unique<Player>(clock, caller("")));
+    WirePlayer& silent = *players.emplace_back(std::make_unique<WirePlayer>(clock, caller("")));
     silent.network.connect_secure("127.0.0.1", server->port(), "localhost",
                                   identities().authority.certificate);
     run_ms(60);
@@ -75,7 +75,7 @@ TEST_F(Admissions, WhoLostHisLineComesBackThroughACrowdThatSaysNothing) {
 
 TEST_F(Admissions, APlayerWhoComesBackHasHisFighterAsHeLeftHim) {
   enter_match(2);
-  Player& player = *players[0];
+  WirePlayer& player = *players[0];
   EXPECT_TRUE(run_until([&] { return server->world().phase == Phase::active; }));
   ZrvActor& actor = fighter(player);
   const int id = actor.actor_id;
@@ -95,7 +95,7 @@ TEST_F(Admissions, APlayerWhoComesBackHasHisFighterAsHeLeftHim) {
 }
 
 TEST_F(Admissions, AWeaponThatWasNeverChosenVoidsNothingElse) {
-  Player& player = arrive();
+  WirePlayer& player = arrive();
   Json account = records.find("player", player.account.id);
   account["profile"]["loadout"] = {{"pistol", "p_deagle"}, {"rifle", nullptr}, {"armor", "armor_heavy"}};
   records.save("player", player.account.id, account);
@@ -109,7 +109,7 @@ TEST_F(Admissions, AWeaponThatWasNeverChosenVoidsNothingElse) {
 
 TEST_F(Admissions, AfterHalfAMinuteTheSeatIsGone) {
   enter_match(2);
-  Player& player = *players[0];
+  WirePlayer& player = *players[0];
   const int id = player.actor_id();
   player.network.close();
   run_ms(31000);
@@ -121,9 +121,9 @@ TEST_F(Admissions, AfterHalfAMinuteTheSeatIsGone) {
 
 TEST_F(Admissions, TheNewestConnectionOfAPlayerWins) {
   enter_match(2);
-  Player& phone = *players[0];
+  WirePlayer& phone = *players[0];
   const int id = phone.actor_id();
-  Player& desktop = *players.emplace_back(std::make_unique<Player>(clock, phone.account));
+  WirePlayer& desktop = *players.emplace_back(std::make_unique<WirePlayer>(clock, phone.account));
   desktop.allocation_id = phone.allocation_id;
   join(desktop, ticket(desktop));
   EXPECT_TRUE(admitted(desktop));
@@ -136,7 +136,7 @@ TEST_F(Admissions, TheNewestConnectionOfAPlayerWins) {
 
 TEST_F(Admissions, AFighterWhoseCommandsStopStandsStill) {
   enter_match(1);
-  Player& player = *players[0];
+  WirePlayer& player = *players[0];
   const ZrvActor& actor = fighter(player);
   const auto speed = [&] { return glm::length(Vec3(actor.velocity().x, 0.0, actor.velocity().z)); };
   for (int i = 0; i < 10; ++i) {
@@ -160,8 +160,8 @@ TEST_F(Admissions, TheNumberOfAnExpiredSeatIsFreeForAnotherPlayer) {
   config.lease_id = register_server("dev-1");
   config.match_id = match_of(*players[0]);
   start(config);
-  Player& first = *players[0];
-  Player& second = *players[1];
+  WirePlayer& first = *players[0];
+  WirePlayer& second = *players[1];
   join(first, ticket(first));
   EXPECT_TRUE(admitted(first));
   const int number = first.actor_id();

@@ -20,8 +20,8 @@
 namespace zrv {
 
 // A player with an account and a connection.
-struct Player : End {
-  Player(const Clock& clock, Caller player) : End(clock), account(std::move(player)) {}
+struct WirePlayer : End {
+  WirePlayer(const Clock& clock, Caller player) : End(clock), account(std::move(player)) {}
 
   std::vector<Json> all(MessageKind kind) const {
     std::vector<Json> found;
@@ -92,23 +92,23 @@ struct OnlineMatch : testing::Test, LocalBackend {
     for (const std::int64_t end = clock.ms() + ms; clock.ms() < end;) turn();
   }
 
-  Player& arrive() { return *players.emplace_back(std::make_unique<Player>(clock, player())); }
-  void queue(Player& player, const Json& wishes = Json::object()) {
+  WirePlayer& arrive() { return *players.emplace_back(std::make_unique<WirePlayer>(clock, player())); }
+  void queue(WirePlayer& player, const Json& wishes = Json::object()) {
     Json request{{"region", "beta"}, {"input_type", "Touch"}};
     request.update(wishes);
     player.allocation_id = player.account.post("/v1/queue", request)["allocation_id"];
   }
-  Answer allocation(const Player& player) {
+  Answer allocation(const WirePlayer& player) {
     return player.account.get("/v1/allocations/" + player.allocation_id);
   }
-  std::string match_of(const Player& player) {
+  std::string match_of(const WirePlayer& player) {
     return read_text(allocation(player)["match_id"]).value_or("");
   }
-  std::string ticket(const Player& player) {
+  std::string ticket(const WirePlayer& player) {
     return player.account.post("/v1/matches/" + match_of(player) + "/admission")["ticket"];
   }
   // Connects and shows the ticket.
-  void join(Player& player, const std::string& ticket) {
+  void join(WirePlayer& player, const std::string& ticket) {
     player.messages.clear();
     player.network.close();
     player.server = player.network.connect_secure("127.0.0.1", server->port(), "localhost",
@@ -127,7 +127,7 @@ struct OnlineMatch : testing::Test, LocalBackend {
       return std::ranges::all_of(players, [](const auto& player) { return player->actor_id() > 0; });
     }));
   }
-  ZrvActor& fighter(const Player& player) { return *server->world().get_actor(player.actor_id()); }
+  ZrvActor& fighter(const WirePlayer& player) { return *server->world().get_actor(player.actor_id()); }
 
   // Skips the match up to its last moment.
   void end_match() {
@@ -137,7 +137,7 @@ struct OnlineMatch : testing::Test, LocalBackend {
     turn(34);
     EXPECT_EQ(server->world().phase, Phase::finishing);
   }
-  Answer result(const Player& player) {
+  Answer result(const WirePlayer& player) {
     return player.account.get("/v1/matches/" + match_of(player) + "/result");
   }
   int count(const std::string& part) const {
@@ -163,7 +163,7 @@ struct OnlineMatch : testing::Test, LocalBackend {
   int retirements = 0;
   std::unique_ptr<ZrvServer> server;
   Connection retired;
-  std::vector<std::unique_ptr<Player>> players;
+  std::vector<std::unique_ptr<WirePlayer>> players;
 };
 
 }  // namespace zrv

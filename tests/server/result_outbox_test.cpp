@@ -26,7 +26,7 @@ struct Outbox : OnlineMatch {
   }
   std::filesystem::path file() const { return outbox.scan().value().front(); }
   // Times that the backend has paid for the match.
-  std::int64_t experience(const Player& player) {
+  std::int64_t experience(const WirePlayer& player) {
     return records.find("player", player.account.id)["profile"]["xp"].get<std::int64_t>();
   }
 };

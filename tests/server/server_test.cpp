@@ -35,7 +35,7 @@ TEST_F(Server, NobodyWaitsForBotsThatPlayAmongThemselves) {
   EXPECT_TRUE(run_until([&] { return server->world().phase == Phase::active; }));
   const std::string left = match_of(*players[0]);
   for (const auto& player : players) player->network.close();
-  Player& again = *players[0];
+  WirePlayer& again = *players[0];
   queue(again);
   const std::int64_t since = clock.ms();
   int longest_turn = 0;
@@ -68,7 +68,7 @@ TEST_F(Server, SendsTwentySnapshotsASecondAndAnswersPings) {
   start(pooled());
   enter_match(2);
   turn();
-  Player& player = *players[0];
+  WirePlayer& player = *players[0];
   for (const auto& each : players) each->messages.clear();
   const int first = server->world().tick;
   while (server->world().tick < first + 30) turn();

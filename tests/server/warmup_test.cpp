@@ -18,7 +18,7 @@ struct Warmup : OnlineMatch {
     start(pooled());
     EXPECT_TRUE(run_until([&] { return server->world().match_id == id; }));
   }
-  void come(Player& player) {
+  void come(WirePlayer& player) {
     join(player, ticket(player));
     EXPECT_TRUE(run_until([&] { return player.actor_id() > 0; }));
   }
@@ -48,7 +48,7 @@ TEST_F(Warmup, ABotTakesTheSeatOfWhoeverDoesNotCome) {
 
 TEST_F(Warmup, WithoutAnOpponentTheMatchIsCancelledForAllToSee) {
   assign_two(false);
-  Player& player = *players[0];
+  WirePlayer& player = *players[0];
   come(player);
   run_ms(29000);
   EXPECT_TRUE(run_until([&] { return server->world().phase == Phase::finishing; }));

@@ -6,15 +6,16 @@
 #include "base/files.h"
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
+#include "client/lobby/online_screens.h"
 #include "client/narrator/narrator.h"
-#include "client/online/online.h"
-#include "client/screens/online/online_screens.h"
+#include "client/road/online.h"
 #include "client/shell/client_screens.h"
 #include "client/shell/menu_ambience.h"
 #include "engine/input/input_state.h"
 #include "net/session_store.h"
 #include "sim/wire/contracts.h"
 #include "tools/gallery/gallery.h"
+#include "tools/gallery/guest.h"
 
 namespace zrv {
 namespace {
@@ -24,22 +25,21 @@ struct Menus {
       : router(
             input, [] { return false; }, set.ui.device().handheld),
         frame(set.ui, set.services),
+        guest(loop, set.services.files, set.services.features),
         narrator(set.services, files),
         ambience(set.ui, set.services),
         maps(set.services.files) {
     ambience.ensure_menu_backdrop();
-    screens =
-        std::make_unique<ClientScreens>(set.services, ClientScreens::Parts{.frame = frame,
-                                                                           .navigator = navigator,
-                                                                           .router = router,
-                                                                           .files = files,
-                                                                           .narrator = narrator,
-                                                                           .volume_keys = volume_keys,
-                                                                           .presentation = presentation,
-                                                                           .maps = maps,
-                                                                           .leave_match = [] {},
-                                                                           .start_practice = [](auto&) {},
-                                                                           .practice_again = [] {}});
+    screens = std::make_unique<ClientScreens>(ScreenKit{set.services, frame, navigator, guest.player},
+                                              ClientScreens::Parts{.router = router,
+                                                                   .files = files,
+                                                                   .narrator = narrator,
+                                                                   .volume_keys = volume_keys,
+                                                                   .presentation = presentation,
+                                                                   .maps = maps,
+                                                                   .leave_match = [] {},
+                                                                   .start_practice = [](auto&) {},
+                                                                   .practice_again = [] {}});
   }
 
   InputState input;
@@ -50,6 +50,7 @@ struct Menus {
   VolumeKeys volume_keys{files, router, loop, {}, {}};
   ZrvPresentationPreferences presentation{files};
   ScreenFrame frame;
+  Guest guest;
   Navigator navigator;
   ZrvNarrator narrator;
   MenuAmbience ambience;
@@ -101,11 +102,12 @@ struct OnlineMenus {
                 .files = menus->files,
                 .storage = &storage,
                 .features = set.services.features,
-                .open_browser = {}}),
-        play(
-            {menus->loop, contracts, content, set.services.features}, [] { return ClientConfig(); },
-            online.flow),
-        screens(set.services, {menus->frame, menus->navigator, play, menus->router, content.maps}) {
+                .open_browser = {},
+                .read_config = [] { return ClientConfig(); },
+                .usable_authority = {}}),
+        play({menus->loop, contracts, content, set.services.features}, online.flow),
+        screens({set.services, menus->frame, menus->navigator, online.flow},
+                {play, menus->router, content.maps}) {
     screens.open();
     online.flow.session = Session{.player_id = "one"};
     online.flow.profile = Profile{.player_id = "one", .cosmetic_credits = 1250, .xp = 48200};

@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "base/random.h"
+#include "net/tls_context.h"
 
 namespace zrv {
 
@@ -27,9 +28,10 @@ HeadlessPlayer::HeadlessPlayer(const LinkServices& services, PlayerOptions optio
                .files = files_,
                .storage = &storage_,
                .features = services.features,
-               .open_browser = {}}),
-      play_(
-          services, [this] { return options_.config; }, online_.flow) {
+               .open_browser = {},
+               .read_config = [this] { return options_.config; },
+               .usable_authority = usable_authority}),
+      play_(services, online_.flow) {
   play_.reroute = [this](Endpoint& endpoint) { reroute(endpoint); };
   connections_.push_back(play_.entered.connect([this] { enter(); }));
   connections_.push_back(play_.finished.connect([this] { finished_ = true; }));
@@ -88,7 +90,7 @@ Task<bool> HeadlessPlayer::meet() {
 
 bool HeadlessPlayer::is_ready() const {
   return flow_.room && std::ranges::any_of(flow_.room->members, [&](const RoomMember& member) {
-           return member.ready && member.player_id == flow_.player_id();
+           return member.ready && member.player_id == flow_.session_player_id();
          });
 }
 

@@ -10,7 +10,7 @@
 #include "base/files.h"
 #include "client/link/live_match.h"
 #include "client/link/online_play.h"
-#include "client/online/online.h"
+#include "client/road/online.h"
 #include "net/client_config.h"
 #include "tools/headless_client/autopilot.h"
 #include "tools/headless_client/figures.h"

@@ -8,7 +8,7 @@
 #include "client/effects/driveby_view.h"
 #include "client/effects/homie_ride.h"
 #include "client/effects/snitch_marks.h"
-#include "client/link/smooth_tick.h"
+#include "client/played/smooth_tick.h"
 
 namespace zrv {
 

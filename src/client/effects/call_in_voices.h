@@ -2,8 +2,8 @@
 #pragma once
 
 #include "base/random.h"
-#include "client/link/played_match.h"
 #include "client/narrator/narrator.h"
+#include "client/played/played_match.h"
 
 namespace zrv {
 

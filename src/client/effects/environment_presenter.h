@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "client/link/played_match.h"
+#include "client/played/played_match.h"
 #include "client/services.h"
 #include "engine/anim/clip.h"
 #include "engine/scene/node3d.h"

@@ -7,8 +7,8 @@
 #include <unordered_set>
 
 #include "client/effects/explosion_fx.h"
-#include "client/link/played_match.h"
-#include "client/link/smooth_tick.h"
+#include "client/played/played_match.h"
+#include "client/played/smooth_tick.h"
 #include "client/services.h"
 #include "engine/scene/camera.h"
 

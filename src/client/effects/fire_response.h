@@ -4,8 +4,8 @@
 #include <array>
 #include <memory>
 
-#include "client/link/played_match.h"
-#include "client/link/smooth_tick.h"
+#include "client/played/played_match.h"
+#include "client/played/smooth_tick.h"
 #include "client/services.h"
 #include "engine/anim/clip.h"
 #include "engine/scene/light.h"

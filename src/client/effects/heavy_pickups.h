@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "client/link/played_match.h"
+#include "client/played/played_match.h"
 #include "client/services.h"
 #include "engine/scene/node3d.h"
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "client/input/input_router.h"
-#include "client/link/played_match.h"
+#include "client/played/played_match.h"
 #include "client/services.h"
 #include "client/weapons/gun_fx.h"
 

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "client/input/input_router.h"
-#include "client/link/played_match.h"
+#include "client/played/played_match.h"
 #include "engine/scene/mesh_node.h"
 
 namespace zrv {

@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "client/link/online_client.h"
-#include "client/link/played_match.h"
 #include "client/link/prediction_state.h"
-#include "client/link/remote_interpolation.h"
+#include "client/played/played_match.h"
+#include "client/played/remote_interpolation.h"
 #include "sim/match/match.h"
 #include "sim/match/replica.h"
 

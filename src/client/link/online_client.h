@@ -19,7 +19,7 @@
 #include "base/signal.h"
 #include "client/link/clock_sync.h"
 #include "client/link/connection_trace.h"
-#include "client/online/play_records.h"
+#include "client/player/play_records.h"
 #include "net/transport.h"
 #include "sim/rules/command.h"
 #include "sim/wire/events.h"

@@ -14,13 +14,8 @@ constexpr std::int64_t CANCELLATION_MS = 30000;  // so long a cancellation is re
 
 }  // namespace
 
-OnlinePlay::OnlinePlay(const LinkServices& services, ReadConfig read_config, ZrvAppCoordinator& coordinator)
-    : flow(coordinator),
-      client(services),
-      loop_(services.loop),
-      features_(services.features),
-      read_config_(std::move(read_config)),
-      window_(services.loop.clock()) {
+OnlinePlay::OnlinePlay(const LinkServices& services, ZrvAppCoordinator& coordinator)
+    : flow(coordinator), client(services), loop_(services.loop), window_(services.loop.clock()) {
   connections_.push_back(flow.changed.connect([this] { take_change(); }));
   connections_.push_back(flow.admission_ready.connect(
       [this](const Allocation& allocation, const MatchTicket& ticket) { connect(allocation, ticket); }));
@@ -46,8 +41,7 @@ void OnlinePlay::open_online() {
 Task<> OnlinePlay::enter() {
   open_ = true;
   flow.suspended = false;
-  config_ = read_config_();
-  if (const Result<> usable = apply_client_config(config_, features_, flow.api); !usable) {
+  if (const Result<> usable = flow.find_backend(); !usable) {
     flow.recovery_reason.clear();
     flow.begin_recovery(usable.code());
     co_return;
@@ -58,7 +52,8 @@ Task<> OnlinePlay::enter() {
     const bool ready = co_await std::move(preparing);
     if (!ready || !open_ || generation != flow.generation()) co_return;
   }
-  Task<bool> arriving = flow.session && !flow.boot_failed ? flow.resume() : flow.boot(make_uuid());
+  const bool signed_in = flow.session && !flow.boot_failed && !flow.boot_active;
+  Task<bool> arriving = signed_in ? flow.resume() : flow.boot(make_uuid());
   co_await std::move(arriving);
 }
 
@@ -74,7 +69,7 @@ void OnlinePlay::close_online() {
 }
 
 void OnlinePlay::queue(std::string input_type) {
-  tasks_.run(flow.queue(config_.region, std::move(input_type)));
+  tasks_.run(flow.queue(flow.region(), std::move(input_type)));
 }
 
 // --- The match
@@ -305,7 +300,7 @@ Task<> OnlinePlay::go_on_from_results(bool next_match, std::string input_type) {
   }
   flow.forget_allocation();
   if (flow.room) co_return flow.show(OnlineScreen::Room);
-  Task<bool> next = next_match ? flow.queue(config_.region, std::move(input_type)) : flow.load_profile();
+  Task<bool> next = next_match ? flow.queue(flow.region(), std::move(input_type)) : flow.load_profile();
   co_await std::move(next);
 }
 

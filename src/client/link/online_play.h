@@ -10,17 +10,14 @@
 
 #include "client/link/online_client.h"
 #include "client/link/reconnect_coordinator.h"
-#include "client/online/app_coordinator.h"
-#include "net/client_config.h"
+#include "client/road/app_coordinator.h"
 
 namespace zrv {
 
 class OnlinePlay {
  public:
-  using ReadConfig = std::function<ClientConfig()>;
-
   // All of it outlives it.
-  OnlinePlay(const LinkServices& services, ReadConfig read_config, ZrvAppCoordinator& flow);
+  OnlinePlay(const LinkServices& services, ZrvAppCoordinator& flow);
   OnlinePlay(const OnlinePlay&) = delete;
   OnlinePlay& operator=(const OnlinePlay&) = delete;
 
@@ -84,11 +81,8 @@ class OnlinePlay {
   Task<> go_on_from_results(bool next_match, std::string input_type);
 
   MainLoop& loop_;
-  const Features features_;
-  const ReadConfig read_config_;
   ZrvReconnectCoordinator window_;
   std::function<Task<bool>()> prepare_;
-  ClientConfig config_;
   bool open_ = false;
   bool playing_ = false;
   bool over_ = false;         // the server has said so

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/online/app_coordinator.h"
+#include "client/road/app_coordinator.h"
 
 namespace zrv {
 

@@ -6,10 +6,10 @@
 #include <unordered_set>
 #include <vector>
 
-#include "client/link/played_match.h"
 #include "client/narrator/feed_entry.h"
 #include "client/narrator/match_news.h"
 #include "client/narrator/narrator.h"
+#include "client/played/played_match.h"
 
 namespace zrv {
 

@@ -7,13 +7,13 @@
 #include <string>
 #include <string_view>
 
-#include "client/link/whereabouts.h"
 #include "client/people/body_animation.h"
 #include "client/people/body_gear.h"
 #include "client/people/body_stance.h"
 #include "client/people/fallen.h"
 #include "client/people/legs.h"
 #include "client/people/skeleton_modifiers.h"
+#include "client/played/whereabouts.h"
 #include "sim/match/match.h"
 
 namespace zrv {

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "base/random.h"
-#include "client/link/played_match.h"
+#include "client/played/played_match.h"
 #include "client/services.h"
 #include "engine/sound/player.h"
 

@@ -6,10 +6,10 @@
 #include <string>
 #include <unordered_set>
 
-#include "client/link/played_match.h"
-#include "client/link/smooth_tick.h"
 #include "client/people/hero_legs.h"
 #include "client/people/hero_visuals.h"
+#include "client/played/played_match.h"
+#include "client/played/smooth_tick.h"
 #include "client/services.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/text3d.h"

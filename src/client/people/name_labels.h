@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "client/link/played_match.h"
+#include "client/played/played_match.h"
 #include "client/services.h"
 #include "engine/scene/text3d.h"
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "base/files.h"
-#include "client/online/account_records.h"
+#include "client/player/account_records.h"
 #include "sim/match/match.h"
 #include "sim/rules/cosmetics.h"
 

@@ -1,7 +1,7 @@
 // The eye of the one who plays: in his fighter's head, or behind his shoulder.
 #pragma once
 
-#include "client/link/played_match.h"
+#include "client/played/played_match.h"
 #include "engine/scene/camera.h"
 
 namespace zrv {

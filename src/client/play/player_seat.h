@@ -5,7 +5,7 @@
 #include <set>
 
 #include "base/main_loop.h"
-#include "client/hud/cover_run.h"
+#include "client/assist/cover_run.h"
 #include "client/hud/match_hud.h"
 #include "client/input/input_router.h"
 #include "client/play/match_view.h"

@@ -3,7 +3,7 @@
 
 #include "client/hud/match_hud.h"
 #include "client/input/input_router.h"
-#include "client/link/played_match.h"
+#include "client/played/played_match.h"
 
 namespace zrv {
 

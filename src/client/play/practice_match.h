@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "client/link/local_feel.h"
-#include "client/link/played_match.h"
+#include "client/played/local_feel.h"
+#include "client/played/played_match.h"
 
 namespace zrv {
 

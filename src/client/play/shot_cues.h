@@ -6,10 +6,10 @@
 #include "client/effects/combat_feedback.h"
 #include "client/effects/impact_fx.h"
 #include "client/hud/match_hud.h"
-#include "client/link/local_feel.h"
-#include "client/link/played_match.h"
 #include "client/play/first_person/first_person_presentation.h"
 #include "client/play/player_camera.h"
+#include "client/played/local_feel.h"
+#include "client/played/played_match.h"
 
 namespace zrv {
 

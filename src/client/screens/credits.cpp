@@ -41,7 +41,9 @@ void show_notice(Control& text, std::string_view words) {
 
 }  // namespace
 
-void open_credits(const Services& services, ScreenFrame& frame, const Navigator& navigator) {
+void open_credits(const ScreenKit& kit) {
+  ScreenFrame& frame = kit.frame;
+  const Navigator& navigator = kit.navigator;
   Box& box = frame.shell("CREDITS & LICENSES", "Zorvane · internal development build");
   const bool from_settings = navigator.has("settings");
   Button& back = frame.button(box, from_settings ? "Back to controls" : "Back", [&navigator, from_settings] {
@@ -50,7 +52,7 @@ void open_credits(const Services& services, ScreenFrame& frame, const Navigator&
   auto& buttons = box.add<FittingGrid>("Notices", NOTICE_WIDTH, 3);
   auto& text = box.add<VBox>("Notice");
   text.set_gap(Look::separation, Spacing{});
-  const auto show = [&text, &files = services.files](const Notice& notice) {
+  const auto show = [&text, &files = kit.services.files](const Notice& notice) {
     show_notice(text, files.read(notice.file).value_or(""));
   };
   for (const Notice& notice : NOTICES)

@@ -1,12 +1,10 @@
 // Who made what the game is made of, and under which licences.
 #pragma once
 
-#include "client/menu/navigator.h"
-#include "client/menu/screen_frame.h"
+#include "client/menu/menu_screen.h"
 
 namespace zrv {
 
-// The navigator outlives the screen.
-void open_credits(const Services& services, ScreenFrame& frame, const Navigator& navigator);
+void open_credits(const ScreenKit& kit);
 
 }  // namespace zrv

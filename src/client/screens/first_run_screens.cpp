@@ -37,7 +37,7 @@ Words words_for(bool handheld, const ZrvControllerPrompts::Introduction& model) 
 void FirstRunScreens::controller_intro() {
   const Window* window = frame_.panel().ui()->window();
   const bool connected = window && !window->input().pads().empty();
-  const auto model = ZrvControllerPrompts::onboarding_model(connected, false, player_.router.active_input());
+  const auto model = ZrvControllerPrompts::onboarding_model(connected, false, parts_.router.active_input());
   const Words words = words_for(services_.features.mobile, model);
   const ZrvTextCatalog& texts = services_.texts;
   const HomeColumns columns = home_columns(frame_, frame_.shell(words.title, words.body));
@@ -47,7 +47,7 @@ void FirstRunScreens::controller_intro() {
 
   const auto try_controls = [this] {
     remember_seen();
-    player_.start_practice();
+    parts_.start_practice();
   };
   // The way on stands first, so that pressing the same button again and again leads into the game.
   if (connected) frame_.button(box, "Try controls", try_controls, true).grab_focus();
@@ -71,8 +71,8 @@ void FirstRunScreens::show_pairing_help() {
 
 // A full disk costs nothing but another look at this next time.
 void FirstRunScreens::remember_seen() {
-  player_.router.preferences.controller_intro_seen = true;
-  player_.router.preferences.save_to(player_.files);
+  parts_.router.preferences.controller_intro_seen = true;
+  parts_.router.preferences.save_to(parts_.files);
 }
 
 void FirstRunScreens::dismiss_controller_intro() {

@@ -3,24 +3,22 @@
 
 #include <functional>
 
-#include "client/menu/navigator.h"
-#include "client/menu/screen_frame.h"
+#include "client/menu/menu_screen.h"
 
 namespace zrv {
 
 class Files;
 class ZrvInputRouter;
 
-class FirstRunScreens {
+class FirstRunScreens : MenuScreen {
  public:
   // What the player has and knows. All of it outlives the screens.
-  struct Player {
+  struct Parts {
     ZrvInputRouter& router;
     Files& files;
     std::function<void()> start_practice;
   };
-  FirstRunScreens(const Services& services, ScreenFrame& frame, const Navigator& navigator, Player player)
-      : services_(services), frame_(frame), navigator_(navigator), player_(std::move(player)) {}
+  FirstRunScreens(const ScreenKit& kit, Parts parts) : MenuScreen(kit), parts_(std::move(parts)) {}
 
   void controller_intro();
   void show_pairing_help();
@@ -29,10 +27,7 @@ class FirstRunScreens {
   void remember_seen();
   void dismiss_controller_intro();
 
-  const Services services_;
-  ScreenFrame& frame_;
-  const Navigator& navigator_;
-  const Player player_;
+  const Parts parts_;
 };
 
 }  // namespace zrv

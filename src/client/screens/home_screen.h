@@ -1,16 +1,13 @@
 // Where players begin and come back to. It needs no connection.
 #pragma once
 
-#include "client/menu/navigator.h"
-#include "client/menu/screen_frame.h"
+#include "client/menu/menu_screen.h"
 
 namespace zrv {
 
-class HomeScreen {
+class HomeScreen : MenuScreen {
  public:
-  // All of it outlives the screen.
-  HomeScreen(const Services& services, ScreenFrame& frame, const Navigator& navigator)
-      : services_(services), frame_(frame), navigator_(navigator) {}
+  using MenuScreen::MenuScreen;
 
   // Whatever was played has been left.
   void open();
@@ -21,9 +18,6 @@ class HomeScreen {
   void toggle_home_more_options();
   void add_overview(Box& overview);
 
-  const Services services_;
-  ScreenFrame& frame_;
-  const Navigator& navigator_;
   NodeRef<Button> toggle_;
   NodeRef<Control> more_;
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "client/hud/cover_run.h"
+#include "client/assist/cover_run.h"
 #include "client/input/controller_prompts.h"
 #include "client/input/input_router.h"
 #include "client/menu/stamp_label.h"

@@ -7,9 +7,9 @@
 #include <string_view>
 
 #include "client/hud/practice_flow.h"
-#include "client/link/played_match.h"
 #include "client/menu/navigator.h"
 #include "client/menu/screen_frame.h"
+#include "client/played/played_match.h"
 #include "engine/ui/button.h"
 
 namespace zrv {

@@ -6,21 +6,19 @@
 #include <string_view>
 #include <vector>
 
-#include "client/menu/navigator.h"
-#include "client/menu/screen_frame.h"
+#include "client/menu/menu_screen.h"
 #include "client/play/practice_match.h"
 #include "sim/map/maps.h"
 
 namespace zrv {
 
-class PracticeSetup {
+class PracticeSetup : MenuScreen {
  public:
   using Start = std::function<void(const PracticeChoice&)>;
 
   // All of it outlives the screen.
-  PracticeSetup(const Services& services, ScreenFrame& frame, const Navigator& navigator, const ZrvMaps& maps,
-                Start start)
-      : services_(services), frame_(frame), navigator_(navigator), maps_(maps), start_(std::move(start)) {}
+  PracticeSetup(const ScreenKit& kit, const ZrvMaps& maps, Start start)
+      : MenuScreen(kit), maps_(maps), start_(std::move(start)) {}
 
   void open_practice_setup();
   const PracticeChoice& choice() const { return choice_; }
@@ -36,9 +34,6 @@ class PracticeSetup {
   void pick_practice_map(const std::string& map);
   void refresh_practice_setup();
 
-  const Services services_;
-  ScreenFrame& frame_;
-  const Navigator& navigator_;
   const ZrvMaps& maps_;
   const Start start_;
   PracticeChoice choice_;

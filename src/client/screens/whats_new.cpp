@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/text.h"
-#include "client/device/update_manifest.h"
 #include "client/device/version.h"
+#include "client/update/update_manifest.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 
@@ -47,10 +47,11 @@ class Notes {
 
 }  // namespace
 
-void open_whats_new(const Services& services, ScreenFrame& frame, const Navigator& navigator, Files& files) {
+void open_whats_new(const ScreenKit& kit, Files& files) {
+  const Services& services = kit.services;
   services.version.mark_whats_new_seen(files);
-  Box& box = frame.shell("WHAT'S NEW",
-                         services.texts.message("You're on {stamp}.", {{"stamp", services.version.stamp()}}));
+  Box& box = kit.frame.shell(
+      "WHAT'S NEW", services.texts.message("You're on {stamp}.", {{"stamp", services.version.stamp()}}));
   const std::vector<Release> releases = read_changelog(services.files);
   Notes notes(box, services.texts);
   for (std::size_t i = 0; i < std::min(SHOWN, releases.size()); ++i) notes.add(releases[i]);
@@ -59,7 +60,7 @@ void open_whats_new(const Services& services, ScreenFrame& frame, const Navigato
               services.texts.message("Full history on the website:") + " " +
                   std::string(ZrvUpdateManifest::DEFAULT_CHANGELOG),
               TextTier::metadata);
-  frame.fixed_menu_back([&navigator] { navigator.open("home"); }).grab_focus();
+  kit.frame.fixed_menu_back([&navigator = kit.navigator] { navigator.open("home"); }).grab_focus();
 }
 
 }  // namespace zrv

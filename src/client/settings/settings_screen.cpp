@@ -47,38 +47,35 @@ std::string SettingsScreen::description() const {
 }
 
 void SettingsScreen::open() {
-  ScreenFrame& frame = parts_.frame;
-  const Navigator& navigator = parts_.navigator;
-  Box& box = frame.shell("CONTROLS & PRIVACY", description());
-  frame.panel().find<Label>("ScreenDescription")->apply_text(TextTier::metadata);
+  Box& box = frame_.shell("CONTROLS & PRIVACY", description());
+  frame_.panel().find<Label>("ScreenDescription")->apply_text(TextTier::metadata);
   SettingsForm& controls = add_control_form(add_card(box, "Controls"));
   add_switches(box);
   SettingsForm& presentation =
       add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
-  if (navigator.has("delete_account")) {
+  if (navigator_.has("delete_account")) {
     Button& button =
-        frame.button(box, "Delete guest account", [&navigator] { navigator.open("delete_account"); });
-    button.set_disabled(!frame.signed_in());
+        frame_.button(box, "Delete guest account", [this] { navigator_.open("delete_account"); });
+    button.set_disabled(!frame_.signed_in());
     if (button.disabled())
       button.tooltip = button.notes.disabled_reason =
           services_.texts.message("You are not signed in. Play online first.");
   }
-  if (navigator.has("credits"))
-    frame.button(box, "Credits & licenses", [&navigator] { navigator.open("credits"); });
+  if (navigator_.has("credits"))
+    frame_.button(box, "Credits & licenses", [this] { navigator_.open("credits"); });
   add_footer(controls, presentation);
 }
 
 // Whoever has changed something sees from everywhere on the page that it wants to be saved.
 void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentation) {
-  ScreenFrame& frame = parts_.frame;
-  Button& back = frame.fixed_menu_back([&navigator = parts_.navigator] { navigator.open("home"); });
+  Button& back = frame_.fixed_menu_back([this] { navigator_.open("home"); });
   ZrvUiTheme::emphasis(back, false);
   back.grab_focus();
   const auto save_all = [&controls, &presentation] {
     for (SettingsForm* form : {&controls, &presentation})
       if (form->unsaved()) form->commit();
   };
-  Button& save = frame.button(frame.footer(), "Save", save_all, true);
+  Button& save = frame_.button(frame_.footer(), "Save", save_all, true);
   save.expand_x();
   save.hide();
   const auto follow = [&](SettingsForm& form) {
@@ -95,7 +92,7 @@ void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentati
 SettingsForm& SettingsScreen::add_control_form(Control& box) {
   auto& form = box.add<ZrvControlSettings>(services_, parts_.router, parts_.files);
   form.hear(form.saved, [this] {
-    if (auto* text = parts_.frame.panel().find<Label>("ScreenDescription")) text->set_text(description());
+    if (auto* text = frame_.panel().find<Label>("ScreenDescription")) text->set_text(description());
   });
   return form;
 }

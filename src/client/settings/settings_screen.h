@@ -5,8 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "client/menu/navigator.h"
-#include "client/menu/screen_frame.h"
+#include "client/menu/menu_screen.h"
 #include "client/settings/presentation_preferences.h"
 
 namespace zrv {
@@ -17,11 +16,9 @@ class VolumeKeys;
 class ZrvNarrator;
 class ZrvInputRouter;
 
-class SettingsScreen {
+class SettingsScreen : MenuScreen {
  public:
   struct Parts {
-    ScreenFrame& frame;
-    const Navigator& navigator;
     Files& files;
     ZrvInputRouter& router;
     VolumeKeys& volume_keys;
@@ -30,7 +27,7 @@ class SettingsScreen {
     std::function<std::string_view()> heat;  // of the phone, in a word; unset elsewhere
   };
   // All of it outlives the screen.
-  SettingsScreen(const Services& services, const Parts& parts) : services_(services), parts_(parts) {}
+  SettingsScreen(const ScreenKit& kit, const Parts& parts) : MenuScreen(kit), parts_(parts) {}
 
   void open();
 
@@ -40,7 +37,6 @@ class SettingsScreen {
   void add_footer(SettingsForm& controls, SettingsForm& presentation);
   void add_switches(Control& box);
 
-  const Services services_;
   const Parts parts_;
 };
 

@@ -84,45 +84,61 @@ bool ClientApp::load() {
     log_error("the default map is missing: build the game's resources first");
     return false;
   }
-  screens_ = std::make_unique<ClientScreens>(
-      services_, ClientScreens::Parts{
-                     .frame = frame_,
-                     .navigator = navigator_,
-                     .router = input_,
-                     .files = user_files_,
-                     .narrator = narrator_,
-                     .volume_keys = volume_keys_,
-                     .presentation = presentation_,
-                     .heat = platform_ ? [this] { return care_.heat.state_name(); }
-                                       : std::function<std::string_view()>(),
-                     .maps = content_->maps,
-                     .leave_match = [this] { leave_match(); },
-                     .start_practice = [this](const auto& choice) { tasks_.run(prepare_practice(choice)); },
-                     .practice_again = [this] { tasks_.run(prepare_practice(practice_choice_)); }});
-  online_ = std::make_unique<OnlineGame>(services_, OnlineGame::Parts{.loop = loop_,
-                                                                      .content = *content_,
-                                                                      .files = user_files_,
-                                                                      .frame = frame_,
-                                                                      .navigator = navigator_,
-                                                                      .router = input_,
-                                                                      .feel = local_feel_,
-                                                                      .stage = stage_,
-                                                                      .show_match = [this](auto match) {
-                                                                        show_match(std::move(match), false);
-                                                                      }});
+  contracts_ = std::make_unique<ZrvContracts>(files_);
+  own_ = make_possessions({.loop = loop_,
+                           .contracts = *contracts_,
+                           .content = *content_,
+                           .files = user_files_,
+                           .storage = &session_storage_,
+                           .features = features_,
+                           .open_browser = {},
+                           .read_config = [this] { return load_client_config(files_, features_); },
+                           .usable_authority = {}});
+  frame_.follow_player([this] { return own_->player->session_player_id(); });
+  load_screens();
   performance_log_ =
       std::make_unique<PerformanceLog>(services_, PerformanceLog::Watched{.loop = loop_,
                                                                           .display = display_,
                                                                           .stage = stage_,
                                                                           .care = care_,
                                                                           .feel = local_feel_,
-                                                                          .online = online_->play,
+                                                                          .online = online_.get(),
                                                                           .files = user_files_});
-  if (window_.draws()) online_->play.set_prepare([this] { return preparation_.prepare_play_view(); });
+  if (online_ && window_.draws()) online_->set_prepare([this] { return preparation_.prepare_play_view(); });
   connections_.push_back(preparation_.failed.connect([this](std::string_view code) {
-    if (online_->play.open()) online_->play.flow.begin_recovery(std::string(code));
+    if (online_) online_->fail(code);
   }));
   return true;
+}
+
+void ClientApp::load_screens() {
+  screens_ = std::make_unique<ClientScreens>(
+      ScreenKit{services_, frame_, navigator_, *own_->player},
+      ClientScreens::Parts{
+          .router = input_,
+          .files = user_files_,
+          .narrator = narrator_,
+          .volume_keys = volume_keys_,
+          .presentation = presentation_,
+          .heat =
+              platform_ ? [this] { return care_.heat.state_name(); } : std::function<std::string_view()>(),
+          .maps = content_->maps,
+          .leave_match = [this] { leave_match(); },
+          .start_practice = [this](const auto& choice) { tasks_.run(prepare_practice(choice)); },
+          .practice_again = [this] { tasks_.run(prepare_practice(practice_choice_)); }});
+  online_ = make_online_part(services_, OnlinePart::Parts{.loop = loop_,
+                                                          .contracts = *contracts_,
+                                                          .content = *content_,
+                                                          .files = user_files_,
+                                                          .frame = frame_,
+                                                          .navigator = navigator_,
+                                                          .own = *own_,
+                                                          .router = input_,
+                                                          .feel = local_feel_,
+                                                          .stage = stage_,
+                                                          .show_match = [this](auto match) {
+                                                            show_match(std::move(match), false);
+                                                          }});
 }
 
 void ClientApp::open_first_screen() {
@@ -134,7 +150,7 @@ void ClientApp::open_first_screen() {
 
 void ClientApp::leave_match() {
   preparation_.cancel();
-  online_->play.close_online();
+  if (online_) online_->leave();
   stage_.leave();
 }
 
@@ -152,7 +168,7 @@ void ClientApp::start_practice(const PracticeChoice& choice) {
   PracticeMatch& practice = *match;
   practice.world.bots.set_difficulty(ZrvCoverRun::saved_difficulty(user_files_));
   apply_local_identity(practice.world, *practice.world.get_actor(practice.fighter()->actor_id), user_files_,
-                       online_->play.flow.profile, online_->wardrobe().cosmetics_view());
+                       own_->player->profile, own_->wardrobe.cosmetics_view());
   ZrvMatchHud& hud = show_match(std::move(match), true);
   hud.hear(hud.practice_skip_requested, [this] { practice_flow_.skip(); });
   hud.hear(practice.world.finished, [this](const MatchResult&) { end_practice(); });
@@ -210,7 +226,7 @@ void ClientApp::take_notice(WindowNotice notice) {
       break;
     case WindowNotice::focus_lost:
     case WindowNotice::paused:
-      if (notice == WindowNotice::paused && online_) online_->play.suspend();
+      if (notice == WindowNotice::paused && online_) online_->suspend();
       input_.set_focus(false);
       stage_.follow_attention();
       break;
@@ -218,7 +234,7 @@ void ClientApp::take_notice(WindowNotice notice) {
     case WindowNotice::resumed:
       text_scale_.refresh_native_text_scale("resume");
       input_.set_focus(true);
-      if (notice == WindowNotice::resumed && online_) online_->play.resume();
+      if (notice == WindowNotice::resumed && online_) online_->resume();
       stage_.follow_attention();
       break;
     case WindowNotice::pads_changed:

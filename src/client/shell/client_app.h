@@ -8,13 +8,13 @@
 #include "client/hud/match_hud.h"
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
-#include "client/link/local_feel.h"
 #include "client/menu/brands.h"
 #include "client/menu/navigator.h"
 #include "client/menu/screen_frame.h"
 #include "client/menu/text_scale.h"
 #include "client/narrator/narrator.h"
 #include "client/play/practice_match.h"
+#include "client/played/local_feel.h"
 #include "client/quality/frame_profile.h"
 #include "client/quality/visual_assets.h"
 #include "client/screens/match_menu.h"
@@ -25,7 +25,7 @@
 #include "client/shell/input_routing.h"
 #include "client/shell/match_stage.h"
 #include "client/shell/menu_ambience.h"
-#include "client/shell/online_game.h"
+#include "client/shell/online_part.h"
 #include "client/shell/performance_log.h"
 #include "client/shell/preparation.h"
 #include "engine/display.h"
@@ -33,6 +33,7 @@
 #include "engine/sound/sound.h"
 #include "engine/text/text_catalog.h"
 #include "sim/content.h"
+#include "sim/wire/contracts.h"
 
 namespace zrv {
 
@@ -64,6 +65,7 @@ class ClientApp {
 
  private:
   void load_presentation();
+  void load_screens();
   Task<> prepare_practice(PracticeChoice choice);
   ZrvMatchHud& show_match(std::unique_ptr<PlayedMatch> match, bool practice);
   void leave_match();
@@ -103,6 +105,9 @@ class ClientApp {
                            .presentation = live_presentation_,
                            .platform = platform_};
   std::unique_ptr<Content> content_;
+  std::unique_ptr<ZrvContracts> contracts_;
+  FileSessionStorage session_storage_{user_files_};
+  std::unique_ptr<Possessions> own_;  // the player's
   ZrvNarrator& narrator_{display_.scene().add<ZrvNarrator>(services_, user_files_)};
 
   ZrvInputRouter input_;
@@ -124,7 +129,7 @@ class ClientApp {
       InputRouting::Ways{[this] { open_match_menu(); }, [this] { navigator_.open("home"); }})};
   DeviceCare care_{services_, loop_, display_.ui(), stage_, [this] { shut_down(); }};
   std::unique_ptr<ClientScreens> screens_;
-  std::unique_ptr<OnlineGame> online_;
+  std::unique_ptr<OnlinePart> online_;  // null in a build without a network
   std::unique_ptr<PerformanceLog> performance_log_;
   std::vector<Connection> connections_;
   Tasks tasks_;

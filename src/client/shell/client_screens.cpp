@@ -10,39 +10,39 @@
 
 namespace zrv {
 
-ClientScreens::ClientScreens(const Services& services, const Parts& parts)
-    : services_(services),
+ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
+    : kit_(kit),
       parts_(parts),
-      home_(services, parts.frame, parts.navigator),
-      first_run_(services, parts.frame, parts.navigator,
-                 {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
-      practice_setup_(services, parts.frame, parts.navigator, parts.maps, parts.start_practice),
-      practice_results_(services, parts.frame, parts.navigator, parts.practice_again),
-      settings_(services, {parts.frame, parts.navigator, parts.files, parts.router, parts.volume_keys,
-                           parts.narrator, parts.presentation, parts.heat}) {
-  Navigator& navigator = parts.navigator;
+      home_(kit),
+      first_run_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
+      practice_setup_(kit, parts.maps, parts.start_practice),
+      practice_results_(kit, parts.practice_again),
+      settings_(kit, {parts.files, parts.router, parts.volume_keys, parts.narrator, parts.presentation,
+                      parts.heat}),
+      account_deletion_(kit) {
+  Navigator& navigator = kit.navigator;
   navigator.set("home", [this] {
     parts_.leave_match();
     home_.open();
   });
   navigator.set("practice_setup", [this] { practice_setup_.open_practice_setup(); });
   navigator.set("controller_intro", [this] { first_run_.controller_intro(); });
-  navigator.set("whats_new",
-                [this] { open_whats_new(services_, parts_.frame, parts_.navigator, parts_.files); });
+  navigator.set("whats_new", [this] { open_whats_new(kit_, parts_.files); });
   navigator.set("settings", [this] { settings_.open(); });
-  navigator.set("credits", [this] { open_credits(services_, parts_.frame, parts_.navigator); });
+  navigator.set("delete_account", [this] { account_deletion_.open_account_deletion(); });
+  navigator.set("credits", [this] { open_credits(kit_); });
 }
 
 void ClientScreens::open_first() {
-  const Window* window = parts_.frame.panel().ui()->window();
+  const Window* window = kit_.frame.panel().ui()->window();
   const bool seen_by_somebody = window && window->draws();
   if (!parts_.router.preferences.controller_intro_seen)
-    parts_.navigator.open("controller_intro");
-  else if (seen_by_somebody && !services_.features.web &&
-           services_.version.should_show_whats_new(parts_.files))
-    parts_.navigator.open("whats_new");
+    kit_.navigator.open("controller_intro");
+  else if (seen_by_somebody && !kit_.services.features.web &&
+           kit_.services.version.should_show_whats_new(parts_.files))
+    kit_.navigator.open("whats_new");
   else
-    parts_.navigator.open("home");
+    kit_.navigator.open("home");
 }
 
 }  // namespace zrv

@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "client/screens/account_deletion_screen.h"
 #include "client/screens/first_run_screens.h"
 #include "client/screens/home_screen.h"
 #include "client/screens/practice_results.h"
@@ -14,8 +15,6 @@ namespace zrv {
 class ClientScreens {
  public:
   struct Parts {
-    ScreenFrame& frame;
-    Navigator& navigator;
     ZrvInputRouter& router;
     Files& files;
     ZrvNarrator& narrator;
@@ -28,7 +27,7 @@ class ClientScreens {
     std::function<void()> practice_again;  // like the last time
   };
   // All of it outlives the screens.
-  ClientScreens(const Services& services, const Parts& parts);
+  ClientScreens(const ScreenKit& kit, const Parts& parts);
 
   // What a player sees who has just started the game.
   void open_first();
@@ -37,13 +36,14 @@ class ClientScreens {
   }
 
  private:
-  const Services services_;
+  const ScreenKit kit_;
   const Parts parts_;
   HomeScreen home_;
   FirstRunScreens first_run_;
   PracticeSetup practice_setup_;
   PracticeResults practice_results_;
   SettingsScreen settings_;
+  AccountDeletionScreen account_deletion_;
 };
 
 }  // namespace zrv

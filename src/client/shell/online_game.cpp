@@ -1,47 +1,55 @@
 #include "client/shell/online_game.h"
 
-#include "client/hud/cover_run.h"
+#include "client/assist/cover_run.h"
+#include "client/link/live_figures.h"
+#include "client/shell/match_stage.h"
+#include "net/tls_context.h"
 
 namespace zrv {
 
+std::unique_ptr<Possessions> make_possessions(PlayerServices services) {
+  services.usable_authority = usable_authority;
+  return std::make_unique<Online>(services);
+}
+
+std::unique_ptr<OnlinePart> make_online_part(const Services& services, const OnlinePart::Parts& parts) {
+  return std::make_unique<OnlineGame>(services, parts);
+}
+
 OnlineGame::OnlineGame(const Services& services, const Parts& parts)
     : parts_(parts),
-      contracts_(services.files),
-      storage_(parts.files),
-      online_({.loop = parts.loop,
-               .contracts = contracts_,
-               .content = parts.content,
-               .files = parts.files,
-               .storage = &storage_,
-               .features = services.features,
-               .open_browser = {}}),
-      play(
-          {parts.loop, contracts_, parts.content, services.features},
-          [&services] { return load_client_config(services.files, services.features); }, online_.flow),
-      screens_(services, {parts.frame, parts.navigator, play, parts.router, parts.content.maps}),
-      deletion_(services, parts.frame, parts.navigator, online_.flow) {
-  parts.navigator.set("delete_account", [this] { deletion_.open_account_deletion(); });
+      flow_(static_cast<Online&>(parts.own).flow),
+      play_({parts.loop, parts.contracts, parts.content, services.features}, flow_),
+      screens_({services, parts.frame, parts.navigator, flow_}, {play_, parts.router, parts.content.maps}) {
   parts.navigator.set("online", [this] {
-    online_.flow.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
+    flow_.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
     screens_.open();
   });
-  parts.frame.follow_player([this] { return online_.flow.player_id(); });
-  connections_.push_back(online_.flow.changed.connect([this] { tasks_.run(draw()); }));
-  connections_.push_back(play.entered.connect([this] { tasks_.run(show_match()); }));
-  connections_.push_back(play.finished.connect([this] { take_last_look(); }));
-  connections_.push_back(play.stopped.connect([this] {
+  connections_.push_back(flow_.changed.connect([this] { tasks_.run(draw()); }));
+  connections_.push_back(play_.entered.connect([this] { tasks_.run(show_match()); }));
+  connections_.push_back(play_.finished.connect([this] { take_last_look(); }));
+  connections_.push_back(play_.stopped.connect([this] {
     if (!last_look_) parts_.stage.leave();
   }));
 }
 
+void OnlineGame::fail(std::string_view code) {
+  if (play_.open()) flow_.begin_recovery(std::string(code));
+}
+
+Json OnlineGame::figures() const {
+  const auto* live = dynamic_cast<const LiveMatch*>(parts_.stage.match());
+  return live ? live_figures(*live, play_.client, parts_.loop.clock().ms()) : Json::object();
+}
+
 // Whatever shows a match looks at its map, mode and id once: they have to be there by then.
 Task<> OnlineGame::show_match() {
-  const auto& profile = online_.flow.profile;
-  auto match = std::make_unique<LiveMatch>(play.client, parts_.loop.clock(), parts_.content, &parts_.feel,
+  const auto& profile = flow_.profile;
+  auto match = std::make_unique<LiveMatch>(play_.client, parts_.loop.clock(), parts_.content, &parts_.feel,
                                            profile ? profile->loadout : GameLoadout());
   while (!match->fighter()) {
     co_await parts_.loop.next_frame();
-    if (!play.playing()) co_return;
+    if (!play_.playing()) co_return;
     match->take_news();
   }
   parts_.show_match(std::move(match));

@@ -2,38 +2,28 @@
 // shown.
 #pragma once
 
-#include <functional>
-#include <memory>
 #include <vector>
 
 #include "client/link/live_match.h"
-#include "client/online/online.h"
-#include "client/screens/online/account_deletion_screen.h"
-#include "client/screens/online/online_screens.h"
-#include "client/shell/match_stage.h"
+#include "client/link/online_play.h"
+#include "client/lobby/online_screens.h"
+#include "client/road/online.h"
+#include "client/shell/online_part.h"
 #include "engine/scene/timer.h"
-#include "sim/wire/contracts.h"
 
 namespace zrv {
 
-class OnlineGame {
+class OnlineGame : public OnlinePart {
  public:
-  struct Parts {
-    MainLoop& loop;
-    const Content& content;
-    Files& files;  // the player's
-    ScreenFrame& frame;
-    Navigator& navigator;
-    const ZrvInputRouter& router;
-    ZrvLocalFeel& feel;
-    MatchStage& stage;
-    std::function<void(std::unique_ptr<PlayedMatch>)> show_match;
-  };
-  // All of it outlives the game.
   OnlineGame(const Services& services, const Parts& parts);
 
-  // Also what the player wears without a connection.
-  Wardrobe& wardrobe() { return online_.wardrobe; }
+  void set_prepare(std::function<Task<bool>()> prepare) override { play_.set_prepare(std::move(prepare)); }
+  void fail(std::string_view code) override;
+  void leave() override { play_.close_online(); }
+  void suspend() override { play_.suspend(); }
+  void resume() override { play_.resume(); }
+  std::string_view screen() const override { return play_.open() ? text(flow_.screen) : ""; }
+  Json figures() const override;
 
  private:
   Task<> show_match();
@@ -42,16 +32,9 @@ class OnlineGame {
   Task<> draw();
 
   const Parts parts_;
-  const ZrvContracts contracts_;
-  FileSessionStorage storage_;
-  Online online_;
-
- public:
-  OnlinePlay play;
-
- private:
+  ZrvAppCoordinator& flow_;
+  OnlinePlay play_;
   OnlineScreens screens_;
-  AccountDeletionScreen deletion_;
   NodeRef<Timer> last_look_;  // at a match that is over
   std::vector<Connection> connections_;
   Tasks tasks_;

@@ -1,12 +1,10 @@
 #include "client/shell/performance_log.h"
 
-#include <algorithm>
 #include <cmath>
 #include <map>
 
 #include "base/json.h"
 #include "base/log.h"
-#include "client/link/live_match.h"
 #include "client/quality/frame_profile.h"
 #include "client/quality/frame_report.h"
 #include "client/shell/performance_override.h"
@@ -34,31 +32,6 @@ void add_feel(Json& figures, const ZrvLocalFeel::Stats& feel) {
   figures["pending_shots"] = feel.pending_shots;
   if (!feel.press_to_flash_frames.empty()) figures["press_to_flash_frames"] = feel.press_to_flash_frames;
   if (!feel.press_to_confirm_ms.empty()) figures["press_to_confirm_ms"] = feel.press_to_confirm_ms;
-}
-
-void add_interpolation(Json& figures, const ZrvRemoteInterpolation::Stats& others) {
-  figures["interp_delay_ms"] = rounded(others.interp_delay_ms, 10);
-  figures["jitter_ms"] = rounded(others.jitter_ms, 10);
-  figures["starved_frames"] = others.starved_frames;
-  figures["presented_frames"] = others.presented_frames;
-  figures["interp_snaps"] = others.interp_snaps;
-}
-
-void add_prediction(Json& figures, const ZrvPredictionState& prediction) {
-  constexpr std::ptrdiff_t LAST = 60;
-  const auto& all = prediction.corrections();
-  if (all.empty()) return;
-  const auto count = std::min(LAST, std::ssize(all));
-  double sum = 0.0, most = 0.0;
-  for (auto metres = all.end() - count; metres != all.end(); ++metres) {
-    sum += *metres;
-    most = std::max(most, *metres);
-  }
-  figures["correction_avg_m"] = rounded(sum / static_cast<double>(count), 1000);
-  figures["correction_max_m"] = rounded(most, 1000);
-  figures["pending"] = prediction.pending();
-  figures["replays_skipped"] = prediction.replays_skipped();
-  figures["replays_run"] = prediction.replays_run();
 }
 
 }  // namespace
@@ -110,7 +83,7 @@ Json PerformanceLog::figures() const {
   const DeviceCare& care = watched_.care;
   const PlayedMatch* played = watched_.stage.match();
   return {{"zrv_stage", "perf"},
-          {"screen", watched_.online.open() ? text(watched_.online.flow.screen) : ""},
+          {"screen", watched_.online ? watched_.online->screen() : ""},
           {"map", played ? played->match().map_id : ""},
           {"fps", care.frames.last_second()},
           {"level", care.governor.level()},
@@ -137,13 +110,7 @@ Json PerformanceLog::network() {
   Json figures = Json::object();
   const PlayedMatch* played = watched_.stage.match();
   if (played) add_feel(figures, watched_.feel.stats());
-  const auto* live = dynamic_cast<const LiveMatch*>(played);
-  if (!live) return figures;
-  const std::int64_t snapshot_ms = watched_.online.client.last_snapshot_ms();
-  figures["rtt_ms"] = rounded(live->rtt_ms(), 10);
-  figures["snapshot_age_ms"] = snapshot_ms > 0 ? now_ms() - snapshot_ms : -1;
-  add_interpolation(figures, live->interpolation().stats());
-  if (live->prediction()) add_prediction(figures, *live->prediction());
+  if (watched_.online) figures.update(watched_.online->figures());
   return figures;
 }
 

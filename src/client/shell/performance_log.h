@@ -4,10 +4,10 @@
 
 #include <cstdint>
 
-#include "client/link/local_feel.h"
-#include "client/link/online_play.h"
+#include "client/played/local_feel.h"
 #include "client/shell/device_care.h"
 #include "client/shell/match_stage.h"
+#include "client/shell/online_part.h"
 #include "engine/display.h"
 
 namespace zrv {
@@ -20,8 +20,8 @@ class PerformanceLog {
     const MatchStage& stage;
     DeviceCare& care;
     ZrvLocalFeel& feel;
-    const OnlinePlay& online;
-    Files& files;  // the player's
+    const OnlinePart* online;  // null where there is none
+    Files& files;              // the player's
   };
   // All of it outlives the log.
   PerformanceLog(const Services& services, const Watched& watched);

@@ -32,7 +32,7 @@ struct Hud {
   TestMatch play;
   ZrvActor& fighter = play.add(Team::red, {0, 0, 12});
   ZrvActor& enemy = play.add(Team::blue, {0, 0, -12});
-  Player player;
+  TestPlayer player;
   ZrvTextCatalog texts;
   std::int64_t now_ms = 0;
   int shown_ammo = -1;

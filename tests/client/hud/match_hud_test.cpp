@@ -36,7 +36,7 @@ struct Played {
   TestServices services;
   TestMatch play{Mode::turf};
   ZrvActor& fighter = play.add(Team::red, {0, 0, 12});
-  Player player;
+  TestPlayer player;
   Screen screen;
   ZrvMatchHud* hud = nullptr;
 };

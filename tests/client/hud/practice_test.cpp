@@ -40,7 +40,7 @@ TEST(PracticeGuide, SpeaksOfWhatThePlayerHasInHisHands) {
       {{true, Mode::tdm, 4}, "4 of 5 · Objective", "Practice · Defeat an opponent for your crew."},
       {{true, Mode::turf, 5}, "5 of 5 · Complete", "Practice complete · Hide tips and keep playing."},
   };
-  Player player;
+  TestPlayer player;
   const ZrvTextCatalog texts;
   for (const Row& row : rows) {
     const PracticeTexts told = practice_texts(row.state, player.router, texts);

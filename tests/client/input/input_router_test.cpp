@@ -47,7 +47,7 @@ TEST(InputRouter, PressesShowInCommands) {
   };
   for (const auto& c : cases) {
     for (const int ticks : {0, 6}) {
-      Player player;
+      TestPlayer player;
       int shown = 0;
       player.set(c.what, true);
       for (int i = 0; i < ticks; ++i) shown += player.next().*c.field;
@@ -102,7 +102,7 @@ TEST(InputRouter, FixedControlsChooseOnce) {
   for (const FixedCase& c : FIXED) {
     for (const bool held : {false, true}) {
       if (held && c.ticks > 1) continue;
-      Player player;
+      TestPlayer player;
       player.set(c.what, true);
       if (!held) player.set(c.what, false);
       player.wait(c.ticks - 1);
@@ -121,7 +121,7 @@ TEST(InputRouter, FixedControlsStepAsideForBindings) {
        {Switch('G'), Switch('H'), Switch(PadButton::down), Switch(PadButton::left_shoulder)})
     cases.push_back({"item " + std::to_string(item.code), item, NOTHING});
   for (const FixedCase& c : cases) {
-    Player player;
+    TestPlayer player;
     if (c.what.of == Switch::Of::keyboard)
       player.router.preferences.bindings[KeyAction::interact] = c.what.code;
     else
@@ -137,7 +137,7 @@ TEST(InputRouter, FixedControlsStepAsideForBindings) {
 
 TEST(InputRouter, OneButtonCallsTwo) {
   for (const int held : {1, 15, 16}) {
-    Player player;
+    TestPlayer player;
     player.press(PadButton::right);
     std::vector<CallIn> calls;
     for (int i = 0; i < 24; ++i) {
@@ -150,7 +150,7 @@ TEST(InputRouter, OneButtonCallsTwo) {
 }
 
 TEST(InputRouter, AnotherCallTakesThePlaceOfTheFirst) {
-  Player player;
+  TestPlayer player;
   player.router.request_call_in(CallIn::snitch);
   EXPECT_EQ(player.next().call_in, CallIn::snitch);
   player.router.request_call_in(CallIn::homies);
@@ -161,16 +161,16 @@ TEST(InputRouter, AnotherCallTakesThePlaceOfTheFirst) {
 TEST(InputRouter, ThrowablesStayWhileOneIsOnItsWay) {
   const struct {
     const char* name;
-    std::function<void(Player&)> act;
+    std::function<void(TestPlayer&)> act;
     int after;
   } cases[] = {
-      {"nothing", [](Player&) {}, 1},
-      {"key", [](Player& p) { p.press('G'); }, 0},
-      {"screen", [](Player& p) { p.router.set_grenade_hold(true); }, 0},
-      {"volume key", [](Player& p) { p.tap(VolumeKey::down); }, 0},
+      {"nothing", [](TestPlayer&) {}, 1},
+      {"key", [](TestPlayer& p) { p.press('G'); }, 0},
+      {"screen", [](TestPlayer& p) { p.router.set_grenade_hold(true); }, 0},
+      {"volume key", [](TestPlayer& p) { p.tap(VolumeKey::down); }, 0},
   };
   for (const auto& c : cases) {
-    Player player;
+    TestPlayer player;
     c.act(player);
     EXPECT_EQ(player.router.toggle_throwable(), c.after) << c.name;
   }
@@ -181,31 +181,31 @@ TEST(InputRouter, ThrowablesStayWhileOneIsOnItsWay) {
 TEST(InputRouter, MovesByKeysSticksAndThumbs) {
   const struct {
     const char* name;
-    std::function<void(Player&)> act;
+    std::function<void(TestPlayer&)> act;
     double x, y;
   } cases[] = {
-      {"W", [](Player& p) { p.press('W'); }, 0.0, -1.0},
-      {"W tapped", [](Player& p) { p.tap('W'); }, 0.0, -1.0},
-      {"S and D", [](Player& p) { p.press('S'), p.press('D'); }, std::sqrt(0.5), std::sqrt(0.5)},
-      {"A and D", [](Player& p) { p.press('A'), p.press('D'); }, 0.0, 0.0},
+      {"W", [](TestPlayer& p) { p.press('W'); }, 0.0, -1.0},
+      {"W tapped", [](TestPlayer& p) { p.tap('W'); }, 0.0, -1.0},
+      {"S and D", [](TestPlayer& p) { p.press('S'), p.press('D'); }, std::sqrt(0.5), std::sqrt(0.5)},
+      {"A and D", [](TestPlayer& p) { p.press('A'), p.press('D'); }, 0.0, 0.0},
       {"thumb",
-       [](Player& p) {
+       [](TestPlayer& p) {
          p.router.set_touch_move({0.5f, -0.5f});
        },
        0.5, -0.5},
-      {"full stick", [](Player& p) { p.push(PadAxis::left_y, -1.0f); }, 0.0, -1.0},
-      {"half a stick", [](Player& p) { p.push(PadAxis::left_x, 0.575f); }, 0.5, 0.0},
-      {"resting stick", [](Player& p) { p.push(PadAxis::left_x, 0.15f); }, 0.0, 0.0},
-      {"other stick", [](Player& p) { p.push(PadAxis::right_x, 1.0f); }, 0.0, 0.0},
+      {"full stick", [](TestPlayer& p) { p.push(PadAxis::left_y, -1.0f); }, 0.0, -1.0},
+      {"half a stick", [](TestPlayer& p) { p.push(PadAxis::left_x, 0.575f); }, 0.5, 0.0},
+      {"resting stick", [](TestPlayer& p) { p.push(PadAxis::left_x, 0.15f); }, 0.0, 0.0},
+      {"other stick", [](TestPlayer& p) { p.push(PadAxis::right_x, 1.0f); }, 0.0, 0.0},
       {"other stick, left-handed",
-       [](Player& p) {
+       [](TestPlayer& p) {
          p.router.preferences.southpaw = true;
          p.push(PadAxis::right_x, 1.0f);
        },
        1.0, 0.0},
   };
   for (const auto& c : cases) {
-    Player player;
+    TestPlayer player;
     c.act(player);
     const Command command = player.next();
     EXPECT_NEAR(command.move_x, c.x, 1e-6) << c.name;
@@ -215,7 +215,7 @@ TEST(InputRouter, MovesByKeysSticksAndThumbs) {
 
 TEST(InputRouter, SprintingAndJumpingEndTheCrouch) {
   for (const int key : {int{Key::shift}, int{Key::space}}) {
-    Player player;
+    TestPlayer player;
     player.tap(Key::ctrl);
     EXPECT_TRUE(*player.next().crouch);
     player.tap(key);
@@ -225,7 +225,7 @@ TEST(InputRouter, SprintingAndJumpingEndTheCrouch) {
 }
 
 TEST(InputRouter, AimingIsInFirstPersonAndCloser) {
-  Player player;
+  TestPlayer player;
   player.router.preferences.field_of_view = 90.0;
   player.router.toggle_view();
   EXPECT_EQ(player.next().view_mode, 1);
@@ -239,14 +239,14 @@ TEST(InputRouter, AimingIsInFirstPersonAndCloser) {
 
 // --- Letting go
 
-const std::function<void(Player&)> INTERRUPTIONS[] = {
-    [](Player& p) { p.router.clear_held_actions(); },
-    [](Player& p) {
+const std::function<void(TestPlayer&)> INTERRUPTIONS[] = {
+    [](TestPlayer& p) { p.router.clear_held_actions(); },
+    [](TestPlayer& p) {
       p.router.set_enabled(false);
       p.wait(2);
       p.router.set_enabled(true);
     },
-    [](Player& p) {
+    [](TestPlayer& p) {
       p.router.set_focus(false);
       p.wait(2);
       p.router.set_focus(true);
@@ -255,7 +255,7 @@ const std::function<void(Player&)> INTERRUPTIONS[] = {
 
 TEST(InputRouter, WhatWasHeldHasToBePressedAnew) {
   for (const auto& interrupt : INTERRUPTIONS) {
-    Player player;
+    TestPlayer player;
     player.press(PadAxis::right_trigger);
     for (const int key : {int{'W'}, int{'R'}, int{'G'}, int{Key::shift}}) player.press(key);
     player.press(PadButton::right);
@@ -281,7 +281,7 @@ TEST(InputRouter, WhatWasHeldHasToBePressedAnew) {
 
 TEST(InputRouter, TheFirstClickAfterAnInterruptionCounts) {
   for (const auto& interrupt : INTERRUPTIONS) {
-    Player player;
+    TestPlayer player;
     player.press(MouseButton::left);
     player.release(MouseButton::left);
     interrupt(player);
@@ -294,7 +294,7 @@ TEST(InputRouter, TheFirstClickAfterAnInterruptionCounts) {
 
 // Windows tell of the focus after the click that brought it.
 TEST(InputRouter, TheClickThatBringsTheFocusCounts) {
-  Player player;
+  TestPlayer player;
   player.router.set_focus(false);
   player.next();
   player.press(MouseButton::left);
@@ -303,7 +303,7 @@ TEST(InputRouter, TheClickThatBringsTheFocusCounts) {
 }
 
 TEST(InputRouter, PressesWhileItIsOffAreSomebodyElses) {
-  Player player;
+  TestPlayer player;
   player.router.set_enabled(false);
   player.press('V');
   player.press(MouseButton::left);
@@ -322,7 +322,7 @@ TEST(InputRouter, PressesWhileItIsOffAreSomebodyElses) {
 // --- Devices
 
 TEST(InputRouter, TheLastUsedDeviceDecides) {
-  Player player;
+  TestPlayer player;
   EXPECT_EQ(player.router.active_input(), ActiveInput::touch);
   player.send({.kind = InputEvent::Kind::touch, .pressed = true});
   EXPECT_TRUE(player.router.using_touch());
@@ -340,7 +340,7 @@ TEST(InputRouter, TheLastUsedDeviceDecides) {
 }
 
 TEST(InputRouter, AnotherGamepadTakesOverWithItsFirstPress) {
-  Player player;
+  TestPlayer player;
   player.press(PadAxis::right_trigger, 0);
   EXPECT_TRUE(player.next().fire);
   player.press(PadButton::x, 1);
@@ -351,7 +351,7 @@ TEST(InputRouter, AnotherGamepadTakesOverWithItsFirstPress) {
 }
 
 TEST(InputRouter, AWornStickOnTheTableTakesNothing) {
-  Player player;
+  TestPlayer player;
   player.push(PadAxis::left_x, 0.2f, 1);
   player.press(PadAxis::right_trigger, 0);
   for (int i = 0; i < 5; ++i) {
@@ -362,7 +362,7 @@ TEST(InputRouter, AWornStickOnTheTableTakesNothing) {
 }
 
 TEST(InputRouter, AnUnpluggedGamepadLetsGo) {
-  Player player;
+  TestPlayer player;
   player.press(PadAxis::right_trigger, 2);
   player.push(PadAxis::left_y, -1.0f, 2);
   EXPECT_TRUE(player.next().fire);
@@ -379,7 +379,7 @@ TEST(InputRouter, KnowsTheKindOfGamepad) {
       {"Some Joystick", ControlLayout::generic},
   };
   for (const auto& [name, layout] : cases) {
-    Player player;
+    TestPlayer player;
     player.input.pad_added(0, name);
     EXPECT_EQ(player.router.controller_layout(), ControlLayout::generic) << "not in use yet";
     player.tap(PadButton::a);
@@ -388,7 +388,7 @@ TEST(InputRouter, KnowsTheKindOfGamepad) {
 }
 
 TEST(InputRouter, PhonesHaveNoMouse) {
-  Player player(true);
+  TestPlayer player(true);
   player.press(MouseButton::left);
   player.turn_mouse(10);
   const Command command = player.next();

@@ -5,8 +5,8 @@
 
 namespace zrv {
 
-struct Player {
-  explicit Player(bool handheld = false)
+struct TestPlayer {
+  explicit TestPlayer(bool handheld = false)
       : router(
             input, [this] { return captured; }, handheld) {}
 

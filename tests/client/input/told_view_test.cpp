@@ -23,7 +23,7 @@ struct Outcome {
   std::vector<Command> commands;
 };
 
-Outcome play(Player& player, const Flick& flick) {
+Outcome play(TestPlayer& player, const Flick& flick) {
   Outcome outcome;
   const int frames = static_cast<int>(std::lround(flick.seconds * flick.frames_a_second));
   for (int frame = 0; frame < frames + flick.frames_a_second; ++frame) {
@@ -39,7 +39,7 @@ Outcome play(Player& player, const Flick& flick) {
 TEST(View, AFlickOfAnySpeedEndsAtTheSameViewAtAnyFrameRate) {
   for (const double speed : {50.0, 700.0, 1500.0, 4000.0}) {
     for (const int rate : {30, 60, 144, 240}) {
-      Player player;
+      TestPlayer player;
       const Outcome outcome = play(player, {speed, 1.0 / 6.0, rate});
       const double turned = std::remainder(speed / 6.0, 360.0);
       EXPECT_NEAR(outcome.view, turned, 0.01) << speed << " at " << rate;
@@ -53,7 +53,7 @@ TEST(View, AFlickOfAnySpeedEndsAtTheSameViewAtAnyFrameRate) {
   }
 }
 
-std::vector<double> yaws(Player& player, int count) {
+std::vector<double> yaws(TestPlayer& player, int count) {
   std::vector<double> all;
   for (int i = 0; i < count; ++i) all.push_back(std::round(degrees(player.next().yaw) * 100.0) / 100.0);
   return all;
@@ -61,7 +61,7 @@ std::vector<double> yaws(Player& player, int count) {
 
 TEST(View, CommandsCatchUp) {
   using testing::ElementsAre;
-  Player player;
+  TestPlayer player;
   player.turn_mouse(60);
   EXPECT_NEAR(degrees(player.router.yaw()), 60.0, CLOSE);
   EXPECT_THAT(yaws(player, 4), ElementsAre(24, 48, 60, 60));
@@ -77,7 +77,7 @@ TEST(View, CommandsCatchUp) {
 }
 
 TEST(View, ThePlayerRunsWhereHeLooks) {
-  Player player;
+  TestPlayer player;
   player.press('W');
   player.turn_mouse(170);
   player.press(MouseButton::left);
@@ -93,7 +93,7 @@ TEST(View, ThePlayerRunsWhereHeLooks) {
 
 TEST(View, AShotGoesWhereTheCrosshairWas) {
   for (const bool held : {false, true}) {
-    Player player;
+    TestPlayer player;
     player.turn_mouse(60);
     player.press(MouseButton::left);
     if (!held) player.release(MouseButton::left);
@@ -112,7 +112,7 @@ TEST(View, AShotGoesWhereTheCrosshairWas) {
 }
 
 TEST(View, ALateShotLastsAsLongAsItsPress) {
-  Player player;
+  TestPlayer player;
   player.turn_mouse(72);
   player.press(MouseButton::left);
   int fired = 0;
@@ -123,7 +123,7 @@ TEST(View, ALateShotLastsAsLongAsItsPress) {
 }
 
 TEST(View, NoShotOutlivesAnInterruption) {
-  Player player;
+  TestPlayer player;
   player.turn_mouse(90);
   player.tap(MouseButton::left);
   player.next();
@@ -133,7 +133,7 @@ TEST(View, NoShotOutlivesAnInterruption) {
 
 // A press between the tick and the frame of one turn of the loop.
 TEST(View, ATapIsShownOnceAndToldOnce) {
-  Player player;
+  TestPlayer player;
   player.tap(MouseButton::left);
   EXPECT_TRUE(player.next().fire);
   player.router.frame_look(0.016);
@@ -145,7 +145,7 @@ TEST(View, ATapIsShownOnceAndToldOnce) {
 // --- Devices
 
 TEST(View, EveryDeviceHasItsOwnSensitivity) {
-  Player player;
+  TestPlayer player;
   player.router.preferences.mouse_sensitivity = 2.0;
   player.router.preferences.gamepad_sensitivity = 0.5;
   player.router.preferences.touch_sensitivity = 3.0;
@@ -165,7 +165,7 @@ TEST(View, EveryDeviceHasItsOwnSensitivity) {
 
 TEST(View, LooksDownWhenTheHandGoesDown) {
   for (const bool invert : {false, true}) {
-    Player player;
+    TestPlayer player;
     player.router.preferences.invert_y = invert;
     player.move_mouse({0.0f, 100.0f});
     EXPECT_NEAR(player.router.pitch(), invert ? 0.3 : -0.3, 1e-6);
@@ -175,7 +175,7 @@ TEST(View, LooksDownWhenTheHandGoesDown) {
 }
 
 TEST(View, AFreePointerDoesNotTurn) {
-  Player player;
+  TestPlayer player;
   player.captured = false;
   player.turn_mouse(10);
   player.press(MouseButton::left);
@@ -190,7 +190,7 @@ struct ViewInMatch : testing::Test {
   Content content{resources};
   ZrvMatch match{content, {}};
   ZrvActor& fighter = *match.spawn_human("player", Team::red);
-  Player player;
+  TestPlayer player;
 
   void SetUp() override {
     player.router.set_view(fighter.yaw, fighter.pitch);

@@ -24,7 +24,7 @@ struct VolumeKeysTest : testing::Test {
   Files files{folder.path()};
   ManualClock clock;
   MainLoop loop{clock};
-  Player player{true};
+  TestPlayer player{true};
   std::vector<bool> told;  // to the platform
   VolumeKeys keys = make();
 };

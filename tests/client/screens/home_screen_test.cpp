@@ -4,6 +4,7 @@
 
 #include "engine/sound/mixer.h"
 #include "tests/client/services.h"
+#include "tools/gallery/guest.h"
 
 namespace zrv {
 namespace {
@@ -20,11 +21,13 @@ class HomeScreenTest : public testing::Test {
   Screen screen{{1280, 720}};
   ScreenFrame frame{screen.ui, services.all};
   Navigator navigator;
+  Guest guest{services.loop, services.files, services.features};
+  const ScreenKit kit{services.all, frame, navigator, guest.player};
   std::string opened;
 };
 
 TEST_F(HomeScreenTest, KeepsAllButPlayingBehindOneButton) {
-  HomeScreen home(services.all, frame, navigator);
+  HomeScreen home(kit);
   home.open();
   EXPECT_TRUE(button("Action_Practice vs bots")->has_focus());
   EXPECT_FALSE(button("Action_Settings")->on_screen());
@@ -39,7 +42,7 @@ TEST_F(HomeScreenTest, KeepsAllButPlayingBehindOneButton) {
 }
 
 TEST_F(HomeScreenTest, PutsWhatThereIsToDoFirst) {
-  HomeScreen home(services.all, frame, navigator);
+  HomeScreen home(kit);
   home.open();
   const struct {
     Vec2i size;
@@ -55,7 +58,7 @@ TEST_F(HomeScreenTest, PutsWhatThereIsToDoFirst) {
 
 TEST_F(HomeScreenTest, TheDemoHasNoNews) {
   services.features.brox_demo = true;
-  HomeScreen home(services.all, frame, navigator);
+  HomeScreen home(kit);
   home.open();
   EXPECT_EQ(button("Action_What's new"), nullptr);
   EXPECT_NE(button("Action_Settings"), nullptr);

@@ -5,6 +5,7 @@
 #include "engine/sound/mixer.h"
 #include "engine/ui/label.h"
 #include "tests/client/services.h"
+#include "tools/gallery/guest.h"
 
 namespace zrv {
 namespace {
@@ -14,9 +15,11 @@ TEST(PracticeSetup, SaysWhatIsChosenAndStartsIt) {
   Screen screen{{1280, 720}};
   ScreenFrame frame(screen.ui, services.all);
   Navigator navigator;
+  Guest guest(services.loop, services.files, services.features);
   const ZrvMaps maps(services.files);
   std::optional<PracticeChoice> started;
-  PracticeSetup setup(services.all, frame, navigator, maps, [&](const auto& choice) { started = choice; });
+  PracticeSetup setup({services.all, frame, navigator, guest.player}, maps,
+                      [&](const auto& choice) { started = choice; });
   const auto button = [&](const char* name) -> Button& { return *screen.ui.find<Button>(name); };
   const auto says = [&](std::string_view words) {
     return screen.ui.find<Label>("ScreenDescription")->text().find(words) != std::string::npos;

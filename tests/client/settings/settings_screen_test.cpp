@@ -6,6 +6,7 @@
 #include "client/input/volume_keys.h"
 #include "client/narrator/narrator.h"
 #include "tests/client/settings/settings_fixture.h"
+#include "tools/gallery/guest.h"
 
 namespace zrv {
 namespace {
@@ -20,13 +21,14 @@ struct SettingsScreenTest : testing::Test, SettingsSet {
   void open(ZrvPlatform* platform = nullptr) {
     Services all = services.all;
     all.platform = platform;
-    settings.emplace(
-        all, SettingsScreen::Parts{frame, navigator, files, router, volume_keys, narrator, presentation});
+    settings.emplace(ScreenKit{all, frame, navigator, guest.player},
+                     SettingsScreen::Parts{files, router, volume_keys, narrator, presentation});
     settings->open();
   }
 
   ScreenFrame frame{screen.ui, services.all};
   Navigator navigator;
+  Guest guest{services.loop, services.files, services.features};
   VolumeKeys volume_keys{files, router, services.loop, services.features, {}};
   ZrvNarrator narrator{services.all, files};
   std::optional<SettingsScreen> settings;

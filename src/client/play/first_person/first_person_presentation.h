@@ -6,11 +6,11 @@
 #include <memory>
 #include <optional>
 
-#include "client/link/played_match.h"
 #include "client/play/first_person/gun_hold.h"
 #include "client/play/first_person/hand_motion.h"
 #include "client/play/first_person/hand_sounds.h"
 #include "client/play/match_view.h"
+#include "client/played/played_match.h"
 #include "client/weapons/gun_fx.h"
 #include "client/weapons/phone_screen.h"
 #include "engine/anim/blend_tree.h"

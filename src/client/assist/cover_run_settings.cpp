@@ -1,0 +1,69 @@
+// What the cover run and the practice bots keep from match to match.
+#include "base/log.h"
+#include "base/settings.h"
+#include "client/assist/cover_run.h"
+#include "client/menu/screen_frame.h"
+#include "engine/text/text_catalog.h"
+
+namespace zrv {
+namespace {
+
+// In the order of Difficulty.
+constexpr const char* SKILLS[] = {"Bot skill: Easy", "Bot skill: Normal", "Bot skill: Hard"};
+
+void store(Files& files, std::string_view section, std::string_view key, Json value) {
+  Settings settings(files, std::string(ZrvCoverRun::PREFS_PATH));
+  settings.set(section, key, std::move(value));
+  if (!settings.save()) log_error("cover_run.cfg could not be written");
+}
+
+}  // namespace
+
+void ZrvCoverRun::set_enabled(bool enabled) {
+  if (enabled == enabled_) return;
+  enabled_ = enabled;
+  store(around_.files, "cover_run", "enabled", enabled);
+  if (!enabled) runner_.cancel();
+  show_switch();
+}
+
+void ZrvCoverRun::show_switch() {
+  around_.toggle.set_on_quietly(enabled_);
+  around_.toggle.set_caption(around_.services.texts.message(enabled_ ? "COVER" : "FREE"));
+}
+
+Difficulty ZrvCoverRun::saved_difficulty(Files& files) {
+  const Settings settings(files, std::string(PREFS_PATH));
+  const Json& value = settings.get("bots", "difficulty");
+  return normalize_difficulty(value.is_string() ? value.get<std::string>() : std::string());
+}
+
+void ZrvCoverRun::save_difficulty(Files& files, Difficulty difficulty) {
+  store(files, "bots", "difficulty", std::string(text(difficulty)));
+}
+
+void ZrvCoverRun::add_menu_options(ScreenFrame& frame, Control& box, ZrvBots* practice_bots,
+                                   const std::function<void()>& rebuild) {
+  Button& option = frame.button(
+      box, enabled_ ? "Cover run (third person): On" : "Cover run (third person): Off", [this, rebuild] {
+        set_enabled(!enabled_);
+        rebuild();
+      });
+  option.set_name("CoverRunOption");
+  option.tooltip =
+      "Third person: tap a highlighted cover or objective marker, tap again, and your character runs there "
+      "while you keep shooting.";
+  if (!practice_bots) return;
+  const auto skill = static_cast<std::size_t>(practice_bots->difficulty());
+  Button& bots = frame.button(box, SKILLS[skill], [this, practice_bots, skill, rebuild] {
+    const auto next = static_cast<Difficulty>((skill + 1) % std::size(SKILLS));
+    practice_bots->set_difficulty(next);
+    save_difficulty(around_.files, next);
+    rebuild();
+  });
+  bots.set_name("BotSkillOption");
+  bots.tooltip =
+      "Practice bots: Easy reacts slower and misses more; Hard uses cover, flanks and grenades aggressively.";
+}
+
+}  // namespace zrv

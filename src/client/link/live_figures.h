@@ -1,0 +1,15 @@
+// How the connection of a match fares, for developers.
+#pragma once
+
+#include <cstdint>
+
+#include "base/json.h"
+
+namespace zrv {
+
+class LiveMatch;
+class ZrvOnlineClient;
+
+Json live_figures(const LiveMatch& match, const ZrvOnlineClient& client, std::int64_t now_ms);
+
+}  // namespace zrv

@@ -1,0 +1,82 @@
+// The menus of online play: each shows where the flow says that the player is, and follows it from there.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "client/link/online_play.h"
+#include "client/lobby/join_dialogue.h"
+#include "client/lobby/room_screen.h"
+#include "client/menu/menu_screen.h"
+#include "client/screens/match_outcome.h"
+
+namespace zrv {
+
+class Label;
+class ZrvInputRouter;
+class ZrvMaps;
+
+class OnlineScreens : MenuScreen {
+ public:
+  struct Parts {
+    OnlinePlay& play;
+    const ZrvInputRouter& router;
+    const ZrvMaps& maps;
+  };
+  // All of it outlives the screens.
+  OnlineScreens(const ScreenKit& kit, const Parts& parts);
+
+  // "Play online", and "Retry".
+  void open();
+  // When something has changed. What is shown already stays, with the focus where it is.
+  void render_online();
+  // How the match stood at its end, for what the backend does not tell of it.
+  void remember(const ZrvMatch& match);
+
+ private:
+  // Everything that decides which controls a screen has.
+  struct Shape {
+    OnlineScreen screen = OnlineScreen::Boot;
+    std::string room_id;
+    bool leaving_room = false;
+    bool boot_failed = false;
+    bool resumable = false;
+    bool reconnecting = false;
+    bool confirmed = false;
+
+    bool operator==(const Shape&) const = default;
+  };
+
+  Shape shape() const;
+  std::string message(std::string_view sentence) const;
+  std::string input_type() const;
+  void add_description(Box& box);
+  std::string description() const;
+  void add_content(Box& box);
+  void add_home(Box& box);
+  void add_queue(Box& box);
+  void add_connecting(Box& box);
+  void add_results(Box& box);
+  void add_confirmed(Box& box);
+  std::string online_summary(const MatchResult& result) const;
+  std::string top_gun(const MatchResult& result) const;
+  void add_recovery(Box& box);
+
+  Label& line(Control& box, std::string name, std::function<std::string()> text);
+  Button& action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary = false);
+
+  const Parts parts_;
+  OnlinePlay& play_;
+  ZrvAppCoordinator& flow_;
+  RoomScreen room_;
+  JoinDialogue join_;
+  NodeRef<Box> page_;  // gone as soon as another screen is shown
+  Shape shown_;
+  Mode results_mode_ = Mode::turf;
+  std::vector<MatchLeader> results_leaders_;
+  Tasks tasks_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,40 @@
+// A match in which the player of this device has a seat, wherever it runs.
+#pragma once
+
+#include "client/played/whereabouts.h"
+#include "sim/match/match.h"
+
+namespace zrv {
+
+class PlayedMatch {
+ public:
+  virtual ~PlayedMatch() = default;
+
+  virtual const ZrvMatch& match() const = 0;
+  // The player's; null until he has one.
+  virtual const ZrvActor* fighter() const = 0;
+  // Where everybody is drawn.
+  virtual const Whereabouts& whereabouts() const = 0;
+  // What happened, as the match's authority says. May tell one thing twice.
+  virtual Signal<ConfirmedEvent>& confirmed_event() = 0;
+  // From here to the authority and back, in ms.
+  virtual double rtt_ms() const { return 0.0; }
+  // For a moment now nothing has come from there: what is shown of the others is old.
+  virtual bool cut_off() const { return false; }
+
+  // A match that nobody else plays in stands still while the player does something else.
+  virtual void pause(bool /*paused*/) {}
+
+  // --- Each tick, in this order.
+  virtual void take_news() {}
+  // The tick that the player's next command is for.
+  virtual int next_tick() const = 0;
+  // Moves the player's fighter, and here also everybody else. A command only counts once there is a fighter.
+  virtual void act(const Command& command) = 0;
+
+  // --- Each frame, before anybody is drawn. `tick_fraction`: how much of a tick has passed since the last
+  // one.
+  virtual void frame(double seconds, double tick_fraction) = 0;
+};
+
+}  // namespace zrv

@@ -1,0 +1,158 @@
+// Who the player is, and his profile.
+#include "client/player/player.h"
+
+#include "base/random.h"
+#include "client/player/calls.h"
+#include "client/player/fields.h"
+#include "net/api_client.h"
+#include "net/session_store.h"
+
+namespace zrv {
+
+Player::Player(const Parts& parts)
+    : RequestGate(parts.api),
+      session_store(parts.sessions),
+      loop_(parts.loop),
+      contracts_(parts.contracts),
+      features_(parts.features),
+      read_config_(parts.read_config),
+      usable_authority_(parts.usable_authority) {
+  // The key of a refresh is stored before the request leaves: the answer may never come.
+  connections_.push_back(api.refresh_checkpoint.connect([this](const std::string& key) {
+    if (session) save_session(key);
+  }));
+  connections_.push_back(api.session_updated.connect([this](const Json& next) {
+    session = read_session(next);
+    api.bind_identity(session_player_id());
+    save_session();
+  }));
+  connections_.push_back(api.session_revoked.connect([this] { retire_revoked_session(); }));
+  // The session stays stored, for the day when the player returns to its backend.
+  connections_.push_back(api.backend_changed.connect([this] { drop_session(); }));
+}
+
+Result<> Player::find_backend() {
+  config_ = read_config_();
+  return apply_client_config(config_, features_, api, usable_authority_);
+}
+
+// --- The session
+
+void Player::save_session(const std::string& refresh_key) {
+  const Json record{{"player_id", session->player_id},
+                    {"access_token", api.access_token()},
+                    {"refresh_token", api.refresh_token()},
+                    {"play_session_id", session->play_session_id}};
+  identity_persisted = session_store.save_session(api.base_url(), record, refresh_key);
+}
+
+void Player::adopt_session(const Json& record, const std::string& refresh_key) {
+  // What belongs to the last player is closed to this one.
+  if (field(record, "player_id") != session_player_id()) forget_player();
+  session = read_session(record);
+  api.bind_identity(session_player_id());
+  api.adopt_session(record, refresh_key);
+}
+
+Task<> Player::sign_in(Json record) {
+  // What runs for the last player must not go on for this one, nor be joined by him.
+  if (field(record, "player_id") != session_player_id()) abandon_flows();
+  adopt_session(record);
+  save_session();
+  co_await fetch_profile();
+  changed.emit();
+}
+
+void Player::forget_player() {
+  session.reset();
+  profile.reset();
+  forget_place();
+  forget_keys();
+  identity_persisted = false;
+  player_changed.emit();
+}
+
+void Player::drop_session() {
+  forget_player();
+  abandon_flows();
+  api.forget_session();
+  api.bind_identity("");
+}
+
+void Player::end_session() {
+  session_store.clear();
+  drop_session();
+}
+
+void Player::retire_revoked_session() {
+  boot_failed = boot_active;
+  end_session();
+  stop("unauthenticated");
+}
+
+// --- The profile
+
+Task<bool> Player::fetch_profile() {
+  const ApiResponse response = co_await read(calls::profile);
+  if (!response.ok) {
+    recover(response);
+    co_return false;
+  }
+  profile = read_profile(response.body);
+  co_return true;
+}
+
+Task<bool> Player::refresh_profile() {
+  const std::string player = session_player_id();
+  if (player.empty()) co_return false;
+  const ApiResponse response = co_await read(calls::profile);
+  const bool refreshed = response.ok && text_of(response.body, "player_id") == player;
+  if (refreshed) profile = read_profile(response.body);
+  changed.emit();  // when it failed, too: the screens show that it runs
+  co_return refreshed;
+}
+
+bool Player::profile_refreshing() const {
+  return reading(calls::profile);
+}
+
+Task<Outcome> Player::change_profile(const BackendCall& call, Json body,
+                                     std::function<bool(const Profile&)> shows) {
+  const std::string player = session_player_id();
+  if (!is_uuid(player)) co_return Outcome{.code = "unauthenticated"};
+  const auto check = [player, shows = std::move(shows)](const Json& answer) {
+    const Profile next = read_profile(answer);
+    return next.player_id == player && (!shows || shows(next));
+  };
+  const ApiResponse response = co_await request(call, std::move(body), "", check);
+  if (response.ok) take_profile(read_profile(response.body));
+  co_return outcome_of(response);
+}
+
+void Player::take_profile(Profile next) {
+  profile = std::move(next);
+  changed.emit();
+}
+
+// --- When something stops
+
+void Player::stop(std::string_view code) {
+  error_code = code;
+  changed.emit();
+}
+
+void Player::recover(const ApiResponse& response) {
+  if (suspended || response.code == "cancelled" || response.code == "busy") return;
+  stop(failure_code(response));
+}
+
+void Player::suspend() {
+  suspended = true;
+  abandon_flows();
+}
+
+Task<bool> Player::before_match() {
+  co_return true;
+}
+
+}  // namespace zrv

@@ -1,0 +1,71 @@
+// What is bought: gear and cosmetics for what the player has earned, gold and cosmetics for money.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/signal.h"
+#include "base/task.h"
+#include "client/player/request_gate.h"
+#include "client/player/store_records.h"
+
+namespace zrv {
+
+class Wardrobe;
+class Player;
+class ZrvCosmetics;
+struct ApiResponse;
+
+class Store {
+ public:
+  using Browser = std::function<void(const std::string& url)>;
+
+  // Where coins other than Bitcoin are exchanged; no other page is opened for them.
+  static constexpr std::string_view EXCHANGE_WIDGET_PREFIX = "https://exchange.invalid/";
+
+  Store(Player& player, Wardrobe& wardrobe, const ZrvCosmetics& catalogue, Browser open_browser);
+  Store(const Store&) = delete;
+  Store& operator=(const Store&) = delete;
+
+  std::optional<StoreStock> stock;  // nothing until it is read, and after a purchase
+  Task<Outcome> load_store();
+  Task<Outcome> buy(std::string item_id, Currency currency, int quantity = 1);
+  Task<Outcome> buy_cosmetic(std::string cosmetic_id);
+
+  // --- With money. A payment page opens in the browser; what was paid comes with a later profile.
+  // Opens no page when `still_wanted` is set and doesn't answer true.
+  Task<Outcome> gold_checkout(std::string pack_id, std::function<bool()> still_wanted = {});
+  Task<Outcome> cosmetic_checkout(std::string cosmetic_id);
+
+  // --- Gold for ZINQ.
+  Task<bool> zinq_options();  // whether it can be had
+  Task<OutcomeWith<ZinqOrder>> zinq_checkout(std::string pack_id);
+  Task<OutcomeWith<ZinqOrder>> zinq_order(std::string order_id);
+
+  // --- Cosmetics for Bitcoin, or for another coin that a page exchanges.
+  Task<std::vector<std::string>> crypto_coins(std::string product_id = "");  // none: not to be had
+  Task<OutcomeWith<CryptoOrder>> crypto_checkout(std::string cosmetic_id, std::string coin = "BTC");
+  Task<OutcomeWith<std::string>> crypto_order(std::string order_id);  // its status
+  bool open_crypto_checkout(const CryptoOrder& order);
+
+  // While `mock_cosmetics` of the wardrobe is on, orders pay themselves.
+  int mock_crypto_polls = 0;
+  std::map<std::string, std::vector<std::string>, std::less<>> mock_crypto_coins;  // by product
+
+ private:
+  // Only an address that begins with the prefix.
+  bool open_page(const std::string& url, std::string_view prefix);
+  bool has_money_price(std::string_view cosmetic_id) const;
+
+  Player& player_;
+  Wardrobe& wardrobe_;
+  const ZrvCosmetics& catalogue_;
+  const Browser open_browser_;
+  Connection player_change_;
+};
+
+}  // namespace zrv

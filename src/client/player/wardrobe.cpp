@@ -1,0 +1,135 @@
+#include "client/player/wardrobe.h"
+
+#include <algorithm>
+
+#include "client/player/calls.h"
+#include "client/player/fields.h"
+#include "client/player/player.h"
+#include "net/api_client.h"
+
+namespace zrv {
+
+namespace {
+
+constexpr std::string_view SKIN_SLOT = "weapon_skin.";
+
+bool owns(const CosmeticsState& state, std::string_view id) {
+  return std::ranges::find(state.owned, id) != state.owned.end();
+}
+
+// With what is left in the purses, where the answer to a payment tells it.
+Profile after_payment(Profile profile, const Json& answer) {
+  const auto left = [&](const char* purse, std::int64_t before) {
+    return read_whole(field(answer, purse), 0, INT64_MAX).value_or(before);
+  };
+  profile.gold = left("gold", profile.gold);
+  profile.cash = left("cash", profile.cash);
+  return profile;
+}
+
+}  // namespace
+
+Wardrobe::Wardrobe(Player& player, const ZrvCosmetics& catalogue, Files& files, bool debug)
+    : player_(player),
+      catalogue_(catalogue),
+      files_(files),
+      debug_(debug),
+      player_change_(player.player_changed.connect([this] { online_ = false; })) {}
+
+const CosmeticsState& Wardrobe::cosmetics_view() {
+  if (!online_) state_ = catalogue_.load_local(files_);
+  return state_;
+}
+
+void Wardrobe::keep(CosmeticsState state, bool online) {
+  state_ = std::move(state);
+  online_ = online;
+  ZrvCosmetics::save_local(files_, state_);
+  player_.changed.emit();
+}
+
+Task<CosmeticsState> Wardrobe::load_cosmetics() {
+  if (!player_.session || mock_cosmetics) co_return cosmetics_view();
+  const ApiResponse response = co_await player_.read(calls::profile);
+  if (response.ok && field(response.body, "cosmetics").is_object())
+    keep(catalogue_.from_profile(response.body), true);
+  co_return cosmetics_view();
+}
+
+int Wardrobe::skin_tier(std::string_view cosmetic_id) {
+  const CosmeticsState& view = cosmetics_view();
+  const auto tier = view.tiers.find(cosmetic_id);
+  return tier == view.tiers.end() ? 1 : std::clamp(tier->second, 1, ZrvCosmetics::MAX_TIER);
+}
+
+Prices Wardrobe::upgrade_prices(std::string_view cosmetic_id, int tier) const {
+  const CatalogItem* item = catalogue_.item(cosmetic_id);
+  return item ? read_prices(field(field(*item->source, "upgrades"), std::to_string(tier))) : Prices();
+}
+
+Task<Outcome> Wardrobe::equip_cosmetic(std::string slot, std::string cosmetic_id, std::string finish) {
+  const bool takes_off = cosmetic_id.empty();
+  if (!ZrvCosmetics::valid_slot(slot) || (!takes_off && !catalogue_.fits(slot, cosmetic_id)))
+    co_return Outcome{.code = "invalid_request"};
+  if (!takes_off && !owns(cosmetics_view(), cosmetic_id)) co_return Outcome{.code = "not_owned"};
+  if (!finish.empty() && (takes_off || !slot.starts_with(SKIN_SLOT) ||
+                          !catalogue_.valid_finish(cosmetic_id, finish, skin_tier(cosmetic_id)))) {
+    co_return Outcome{.code = "finish_locked"};
+  }
+  if (!online_ || mock_cosmetics) {
+    equip_on_device(slot, cosmetic_id, finish);
+    co_return Outcome{.ok = true};
+  }
+  Json body{{"slot", slot}, {"item_id", takes_off ? Json() : Json(cosmetic_id)}};
+  if (!finish.empty()) body["finish"] = finish;
+  const ApiResponse response = co_await player_.request(calls::cosmetic_equip, std::move(body));
+  if (!response.ok) co_return outcome_of(response);
+  if (field(response.body, "cosmetics").is_object() && field(response.body, "equipped").is_object()) {
+    keep(catalogue_.from_profile(response.body), true);
+  } else {
+    co_await load_cosmetics();
+  }
+  co_return outcome_of(response);
+}
+
+void Wardrobe::equip_on_device(const std::string& slot, const std::string& id, const std::string& finish) {
+  CosmeticsState state = cosmetics_view();
+  state.equipped.erase(slot);
+  state.finishes.erase(slot);
+  if (!id.empty()) state.equipped[slot] = id;
+  if (!finish.empty()) state.finishes[slot] = finish;
+  keep(std::move(state), false);
+}
+
+Task<Outcome> Wardrobe::upgrade_cosmetic(std::string cosmetic_id, Currency currency) {
+  const CatalogItem* item = catalogue_.item(cosmetic_id);
+  if (!item || item->kind != "weapon_skin") co_return Outcome{.code = "invalid_request"};
+  if (!owns(cosmetics_view(), cosmetic_id)) co_return Outcome{.code = "not_owned"};
+  const int tier = skin_tier(cosmetic_id) + 1;
+  if (tier > ZrvCosmetics::MAX_TIER) co_return Outcome{.code = "max_tier"};
+  if (!upgrade_prices(cosmetic_id, tier)[currency]) co_return Outcome{.code = "invalid_request"};
+  if (mock_cosmetics) {
+    CosmeticsState state = cosmetics_view();
+    state.tiers[cosmetic_id] = tier;
+    co_return keep_mocked(std::move(state));
+  }
+  Json body{{"item_id", cosmetic_id}, {"currency", text(currency)}};
+  const ApiResponse response = co_await player_.request(calls::cosmetic_upgrade, std::move(body));
+  if (response.ok && player_.profile) player_.take_profile(after_payment(*player_.profile, response.body));
+  if (response.ok) co_await load_cosmetics();
+  co_return outcome_of(response);
+}
+
+Outcome Wardrobe::mock_purchase(std::string_view cosmetic_id) {
+  CosmeticsState state = cosmetics_view();
+  if (!owns(state, cosmetic_id)) state.owned.emplace_back(cosmetic_id);
+  return keep_mocked(std::move(state));
+}
+
+Outcome Wardrobe::keep_mocked(CosmeticsState state) {
+  if (!debug_) return {.code = "unavailable"};
+  keep(std::move(state), false);
+  return {.ok = true};
+}
+
+}  // namespace zrv

@@ -1,0 +1,55 @@
+// Cosmetics of the catalogue: the backend's when it has told them, else those of this device.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/signal.h"
+#include "base/task.h"
+#include "client/player/request_gate.h"
+#include "client/player/store_records.h"
+#include "sim/rules/cosmetics.h"
+
+namespace zrv {
+
+class Files;
+class Player;
+
+class Wardrobe {
+ public:
+  // `files` are the player's. `debug`: a build in which `mock_cosmetics` may give things away.
+  Wardrobe(Player& player, const ZrvCosmetics& catalogue, Files& files, bool debug);
+  Wardrobe(const Wardrobe&) = delete;
+  Wardrobe& operator=(const Wardrobe&) = delete;
+
+  const CosmeticsState& cosmetics_view();
+  bool cosmetics_online() const { return online_; }
+  // Asks the backend and answers the view, which stays as it is when that fails.
+  Task<CosmeticsState> load_cosmetics();
+
+  // An empty id takes the slot off.
+  Task<Outcome> equip_cosmetic(std::string slot, std::string cosmetic_id, std::string finish = "");
+  // To the next tier, for gold or cash.
+  Task<Outcome> upgrade_cosmetic(std::string cosmetic_id, Currency currency = Currency::gold);
+  int skin_tier(std::string_view cosmetic_id);
+  Prices upgrade_prices(std::string_view cosmetic_id, int tier) const;
+
+  // For work on the store's screens: cosmetics stay on this device, cost nothing, and nobody is asked.
+  bool mock_cosmetics = false;
+  Outcome mock_purchase(std::string_view cosmetic_id);
+
+ private:
+  void keep(CosmeticsState state, bool online);
+  Outcome keep_mocked(CosmeticsState state);
+  void equip_on_device(const std::string& slot, const std::string& id, const std::string& finish);
+
+  Player& player_;
+  const ZrvCosmetics& catalogue_;
+  Files& files_;
+  const bool debug_;
+  CosmeticsState state_;
+  bool online_ = false;
+  Connection player_change_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,60 @@
+// What other people add to the game: the way to them, and matches with them. A build without a network has
+// none of it.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+
+#include "base/json.h"
+#include "base/task.h"
+#include "client/player/possessions.h"
+#include "client/services.h"
+
+namespace zrv {
+
+class MatchStage;
+class Navigator;
+class PlayedMatch;
+class ScreenFrame;
+class ZrvInputRouter;
+class ZrvLocalFeel;
+
+class OnlinePart {
+ public:
+  struct Parts {
+    MainLoop& loop;
+    const ZrvContracts& contracts;
+    const Content& content;
+    Files& files;  // the player's
+    ScreenFrame& frame;
+    Navigator& navigator;
+    Possessions& own;  // from make_possessions()
+    const ZrvInputRouter& router;
+    ZrvLocalFeel& feel;
+    MatchStage& stage;
+    std::function<void(std::unique_ptr<PlayedMatch>)> show_match;
+  };
+  virtual ~OnlinePart() = default;
+
+  // Awaited before a search or room leads on to a match.
+  virtual void set_prepare(std::function<Task<bool>()> prepare) = 0;
+  // What a match needs could not be had.
+  virtual void fail(std::string_view code) = 0;
+  // The player goes back to the local menu.
+  virtual void leave() = 0;
+  // The device puts the program to sleep, and wakes it.
+  virtual void suspend() = 0;
+  virtual void resume() = 0;
+
+  // For developers: the screen of online play that is open, and how the connection fares.
+  virtual std::string_view screen() const = 0;
+  virtual Json figures() const = 0;
+};
+
+// --- online_game.cpp, or practice_only.cpp in a build without a network.
+std::unique_ptr<Possessions> make_possessions(PlayerServices services);
+// Adds its screens. All of it outlives the part; null where there is none.
+std::unique_ptr<OnlinePart> make_online_part(const Services& services, const OnlinePart::Parts& parts);
+
+}  // namespace zrv

@@ -1,0 +1,132 @@
+#include "base/log.h"
+#include "sim/rules/avatar.h"
+#include "tests/client/player/online_fixture.h"
+
+namespace zrv {
+namespace {
+
+struct Account : OnlineTest {
+  Device device;
+  std::unique_ptr<Online> player = arrive(device);
+
+  std::string mailed_code(const std::string& email) {
+    const LogCapture log;
+    EXPECT_TRUE(finish(player->account.email_start(email)).ok);
+    return parse_json(log.diagnostics().back()).value()["code"];
+  }
+};
+
+TEST_F(Account, AGuestTakesHisProgressToHisMailAddress) {
+  const std::string guest = player->flow.session_player_id();
+  finish(player->flow.create_room(true));
+  EXPECT_TRUE(
+      finish(player->account.email_verify("Ace@Example.com ", mailed_code(" ace@example.com") + " ")).ok);
+  EXPECT_EQ(player->flow.session_player_id(), guest);
+
+  Device other;
+  player = arrive(other);
+  EXPECT_NE(player->flow.session_player_id(), guest);
+  finish(player->flow.create_room(true));
+  EXPECT_EQ(finish(player->account.email_verify("ace@example.com", "0")).status, 400);
+  EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  EXPECT_EQ(player->flow.session_player_id(), guest);
+  EXPECT_EQ(player->flow.profile->player_id, guest);
+  EXPECT_FALSE(player->flow.room) << "it was the other guest's";
+  EXPECT_EQ(player->session_store.load_session(player->api.base_url())["player_id"], guest);
+}
+
+TEST_F(Account, ASignInWaitsForNoReadOfTheLastPlayer) {
+  EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  const std::string ace = player->flow.session_player_id();
+  Device other;
+  player = arrive(other);
+  const std::string code = mailed_code("ace@example.com");
+  spoiled.push_back({"/v1/profile", {503, "{}"}});
+  Task<bool> retrying = player->flow.load_profile();
+  EXPECT_TRUE(run_until([&] { return spoiled.empty(); }));
+  EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", code)).ok);
+  ASSERT_TRUE(player->flow.profile);
+  EXPECT_EQ(player->flow.profile->player_id, ace);
+  EXPECT_FALSE(finish(std::move(retrying)));
+}
+
+TEST_F(Account, SavesLookAndLoadout) {
+  const Avatar look{.base = "Male_Adult_04",
+                    .skin = "#102030",
+                    .hair = "#000000",
+                    .hair_style = "fade",
+                    .facial_hair = "none",
+                    .top = "#ffffff",
+                    .bottom = "#000000",
+                    .accessory = "cap"};
+  EXPECT_TRUE(finish(player->account.save_avatar(look)).ok);
+  EXPECT_TRUE(finish(player->account.save_loadout({})).ok) << "nothing chosen";
+  EXPECT_EQ(player->flow.profile->loadout.rifle, Model::r_ak);
+  EXPECT_EQ(finish(player->account.save_loadout({.armor = Armor::armor_light})).code, "not_owned");
+}
+
+TEST_F(Account, AnAnswerThatShowsSomethingElseIsNotBelieved) {
+  const Json before = profile_of(*player);
+  spoiled.push_back({"/v1/profile/cosmetics/unlock", {200, to_text(before)}});
+  EXPECT_FALSE(finish(player->account.cosmetic("city_legend", false)));
+  EXPECT_EQ(player->flow.error_code, "invalid_response");
+  const std::string key = key_of_last("/v1/profile/cosmetics/unlock");
+  EXPECT_TRUE(finish(player->account.cosmetic("city_legend", false)));
+  EXPECT_EQ(key_of_last("/v1/profile/cosmetics/unlock"), key);
+  EXPECT_TRUE(finish(player->account.cosmetic("city_legend", true)));
+  EXPECT_EQ(player->flow.profile->equipped_cosmetic_id, "city_legend");
+  EXPECT_EQ(player->flow.profile->cosmetic_credits, 200) << "paid once";
+}
+
+TEST_F(Account, OneHeroIsSettledBeforeTheNext) {
+  const auto heroes = finish(player->account.load_heroes());
+  ASSERT_FALSE(heroes.value.empty());
+  const std::string hero = heroes.value[0].id;
+  EXPECT_EQ(finish(player->account.choose_hero(hero)).code, "not_owned");
+  deaf = true;
+  finish(player->account.unlock_hero(hero));
+  EXPECT_EQ(player->account.pending_hero(), hero);
+  EXPECT_EQ(finish(player->account.unlock_hero("another")).code, "reward_pending");
+  deaf = false;
+  EXPECT_TRUE(finish(player->account.unlock_hero(hero)).ok);
+  EXPECT_EQ(player->flow.profile->heroes.selected, hero);
+  EXPECT_TRUE(finish(player->account.choose_hero(hero)).ok);
+}
+
+TEST_F(Account, OnlyAPlayerWhoAgreesIsMeasured) {
+  const auto allowed = [&] {
+    ApiRequest call{.path = "/v1/measurement/context", .response_record = "MeasurementContextDto"};
+    return finish(player->api.send_optional_request(std::move(call), [] { return true; }))
+        .body["analytics_allowed"];
+  };
+  EXPECT_EQ(allowed(), false);
+  player->api.optional_measurement_permission = [](const std::string&) { return true; };
+  EXPECT_EQ(allowed(), true);
+}
+
+// The client refuses every profile that shows something bought, so each answer here has to be the demo's.
+TEST_F(Account, TheDemoKnowsOnlyWhatIsEarned) {
+  features.brox_demo = backend.options.demo = true;
+  Device demo;
+  player = arrive(demo);
+  EXPECT_EQ(player->flow.screen, OnlineScreen::Home);
+  EXPECT_TRUE(finish(player->store.load_store()).ok);
+  EXPECT_TRUE(player->store.stock->packs.empty());
+  EXPECT_TRUE(finish(player->store.buy("medkit", Currency::brox_points)).ok);
+  EXPECT_TRUE(finish(player->store.buy("armor_light", Currency::brox_points)).ok);
+  EXPECT_TRUE(finish(player->account.save_loadout({.armor = Armor::armor_light})).ok);
+  EXPECT_TRUE(finish(player->account.unlock_hero(finish(player->account.load_heroes()).value[0].id)).ok);
+  EXPECT_EQ(finish(player->store.buy("medkit", Currency::cash)).code, "demo_restricted");
+
+  EXPECT_TRUE(finish(player->flow.queue("beta", "Touch")));
+  clock.advance_ms(5000);
+  register_server("one");
+  EXPECT_TRUE(finish(player->flow.poll_allocation()));
+  play("one");
+  EXPECT_TRUE(finish(player->flow.refresh_result()));
+  EXPECT_TRUE(run_until([&] { return !player->flow.profile_refreshing(); }));
+  EXPECT_EQ(player->flow.profile->xp, 500);
+}
+
+}  // namespace
+}  // namespace zrv

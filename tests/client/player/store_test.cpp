@@ -1,0 +1,94 @@
+// Purchases, for what players earn and for money.
+#include "tests/client/player/online_fixture.h"
+
+namespace zrv {
+namespace {
+
+struct Store : OnlineTest {
+  // One that is sold for money, too.
+  static const CatalogItem& for_money() {
+    const auto& items = content().cosmetics.items();
+    return *std::ranges::find_if(items, [](const CatalogItem& item) { return item.price_cents > 0; });
+  }
+
+  Device device;
+  std::unique_ptr<Online> player = arrive(device);
+  const CatalogItem& dear = for_money();
+};
+
+TEST_F(Store, TheStoreIsReadAgainAfterAPurchase) {
+  // The answer comes after the purchase, but shows the time before.
+  const Json before = caller(player->api.access_token()).get("/v1/store").body;
+  spoiled.push_back({"/v1/store", {503, "{}"}});
+  spoiled.push_back({"/v1/store", {200, to_text(before)}});
+  Task<Outcome> reading = player->store.load_store();
+  EXPECT_TRUE(finish(player->store.buy("r_m4", Currency::cash)).ok);
+  EXPECT_TRUE(spoiled.size() == 1 && !reading.done());
+  EXPECT_TRUE(finish(std::move(reading)).ok);
+  const auto owned = [&](const char* id) {
+    return std::ranges::any_of(player->store.stock->items,
+                               [&](const StoreItem& item) { return item.id == id && item.owned; });
+  };
+  EXPECT_TRUE(owned("r_m4"));
+  EXPECT_FALSE(owned("r_scar"));
+}
+
+TEST_F(Store, OnlySecurePagesAreOpened) {
+  EXPECT_TRUE(finish(player->store.gold_checkout("gold_100")).ok);
+  EXPECT_EQ(device.pages.size(), 1u);
+  finish(player->store.gold_checkout("gold_100", [] { return false; }));
+  spoiled.push_back({"/v1/store/whop/checkout", {200, R"({"checkout_url":"http://pay.example"})"}});
+  finish(player->store.gold_checkout("gold_100"));
+  EXPECT_FALSE(player->store.open_crypto_checkout({.checkout_url = "https://pay.example"}));
+  EXPECT_EQ(device.pages.size(), 1u);
+  EXPECT_TRUE(finish(player->store.cosmetic_checkout(dear.id)).ok);
+  EXPECT_EQ(device.pages.size(), 2u);
+}
+
+TEST_F(Store, GoldComesForZinq) {
+  EXPECT_TRUE(finish(player->store.zinq_options()));
+  const ZinqOrder order = finish(player->store.zinq_checkout("gold_100")).value;
+  EXPECT_EQ(order.status, "pending");
+  EXPECT_EQ(order.treasury.size(), 42u);
+  for (const char* status : {"confirming", "credited"}) {
+    const ZinqOrder now = finish(player->store.zinq_order(order.order_id)).value;
+    EXPECT_EQ(now.status, status);
+    EXPECT_EQ(now.amount, order.amount);
+  }
+  const std::int64_t before = player->flow.profile->gold;
+  EXPECT_TRUE(finish(player->flow.refresh_profile()));
+  EXPECT_EQ(player->flow.profile->gold, before + 100);
+  EXPECT_EQ(finish(player->store.zinq_order(make_uuid() + "/../x")).status, 404);
+}
+
+TEST_F(Store, MoneyBuysOnlyWhatHasAPrice) {
+  EXPECT_EQ(finish(player->store.cosmetic_checkout(cheapest("outfit").id)).code, "invalid_request");
+  const auto order = finish(player->store.crypto_checkout(dear.id));
+  ASSERT_TRUE(order.ok);
+  const std::string id = order.value.order_id;
+  EXPECT_EQ(finish(player->store.crypto_order(id)).value, "confirming");
+  EXPECT_EQ(finish(player->store.crypto_order(id)).value, "completed");
+  finish(player->wardrobe.load_cosmetics());
+  EXPECT_EQ(player->wardrobe.cosmetics_view().owned, std::vector{dear.id});
+  EXPECT_EQ(finish(player->store.crypto_coins()), std::vector<std::string>{"BTC"});
+  EXPECT_TRUE(device.pages.empty());
+}
+
+TEST_F(Store, AMockedStoreAsksNobody) {
+  const CatalogItem& skin = cheapest("weapon_skin");
+  player->wardrobe.mock_cosmetics = true;
+  calls.clear();
+  EXPECT_TRUE(player->store.buy_cosmetic(skin.id).take().ok);
+  EXPECT_TRUE(player->wardrobe.upgrade_cosmetic(skin.id).take().ok);
+  EXPECT_EQ(player->wardrobe.skin_tier(skin.id), 2);
+  EXPECT_TRUE(player->wardrobe.equip_cosmetic(skin.slot, skin.id).take().ok);
+  const auto order = player->store.crypto_checkout(dear.id, "ETH").take();
+  EXPECT_TRUE(valid_crypto_order(order.value));
+  for (const char* status : {"pending", "confirming", "completed", "completed"})
+    EXPECT_EQ(player->store.crypto_order(order.value.order_id).take().value, status);
+  EXPECT_EQ(player->store.crypto_coins().take().size(), 3u);
+  EXPECT_TRUE(calls.empty() && device.pages.empty());
+}
+
+}  // namespace
+}  // namespace zrv

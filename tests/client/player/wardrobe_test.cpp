@@ -1,0 +1,50 @@
+// Cosmetics of the shipped catalogue, bought, worn and upgraded.
+#include "tests/client/player/online_fixture.h"
+
+namespace zrv {
+namespace {
+
+struct Wardrobe : OnlineTest {
+  Device device;
+  std::unique_ptr<Online> player = arrive(device);
+  const CatalogItem& skin = cheapest("weapon_skin");
+  const CatalogItem& outfit = cheapest("outfit");
+};
+
+TEST_F(Wardrobe, WhatIsBoughtCanBeWornAndUpgraded) {
+  finish(player->wardrobe.load_cosmetics());
+  EXPECT_TRUE(player->wardrobe.cosmetics_online());
+  EXPECT_EQ(finish(player->wardrobe.equip_cosmetic(skin.slot, skin.id)).code, "not_owned");
+  EXPECT_EQ(finish(player->store.buy_cosmetic("nothing")).code, "invalid_request");
+  EXPECT_TRUE(finish(player->store.buy_cosmetic(skin.id)).ok);
+  EXPECT_EQ(player->flow.profile->gold, 500 - skin.price_gold);
+
+  EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(skin.slot, skin.id)).ok);
+  EXPECT_EQ(player->wardrobe.cosmetics_view().equipped.at(skin.slot), skin.id);
+  EXPECT_EQ(finish(player->wardrobe.equip_cosmetic("outfit", skin.id)).code, "invalid_request");
+  EXPECT_EQ(finish(player->wardrobe.equip_cosmetic(skin.slot, skin.id, "no finish")).code, "finish_locked");
+
+  EXPECT_EQ(finish(player->wardrobe.upgrade_cosmetic(skin.id, Currency::brox_points)).code,
+            "invalid_request");
+  const std::int64_t cash = player->flow.profile->cash;
+  EXPECT_TRUE(finish(player->wardrobe.upgrade_cosmetic(skin.id, Currency::cash)).ok);
+  EXPECT_EQ(player->wardrobe.skin_tier(skin.id), 2);
+  EXPECT_EQ(player->flow.profile->cash, cash - *player->wardrobe.upgrade_prices(skin.id, 2)[Currency::cash]);
+  EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(skin.slot, "")).ok);
+  EXPECT_FALSE(player->wardrobe.cosmetics_view().equipped.contains(skin.slot));
+}
+
+TEST_F(Wardrobe, TheDeviceRemembersWhatTheBackendTold) {
+  EXPECT_TRUE(finish(player->store.buy_cosmetic(outfit.id)).ok);
+  EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(outfit.slot, outfit.id)).ok);
+  player = start(device);
+  EXPECT_FALSE(player->wardrobe.cosmetics_online());
+  EXPECT_EQ(player->wardrobe.cosmetics_view().equipped.at(outfit.slot), outfit.id);
+  calls.clear();
+  EXPECT_TRUE(player->wardrobe.equip_cosmetic(outfit.slot, "").take().ok) << "here, without asking anybody";
+  EXPECT_TRUE(calls.empty());
+  EXPECT_TRUE(player->wardrobe.cosmetics_view().equipped.empty());
+}
+
+}  // namespace
+}  // namespace zrv
