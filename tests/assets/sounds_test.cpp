@@ -42,6 +42,16 @@ TEST(Loudness, FollowsTheBroadcastScale) {
   EXPECT_NEAR(loudness_of(levelled(sine(1, 300), -20)), -20, 0.2);
 }
 
+// Else the layers of a sound make a comb, and its takes are all alike.
+TEST(Noise, OfNeighbouringSeedsIsUnrelated) {
+  const Samples one = white_noise(0.2, 1), next = white_noise(0.2, 2);
+  for (std::size_t late = 0; late < 40; late++) {
+    double sum = 0;
+    for (std::size_t i = late; i < one.size(); i++) sum += one[i] * next[i - late];
+    EXPECT_LT(std::abs(sum), 0.1 * energy(one, 0, 0.2)) << late;
+  }
+}
+
 TEST(SoundFiles, DecodeCleanAndAsLoudAsMeant) {
   for (const Sound& sound : sound_catalogue()) {
     SCOPED_TRACE(sound.id);

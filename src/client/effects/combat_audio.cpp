@@ -36,7 +36,7 @@ constexpr double TAIL = 0.08;  // seconds in which a voice makes room
 
 SoundPtr sound_of(const std::string& id, Sounds& sounds, Random& random) {
   if (id == "close")
-    if (SoundPtr blast = sounds.load_sound("shotgun_blast")) return blast;
+    if (SoundPtr blast = sounds.load_take("shotgun_blast", random)) return blast;
   return sounds.load_take(id, random);
 }
 

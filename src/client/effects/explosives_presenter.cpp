@@ -51,7 +51,7 @@ ZrvExplosivesPresenter::ZrvExplosivesPresenter(const Services& services, PlayedM
 
 void ZrvExplosivesPresenter::sound(const std::string& id, const Vec3f& at, float volume_db,
                                    const SoundPlace& place) {
-  play_once(*this, id, services_.mixer, services_.sounds.load_sound(id), at,
+  play_once(*this, id, services_.mixer, services_.sounds.load_take(id, random_), at,
             {.volume_db = volume_db, .place = place});
 }
 

@@ -28,16 +28,20 @@ Samples unsteady(Samples sound, double hz, double depth, unsigned seed) {
 
 }  // namespace
 
-Samples explosion() {
+Samples explosion(unsigned take) {
+  const unsigned seed = 100 * take;
+  Dice dice(seed);
+  const double size = dice.between(0.9, 1.1);
+  // The fire that rolls out, and the push in the chest, which has no pitch.
   Samples out = silence(3.2);
-  mix(out, decaying(white_noise(0.09, 1), 0.07), 0, 1.6);
-  mix(out, decaying(low_pass(white_noise(2.6, 2), {7000, 160, 0.9}), 1.5), 0.002, 2.2);
-  mix(out, decaying(band_pass(white_noise(1.4, 3), {520, 150, 0.8}, 0.8), 1.1), 0.004, 6.0);
-  mix(out, decaying(sine(1.8, {92, 30, 0.9}, 0.08), 1.7), 0.002, 0.8);
-  out = saturated(std::move(out), 2.6);
-  const Samples rumble = unsteady(low_pass(pink_noise(3.2, 4), {700, 110, 2.0}), 9, 0.7, 5);
-  mix(out, decaying(faded(rumble, 0.08, 0.6), 3.6), 0.05, 1.6);
-  mix(out, debris(2.2, 70, 6), 0.28, 0.5);
+  mix(out, decaying(low_pass(white_noise(2.6, seed + 1), {5200, 160 * size, 0.9}), 1.9), 0.002, 1.3);
+  mix(out, decaying(band_pass(white_noise(1.8, seed + 2), {520 * size, 150, 0.8}, 0.6), 1.5), 0.004, 6.0);
+  mix(out, decaying(low_pass(white_noise(2.4, seed + 3), {190, 60, 0.8}), 2.2), 0.001, 22.0);
+  out = high_shelf(saturated(std::move(out), 2.2), 2200, -9);
+  mix(out, decaying(white_noise(0.08, seed + 4), 0.06), 0, 0.9);  // the shock comes before all of it
+  const Samples rumble = unsteady(low_pass(pink_noise(3.2, seed + 5), {700, 110, 2.0}), 9, 0.7, seed + 6);
+  mix(out, decaying(faded(rumble, 0.08, 0.6), 3.6), 0.05, 2.4);
+  mix(out, debris(2.2, 70, seed + 7), 0.28, 0.5);
   mix(out, echo_of(high_pass(out, 70), {.nearest = 16, .tail = 1.8, .bright = 1800}), 0, 0.45);
   return faded(lasting(high_pass(std::move(out), 24), 3.8), 0, 0.9);
 }

@@ -69,16 +69,23 @@ Samples saturated(Samples sound, double drive) {
   return sound;
 }
 
-Samples echo_of(const Samples& sound, const Street& street, unsigned seed) {
+Samples answers_of(const Samples& sound, const Street& street, unsigned seed) {
   Dice dice(seed);
-  Samples out = silence(seconds_of(sound) + street.tail);
-  // The first answers: both sides of the street, then further houses, each duller and weaker.
+  Samples out;
+  // Both sides of the street, then further houses, each duller and weaker.
   double metres = 2 * street.nearest;
   for (int i = 0; i < 6; i++) {
     const Samples back = low_pass(sound, street.bright * std::pow(0.85, i));
     mix(out, back, metres / 343, 0.5 * std::pow(0.72, i));
     metres *= dice.between(1.25, 1.55);
   }
+  return out;
+}
+
+Samples echo_of(const Samples& sound, const Street& street, unsigned seed) {
+  Dice dice(seed + 1);
+  Samples out = answers_of(sound, street, seed);
+  out.resize(samples_in(seconds_of(sound) + street.tail));
   // The rest runs round eight delays that feed each other.
   constexpr int LINES = 8;
   std::array<std::vector<double>, LINES> line;

@@ -25,5 +25,7 @@ struct Street {
   double bright = 4000;  // hertz that walls still give back
 };
 Samples echo_of(const Samples& sound, const Street& street, unsigned seed = 1);
+// What the facades answer, without what follows.
+Samples answers_of(const Samples& sound, const Street& street, unsigned seed = 1);
 
 }  // namespace zrv::assets

@@ -37,6 +37,21 @@ Samples ripping(double seconds, unsigned seed) {
   return lasting(std::move(out), seconds);
 }
 
+// A part of a shoe meets the ground. All of it is noise: what slides or rings would be a drum.
+Samples tread(Dice& dice, unsigned seed) {
+  constexpr struct {
+    double lowest, highest, level, lasts;
+  } PARTS[] = {
+      {95, 150, 4.7, 0.08}, {280, 520, 3.2, 0.06}, {900, 1900, 1.4, 0.035}};  // the last tells where it is
+  Samples out;
+  for (const auto& part : PARTS) {
+    const double hz = dice.between(part.lowest, part.highest);
+    mix(out, decaying(band_pass(white_noise(0.1, seed++), hz, 0.75), part.lasts), 0,
+        part.level * dice.between(0.75, 1.3));
+  }
+  return out;
+}
+
 }  // namespace
 
 Samples grenade_pin() {
@@ -57,7 +72,7 @@ Samples grenade_throw() {
 
 Samples turret_mount() {
   Samples out = silence(0.55);
-  mix(out, scrape(0.11, {500, 900, 0.1}, 1.2, 5), 0, 0.4);
+  mix(out, scrape(0.11, {500, 900, 0.1}, 1.2, 5), 0, 0.6);
   mix(out, struck(HEAVY_STEEL, 1, 0.0006), 0.09, 0.5);
   mix(out, decaying(sine(0.1, {120, 70, 0.06}), 0.09), 0.09, 0.7);
   mix(out, click(6), 0.09, 0.7);
@@ -159,18 +174,18 @@ Samples shell_casings() {
 }
 
 Samples footstep(unsigned take) {
-  // The heel, then the sole that rolls down on wet grit.
+  // The heel, then the sole, and wet grit that gives way under both.
   Dice dice(20 + take);
-  const unsigned seed = 23 + 10 * take;
-  const double pitch = dice.between(0.9, 1.1), roll = dice.between(0.045, 0.065);
-  Samples out = silence(0.22);
-  mix(out, decaying(sine(0.09, {150 * pitch, 80, 0.05}), 0.08), 0, 1.6);
-  mix(out, decaying(band_pass(white_noise(0.09, seed), {620 * pitch, 260, 0.05}, 0.8), 0.07), 0, 4.0);
-  mix(out, click(seed + 1, 1900 * pitch), 0, 0.5);  // what tells where it is
-  mix(out, decaying(band_pass(white_noise(0.08, seed + 2), 800 * pitch, 0.8), 0.06), roll, 1.6);
-  mix(out, decaying(band_pass(white_noise(0.1, seed + 3), {2400 * pitch, 1600, 0.08}, 0.9), 0.08), roll,
-      dice.between(0.15, 0.25));
-  return faded(std::move(out), 0, 0.05);
+  const unsigned seed = 1000 + 100 * take;
+  const double sole = dice.between(0.055, 0.085);
+  Samples out = silence(0.26);
+  mix(out, tread(dice, seed));
+  mix(out, tread(dice, seed + 10), sole, 0.7);
+  for (unsigned i = 0; i < 9; i++) {
+    const double when = dice.between(0.003, sole + 0.08), hz = dice.between(1300, 4200);
+    mix(out, click(seed + 20 + i, hz), when, dice.between(0.06, 0.22));
+  }
+  return faded(saturated(std::move(out), 2.2), 0, 0.05);
 }
 
 }  // namespace zrv::assets

@@ -7,7 +7,7 @@
 namespace zrv::assets {
 namespace {
 
-constexpr double LENGTH = 40;
+constexpr double LENGTH = 64;  // so long that nobody waits for the siren
 
 Samples wash(double hz, double q, unsigned seed) {
   return looped(band_pass(pink_noise(LENGTH + 3, seed), hz, q), 3);
@@ -55,9 +55,9 @@ std::vector<Samples> ambient_night() {
   Dice dice(531);
   constexpr struct {
     double at, seconds, pan;
-  } CARS[] = {{3, 7, 0.2}, {14.5, 5.5, 0.8}, {21, 8, 0.35}, {33, 9, 0.65}};
-  for (const auto& car : CARS) place(passing_car(car.seconds, 541 + unsigned(car.at)), car.at, 0.75, car.pan);
-  place(far_siren(), 24, 0.15, 0.75);
+  } CARS[] = {{3, 7, 0.1}, {14, 5, 0.9}, {21, 8, 0.3}, {38, 9, 0.7}, {42, 6, 0.2}, {55, 7, 0.85}};
+  for (const auto& car : CARS) place(passing_car(car.seconds, 541 + unsigned(car.at)), car.at, 2.4, car.pan);
+  place(far_siren(), 27, 0.5, 0.75);
   for (double t = 0.4; t < LENGTH; t += dice.between(0.25, 1.5))
     place(drop(dice.between(0.7, 1.5)), t, dice.between(0.03, 0.15), dice.next());
   return sides;

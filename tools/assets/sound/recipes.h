@@ -8,15 +8,15 @@ namespace zrv::assets {
 
 // guns.cpp
 Samples rifle(unsigned take);
-Samples sidearm();
+Samples sidearm(unsigned take);
 Samples close_gun();
-Samples shotgun_blast();
+Samples shotgun_blast(unsigned take);
 Samples mounted_mg_fire();
 Samples belt_mg_fire();
 Samples driveby_burst();
 
 // blasts.cpp
-Samples explosion();
+Samples explosion(unsigned take);
 Samples rocket_launch();
 Samples mg_overheat();
 Samples impact_concrete();

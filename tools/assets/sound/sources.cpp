@@ -4,12 +4,25 @@
 
 namespace zrv::assets {
 
-double Dice::next() {
-  state_ += 0x9E3779B97F4A7C15ull;
-  std::uint64_t z = state_;
+namespace {
+
+constexpr std::uint64_t STEP = 0x9E3779B97F4A7C15ull;
+
+std::uint64_t scrambled(std::uint64_t z) {
   z = (z ^ (z >> 30)) * 0xBF58476D1CE4E5B9ull;
   z = (z ^ (z >> 27)) * 0x94D049BB133111EBull;
-  return double((z ^ (z >> 31)) >> 11) * 0x1.0p-53;
+  return z ^ (z >> 31);
+}
+
+}  // namespace
+
+// Seeds that are neighbours must start far apart: a layer that repeats another one a few samples later does
+// not sound like a second one, but like a comb.
+Dice::Dice(std::uint32_t seed) : state_(scrambled(seed + STEP)) {}
+
+double Dice::next() {
+  state_ += STEP;
+  return double(scrambled(state_) >> 11) * 0x1.0p-53;
 }
 
 Samples white_noise(double seconds, std::uint32_t seed) {

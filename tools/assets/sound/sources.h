@@ -11,7 +11,7 @@ namespace zrv::assets {
 // Small and the same with every compiler, unlike the library's distributions.
 class Dice {
  public:
-  explicit Dice(std::uint32_t seed) : state_(seed * 0x9E3779B97F4A7C15ull + 0x1234567ull) {}
+  explicit Dice(std::uint32_t seed);
   double next();  // 0 to 1
   double between(double low, double high) { return low + (high - low) * next(); }
 
@@ -32,7 +32,8 @@ Samples square(double seconds, Glide hz, double width = 0.5);
 struct Mode {
   double hz, level, seconds;  // to a thousandth
 };
-// The object struck at 0. `hardness` is the width of the blow in seconds: short blows ring the high modes.
-Samples struck(std::span<const Mode> modes, double pitch = 1, double blow = 0.0002);
+// The object struck at 0. `blow` is how long the two touch, in seconds: short ones ring the high modes, as
+// steel on steel does.
+Samples struck(std::span<const Mode> modes, double pitch = 1, double blow = 0.00005);
 
 }  // namespace zrv::assets

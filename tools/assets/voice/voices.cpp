@@ -46,7 +46,7 @@ Samples softer_s(Samples voice) {
 // compressor, and half of the words are lost.
 Samples on_the_mic(Samples voice) {
   voice = high_pass(scaled(std::move(voice), 0.5 / peak_of(voice)), 95);
-  voice = softer_s(peak_eq(peak_eq(std::move(voice), 190, 2.5), 2900, 4));
+  voice = softer_s(peak_eq(peak_eq(std::move(voice), 190, -3), 2900, 9));
   voice = saturated(compressed(std::move(voice), -18, 2.5, 0.012, 0.09), 1.2);
   mix(voice, echo_of(high_pass(voice, 300), {.nearest = 7, .tail = 0.45, .bright = 3500}), 0, 0.05);
   return faded(std::move(voice), 0, 0.1);
