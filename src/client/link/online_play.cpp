@@ -55,6 +55,7 @@ Task<> OnlinePlay::enter() {
   const bool signed_in = flow.session && !flow.boot_failed && !flow.boot_active;
   Task<bool> arriving = signed_in ? flow.resume() : flow.boot(make_uuid());
   co_await std::move(arriving);
+  if (open_) arrived.emit();
 }
 
 void OnlinePlay::close_online() {

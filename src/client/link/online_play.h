@@ -24,6 +24,7 @@ class OnlinePlay {
   ZrvAppCoordinator& flow;
   ZrvOnlineClient client;
 
+  Signal<> arrived;   // online play has opened, wherever that has led
   Signal<> entered;   // the player is in the match: make his LiveMatch
   Signal<> finished;  // the match is over, and how it stood can still be read
   Signal<> stopped;   // he no longer plays, for whatever reason

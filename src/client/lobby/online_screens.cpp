@@ -22,12 +22,23 @@ OnlineScreens::OnlineScreens(const ScreenKit& kit, const Parts& parts)
       play_(parts.play),
       flow_(parts.play.flow),
       room_(kit.services, kit.frame, parts.play.flow),
-      join_(kit.services, kit.frame, parts.play.flow) {}
+      join_(kit.services, kit.frame, parts.play.flow),
+      arrived_(parts.play.arrived.connect([this] { follow_wish(); })) {}
 
-void OnlineScreens::open() {
+void OnlineScreens::open_for(Wish wish) {
   page_ = {};
+  wish_ = wish;
   play_.open_online();
   render_online();
+}
+
+// Whoever ends up elsewhere, in a room or on Recovery, has more urgent things to see.
+void OnlineScreens::follow_wish() {
+  const Wish wish = std::exchange(wish_, Wish::none);
+  if (wish == Wish::none || !play_.open() || flow_.screen != OnlineScreen::Home) return;
+  render_online();
+  if (wish == Wish::locker) return flow_.show(OnlineScreen::Locker);
+  join_.open_join_modal();
 }
 
 OnlineScreens::Shape OnlineScreens::shape() const {

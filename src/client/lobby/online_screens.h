@@ -1,6 +1,7 @@
 // The menus of online play: each shows where the flow says that the player is, and follows it from there.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -29,7 +30,10 @@ class OnlineScreens : MenuScreen {
   OnlineScreens(const ScreenKit& kit, const Parts& parts);
 
   // "Play online", and "Retry".
-  void open();
+  void open() { open_for(Wish::none); }
+  // The same, and on to where friends meet, or to the nameplates.
+  void open_friends() { open_for(Wish::friends); }
+  void open_locker() { open_for(Wish::locker); }
   // When something has changed. What is shown already stays, with the focus where it is.
   void render_online();
   // How the match stood at its end, for what the backend does not tell of it.
@@ -49,6 +53,9 @@ class OnlineScreens : MenuScreen {
     bool operator==(const Shape&) const = default;
   };
 
+  enum class Wish : std::uint8_t { none, friends, locker };
+  void open_for(Wish wish);
+  void follow_wish();
   Shape shape() const;
   std::string message(std::string_view sentence) const;
   std::string input_type() const;
@@ -74,6 +81,8 @@ class OnlineScreens : MenuScreen {
   JoinDialogue join_;
   NodeRef<Box> page_;  // gone as soon as another screen is shown
   Shape shown_;
+  Wish wish_ = Wish::none;  // where the player goes from online Home
+  Connection arrived_;
   Mode results_mode_ = Mode::turf;
   std::vector<MatchLeader> results_leaders_;
   Tasks tasks_;

@@ -1,11 +1,14 @@
 #include "client/screens/home_screen.h"
 
 #include <algorithm>
+#include <string>
 #include <string_view>
 #include <utility>
 
 #include "base/features.h"
 #include "client/menu/sponsor_card.h"
+#include "client/menu/upkeep.h"
+#include "client/player/player.h"
 #include "client/screens/home_columns.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
@@ -23,7 +26,15 @@ struct Row {
 };
 // Those to play stand open, the first of them is what to do next.
 constexpr Row PLAY[] = {{"Play online", "online"}, {"Practice vs bots", "practice_setup"}};
-constexpr Row MORE[] = {{"Settings", "settings"}, {"What's new", "whats_new", false}};
+// Account and progress tell how things are, and have no text of their own here.
+constexpr Row MORE[] = {{"Crew up · Friends", "friends"},
+                        {"Make your gangster", "avatar_creator"},
+                        {"Store & gear", "store"},
+                        {"", "account"},
+                        {"Settings", "settings"},
+                        {"What's new", "whats_new", false},
+                        {"Feedback · ideas & bugs", "feedback", false},
+                        {"", "locker", false}};
 
 }  // namespace
 
@@ -57,12 +68,40 @@ void HomeScreen::add_actions(Box& actions) {
 void HomeScreen::add_more(Box& actions) {
   toggle_ = frame_.button(actions, "More options", [this] { toggle_home_more_options(); });
   toggle_->set_name("HomeMoreToggle");
+  toggle_->tooltip = services_.texts.message("Friends, avatar, store, account, settings and progression.");
   more_ = actions.add<VBox>("HomeMoreOptions");
   more_->hide();
-  for (const Row& row : MORE)
-    if (navigator_.has(row.screen) && (row.in_demo || !services_.features.brox_demo))
-      frame_.button(*more_, row.text, [this, &row] { navigator_.open(row.screen); });
+  const bool demo = services_.features.brox_demo;
+  for (const Row& row : MORE) {
+    if (!navigator_.has(row.screen) || (demo && !row.in_demo)) continue;
+    Button& button = frame_.button(*more_, row.text, [this, &row] {
+      const bool unknown = row.screen == "locker" && !knows_progress();
+      navigator_.open(unknown ? "online" : row.screen);
+    });
+    if (row.screen == "account") button.add<Upkeep>([this, &button] { button.set_text(account_text()); });
+    if (row.screen == "locker") button.add<Upkeep>([this, &button] { button.set_text(progress_text()); });
+    if (row.text.empty()) button.set_name("Home_" + std::string(row.screen));
+  }
+  if (demo && navigator_.has("loadout"))
+    frame_.button(*more_, "Earned gear · Brox Points", [this] { navigator_.open("loadout"); });
   toggle_->show(!more_->controls().empty());
+}
+
+std::string HomeScreen::account_text() const {
+  const ZrvTextCatalog& texts = services_.texts;
+  return player_.signed_in() ? texts.message("Account · {name}", {{"name", player_.profile->name}})
+                             : texts.message("Sign in · claim your name");
+}
+
+bool HomeScreen::knows_progress() const {
+  return player_.profile && player_.profile->player_id == player_.session_player_id();
+}
+
+std::string HomeScreen::progress_text() const {
+  const ZrvTextCatalog& texts = services_.texts;
+  if (!knows_progress()) return texts.message("Progress unavailable · Connect to refresh");
+  return texts.message("{xp} XP · {credits} cosmetic credits · Locker",
+                       {{"xp", player_.profile->xp}, {"credits", player_.profile->cosmetic_credits}});
 }
 
 void HomeScreen::toggle_home_more_options() {

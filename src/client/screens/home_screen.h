@@ -1,6 +1,8 @@
 // Where players begin and come back to. It needs no connection.
 #pragma once
 
+#include <string>
+
 #include "client/menu/menu_screen.h"
 
 namespace zrv {
@@ -16,6 +18,9 @@ class HomeScreen : MenuScreen {
   void add_actions(Box& actions);
   void add_more(Box& actions);
   void toggle_home_more_options();
+  std::string account_text() const;
+  bool knows_progress() const;
+  std::string progress_text() const;
   void add_overview(Box& overview);
 
   NodeRef<Button> toggle_;

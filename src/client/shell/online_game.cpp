@@ -21,10 +21,15 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
       flow_(static_cast<Online&>(parts.own).flow),
       play_({parts.loop, parts.contracts, parts.content, services.features}, flow_),
       screens_({services, parts.frame, parts.navigator, flow_}, {play_, parts.router, parts.content.maps}) {
-  parts.navigator.set("online", [this] {
-    flow_.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
-    screens_.open();
-  });
+  const auto add = [&](const char* name, void (OnlineScreens::*open)()) {
+    parts.navigator.set(name, [this, open] {
+      flow_.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
+      (screens_.*open)();
+    });
+  };
+  add("online", &OnlineScreens::open);
+  add("friends", &OnlineScreens::open_friends);
+  add("locker", &OnlineScreens::open_locker);
   connections_.push_back(flow_.changed.connect([this] { tasks_.run(draw()); }));
   connections_.push_back(play_.entered.connect([this] { tasks_.run(show_match()); }));
   connections_.push_back(play_.finished.connect([this] { take_last_look(); }));
