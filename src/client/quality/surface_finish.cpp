@@ -124,4 +124,9 @@ MeshPtr ZrvSurfaceFinish::machined(const MeshPtr& source, std::string_view part)
   return made;
 }
 
+ZrvSurfaceFinish& surface_finish() {
+  static ZrvSurfaceFinish shared;
+  return shared;
+}
+
 }  // namespace zrv

@@ -15,7 +15,7 @@
 
 namespace zrv {
 
-// Everything is made once and shared by all later models: keep one for the whole run.
+// Everything is made once and shared by all later models.
 class ZrvSurfaceFinish {
  public:
   enum class Detail { cloth, cuff, metal, skin, skin_rough, plain };
@@ -36,5 +36,8 @@ class ZrvSurfaceFinish {
   std::map<std::tuple<std::string, std::array<float, 4>, bool>, MaterialPtr> materials_;
   std::map<std::pair<std::string, std::uint32_t>, MeshPtr> meshes_;  // by part and source
 };
+
+// The one that all models of the program share.
+ZrvSurfaceFinish& surface_finish();
 
 }  // namespace zrv

@@ -11,6 +11,7 @@
 #include "base/log.h"
 #include "base/resources.h"
 #include "client/quality/quality_profiles.h"
+#include "client/quality/surface_finish.h"
 #include "engine/render/renderer.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/camera.h"
@@ -180,6 +181,7 @@ Task<Result<>> ZrvVisualAssets::draw_model(Stage& stage, std::string_view path, 
   const std::int64_t began = loop_.clock().us();
   Node3D& shown = stage.adopt(services_.assets.model(path)->instance());
   if (path == PATHS.front()) shown.set_name("BlockPresentation");
+  surface_finish().apply(shown);
   const std::vector<Visual*> seen = shown.all<Visual>();
   if (seen.empty() && !dynamic_cast<Visual*>(&shown)) co_return Failure{"asset_invalid"};
   frame(*stage.camera(), bounds_below(shown, stage));

@@ -19,6 +19,7 @@ enum class HeavyPaint : std::uint8_t {
   rpg_wood,
   rpg_steel,
   warhead,
+  gap,  // dark between parts
 };
 // Shared by all that wear it.
 const MaterialPtr& heavy_material(HeavyPaint paint);

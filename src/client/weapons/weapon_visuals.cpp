@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/text.h"
+#include "client/quality/surface_finish.h"
 #include "client/weapons/heavy_models.h"
 #include "client/weapons/magazines.h"
 #include "engine/scene/mesh_node.h"
@@ -48,6 +49,7 @@ void tune(Node3D& model) {
 // The barrel lies along the file's +x; the file's origin is where the hand holds it.
 Box3 add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length) {
   tune(*model);
+  surface_finish().apply(*model);
   Node3D& turned = holder.add<Node3D>("Model");
   turned.set_rotation(std::numbers::pi_v<float> / 2.0f);
   turned.adopt(std::move(model));

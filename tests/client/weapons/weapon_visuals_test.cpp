@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/scene/visual.h"
+#include "engine/scene/mesh_node.h"
 
 namespace zrv {
 namespace {
@@ -39,6 +39,19 @@ TEST_F(WeaponVisuals, BoughtMagazinesTakeThePlaceOfTheGunsOwn) {
     EXPECT_LT(box.low.y, -0.2f);
     EXPECT_NEAR(box.centre().z, -0.22f, 0.04f) << "below the receiver";
   }
+}
+
+TEST_F(WeaponVisuals, ShareTheFinerSurfaceOfTheirPolymer) {
+  const auto polymer = [](const Node3D& made) {
+    for (const MeshNode* node : made.all<MeshNode>())
+      for (std::size_t i = 0; i < node->mesh->surfaces.size(); ++i)
+        if (node->mesh->surfaces[i].name == "Polymer") return node->active_material(i);
+    return MaterialPtr();
+  };
+  const auto one = gun(Slot::rifle, Model::r_m4), other = gun(Slot::rifle, Model::r_m4);
+  ASSERT_TRUE(polymer(*one));
+  EXPECT_EQ(polymer(*one)->triplanar, Material::Triplanar::object);
+  EXPECT_EQ(polymer(*one), polymer(*other));
 }
 
 }  // namespace

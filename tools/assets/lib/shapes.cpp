@@ -127,14 +127,19 @@ std::vector<std::uint32_t> triangulated(std::span<const glm::vec2> outline) {
   return out;
 }
 
-Mesh extruded(std::span<const glm::vec2> outline, float depth, float bevel) {
+Mesh extruded(std::span<const glm::vec2> outline, float depth, float bevel, int steps) {
   const float z = depth / 2;
-  const std::vector<glm::vec2> cap =
-      bevel > 0 ? shrunk(outline, bevel) : std::vector(outline.begin(), outline.end());
-  std::vector<std::vector<glm::vec3>> rings{at_depth(outline, -z + bevel), at_depth(outline, z - bevel)};
-  if (bevel > 0) {
-    rings.insert(rings.begin(), at_depth(cap, -z));
-    rings.push_back(at_depth(cap, z));
+  std::vector<glm::vec2> cap(outline.begin(), outline.end());
+  std::vector<std::vector<glm::vec3>> rings{at_depth(outline, z - bevel)};
+  for (int i = 1; bevel > 0 && i <= steps; ++i) {
+    const float angle = TURN / 4 * static_cast<float>(i) / static_cast<float>(steps);
+    cap = shrunk(outline, bevel * (1 - std::cos(angle)));
+    rings.push_back(at_depth(cap, z - bevel * (1 - std::sin(angle))));
+  }
+  for (std::size_t i = 0, n = rings.size(); i < n; ++i) {
+    std::vector<glm::vec3> other = rings[2 * i];
+    for (glm::vec3& p : other) p.z = -p.z;
+    rings.insert(rings.begin(), std::move(other));
   }
   Mesh mesh = loft(rings, Caps::none);
   for (const float side : {-z, z}) {

@@ -25,8 +25,8 @@ Mesh ball(glm::vec3 radii, int around, int up);
 Mesh lathe(std::span<const glm::vec2> profile, int sides);
 
 // A flat outline in x and y, counter-clockwise, any simple polygon, given depth along z with both caps.
-// The caps are drawn in by `bevel` over the same depth.
-Mesh extruded(std::span<const glm::vec2> outline, float depth, float bevel = 0);
+// The caps are drawn in by `bevel` over the same depth, in so many steps of a quarter circle.
+Mesh extruded(std::span<const glm::vec2> outline, float depth, float bevel = 0, int steps = 1);
 
 // A skin over rings of equally many points each, first to last; rings run counter-clockwise seen from the
 // last ring. Uv: around, along. Caps close the ends with a fan.

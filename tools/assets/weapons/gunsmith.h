@@ -11,8 +11,8 @@
 
 namespace zrv::assets {
 
-// Names with "metal" shine in the game.
-enum class Stuff { dark_metal, steel_metal, brass_metal, polymer, rubber, wood, tan, accent, dot };
+// A gun takes two draw calls: one for what shines, one for the rest. `shade` is the dark of gaps and bores.
+enum class Stuff { dark_metal, steel_metal, brass_metal, accent, shade, polymer, rubber, wood, tan, dot };
 
 struct Span {
   float from, to;
@@ -20,10 +20,11 @@ struct Span {
 
 class Gunsmith {
  public:
+  // Edges are cut off by `bevel`; those of wood and polymer are round.
   void plate(Stuff stuff, std::vector<glm::vec2> outline, float thick, float bevel = 0.002f, float z = 0);
   void block(Stuff stuff, Span x, Span y, float thick, float bevel = 0.002f, float z = 0);
   // A round bar along x; `end` is its radius at the front, the same as `radius` when 0.
-  void bar(Stuff stuff, Span x, float y, float radius, float end = 0, float z = 0, int sides = 12);
+  void bar(Stuff stuff, Span x, float y, float radius, float end = 0, float z = 0, int sides = 14);
   // A bar of any direction.
   void pin(Stuff stuff, glm::vec3 from, glm::vec3 to, float radius, int sides = 8);
   // A bow of round wire under the frame, from one point to another.
@@ -32,14 +33,24 @@ class Gunsmith {
   // An open tube along x to look through.
   void ring(Stuff stuff, Span x, float y, float radius, float hole);
 
-  // What follows is a node of its own below the gun, which the game can move or hide: "Stock", "Magazine". An
+  // --- What is seen from close by, on both sides of a part that is `thick`.
+  void seam(Span x, float y, float thick);
+  void rivet(float x, float y, float thick, float radius = 0.0022f);
+  void screw(float x, float y, float thick, float radius = 0.0038f);
+  // Ribs across a grip that leans back: x goes `slant` for each metre down.
+  void checks(Stuff stuff, Span x, Span y, float thick, float slant, int count);
+  // The end of a receiver at `x` without its stock, as the eye behind the gun sees it.
+  void back(float x, Span y, float thick);
+
+  // What follows is a node of its own below the gun, which the game can move or hide: "Butt", "Magazine". An
   // empty name goes back to the gun.
   void part(const std::string& name) { part_ = name; }
 
   Model model(const std::string& name) const;
 
  private:
-  void add(Stuff stuff, const Mesh& mesh);
+  // Edges no wider than `edge` are worn.
+  void add(Stuff stuff, const Mesh& mesh, float edge = 0);
   std::string part_;
   std::map<std::string, std::map<Stuff, Mesh>> parts_;
 };

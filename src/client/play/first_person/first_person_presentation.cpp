@@ -108,7 +108,7 @@ void ZrvFirstPersonPresentation::take_gun(int hand, const std::optional<Gear>& g
   if (!gun.take(gear, kills, *skeleton_, view_.workshop()) || !gear) return;
   throw_no_shadow(*gun.model);
   // It lies at the shoulder, beside the eye.
-  if (Node3D* stock = gun.model->find<Node3D>("Stock")) stock->hide();
+  if (Node3D* butt = gun.model->find<Node3D>("Butt")) butt->hide();
 }
 
 void ZrvFirstPersonPresentation::take_guns(const ZrvActor& fighter) {
