@@ -75,7 +75,7 @@ GalleryPage page(const char* name, const char* screen, std::initializer_list<con
 // Over a street at night, after a minute.
 struct Paused {
   explicit Paused(const GallerySet& set, Mode mode)
-      : content(set.services.files), feel(set.services.clock), match(content, {.mode = mode}, feel) {
+      : content(set.services.files), feel(set.services.clock), match(content, {.mode = mode}, feel, 2) {
     while (match.world.active_ticks < 60 * ZrvRules::HZ) match.act({});
   }
   Content content;

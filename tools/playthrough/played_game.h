@@ -20,6 +20,7 @@ class PlayedGame {
         window(Window::open({.kind = kind})),
         app(*window, loop, files_, Files(std::move(folder)), features, platform) {
     app.load();
+    app.repeat_bots(2);
   }
 
   // Whole frames, at so many a second.

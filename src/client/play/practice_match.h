@@ -15,8 +15,11 @@ struct PracticeChoice {
 
 class PracticeMatch : public PlayedMatch {
  public:
-  // The player stands on the red side, bots take all other seats. `feel` outlives the match.
-  PracticeMatch(const Content& content, const PracticeChoice& choice, ZrvLocalFeel& feel);
+  // The player stands on the red side, bots take all other seats. What they do by chance hangs on their ids:
+  // with the same `first_bot` matches begin alike. `feel` outlives the match.
+  PracticeMatch(const Content& content, const PracticeChoice& choice, ZrvLocalFeel& feel,
+                int first_bot = any_bot());
+  static int any_bot();
 
   ZrvMatch world;
 

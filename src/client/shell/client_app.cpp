@@ -164,7 +164,8 @@ Task<> ClientApp::prepare_practice(PracticeChoice choice) {
 
 void ClientApp::start_practice(const PracticeChoice& choice) {
   practice_choice_ = choice;
-  auto match = std::make_unique<PracticeMatch>(*content_, choice, local_feel_);
+  auto match = std::make_unique<PracticeMatch>(*content_, choice, local_feel_,
+                                               first_bot_.value_or(PracticeMatch::any_bot()));
   PracticeMatch& practice = *match;
   practice.world.bots.set_difficulty(ZrvCoverRun::saved_difficulty(user_files_));
   apply_local_identity(practice.world, *practice.world.get_actor(practice.fighter()->actor_id), user_files_,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "base/files.h"
 #include "client/device/version.h"
@@ -53,6 +54,8 @@ class ClientApp {
   void open_first_screen();
   // At once. Players who come from the menus wait until all is at hand.
   void start_practice(const PracticeChoice& choice = {});
+  // Lets all practice matches begin alike from now on. Otherwise none begins like the last.
+  void repeat_bots(int first_id) { first_bot_ = first_id; }
 
   Display& display() { return display_; }
   ZrvInputRouter& input() { return input_; }
@@ -123,6 +126,7 @@ class ClientApp {
   ZrvVisualAssets& visual_assets_;
   Preparation preparation_{services_, frame_, navigator_, presentation_, visual_assets_};
   PracticeChoice practice_choice_;  // the last one
+  std::optional<int> first_bot_;
   MenuAmbience ambience_{display_.ui(), services_};
   InputRouting& routing_{display_.scene().add<InputRouting>(
       display_.ui(), frame_, input_, loop_.clock(),

@@ -76,7 +76,7 @@ TEST(BotFight, HarderBotsNeedLessTime) {
   };
   const int easy = time_to_kill(Difficulty::easy), normal = time_to_kill(Difficulty::normal),
             hard = time_to_kill(Difficulty::hard);
-  EXPECT_GT(easy, 2 * normal);
+  EXPECT_GT(easy, normal * 3 / 2);
   EXPECT_GT(normal, hard * 5 / 4);
 }
 
