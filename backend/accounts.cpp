@@ -91,7 +91,7 @@ Reply start_email(Desk& desk, const Request& request) {
   return {};
 }
 
-// A guest who proves a new address keeps his progress; with a known one he returns to its account.
+// A guest who proves a new address keeps his progress; with a known one he brings it to its account.
 Reply verify_email(Desk& desk, const Request& request) {
   const std::string email = lower_case(request.body["email"].get<std::string>());
   const Json sent = desk.records.find("email_code", email);
@@ -99,10 +99,13 @@ Reply verify_email(Desk& desk, const Request& request) {
     return refuse(400, "invalid_code");
   desk.records.remove("email_code", email);
   const Json known = desk.records.find("email", email);
-  Json player = known.is_null() ? player_of_refresh_token(desk, field(request.body, "guest_refresh_token"))
-                                : find_player(desk, known["player_id"].get<std::string>());
-  if (player.is_null() || (known.is_null() && player.contains("email"))) player = make_player(desk);
+  Json guest = player_of_refresh_token(desk, field(request.body, "guest_refresh_token"));
+  if (guest.contains("email")) guest = Json();  // somebody else's account, not a guest
+  Json player = known.is_null() ? guest : find_player(desk, known["player_id"].get<std::string>());
+  if (player.is_null()) player = make_player(desk);
+  if (!known.is_null() && !guest.is_null()) take_along(desk, player, std::move(guest));
   player["email"] = email;
+  if (email == desk.options.superadmin) player["profile"]["superadmin"] = true;
   save_player(desk, player);
   desk.records.save("email", email, {{"player_id", player["player_id"]}});
   return {200, open_session(desk, player)};

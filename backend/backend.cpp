@@ -1,6 +1,7 @@
 #include "backend/backend.h"
 
 #include "backend/matches.h"
+#include "backend/orders.h"
 #include "backend/routes.h"
 #include "base/hash.h"
 #include "base/log.h"
@@ -46,6 +47,11 @@ Backend::Backend(Records& records, const Clock& clock, const Content& content, c
 // What could not be stored has not happened. The caller hears so, and may repeat it with the same key.
 HttpAnswer Backend::handle(const HttpCall& call) {
   Reply reply = refuse(503, "unavailable");
+  if (call.path.starts_with(PAYMENT_PAGES)) {
+    if (!desk_.records.begin()) return {503, "Try again."};
+    HttpAnswer page = payment_page(desk_, call);
+    return desk_.records.commit() ? page : HttpAnswer{503, "Try again."};
+  }
   if (desk_.records.begin()) {
     Reply done = answer(call);
     if (desk_.records.commit()) reply = std::move(done);

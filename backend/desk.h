@@ -20,8 +20,10 @@ struct BackendOptions {
   std::string server_token;        // what dedicated servers show
   std::int64_t search_ms = 15000;  // how long a quick match waits for more players
   std::int64_t access_seconds = 3600;
-  bool demo = false;         // runs the earned-only economy
-  bool maintenance = false;  // turns players away
+  bool demo = false;                          // runs the earned-only economy
+  bool maintenance = false;                   // turns players away
+  std::string address = "https://localhost";  // its own, for pages that players open
+  std::string superadmin;                     // the mail address of whoever may try everything
 };
 
 struct Desk {

@@ -58,7 +58,7 @@ struct HttpServer::Callbacks {
     if (answer.status == 0) return MHD_NO;
     MHD_Response* response = MHD_create_response_from_buffer(
         answer.body.size(), const_cast<char*>(answer.body.data()), MHD_RESPMEM_MUST_COPY);
-    MHD_add_response_header(response, "Content-Type", "application/json");
+    MHD_add_response_header(response, "Content-Type", answer.type.c_str());
     const MHD_Result result =
         MHD_queue_response(connection, static_cast<unsigned int>(answer.status), response);
     MHD_destroy_response(response);

@@ -24,6 +24,7 @@ struct HttpCall {
 struct HttpAnswer {
   int status = 200;  // 0 hangs up without an answer
   std::string body;
+  std::string type = "application/json";
 };
 
 class HttpServer {

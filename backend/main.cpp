@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* USAGE =
     "Usage: zrv_backend [--port N] [--data FILE] [--server-token TEXT] [--search-ms N] [--demo]\n"
-    "                   [--certificate FILE --key FILE]\n"
+    "                   [--certificate FILE --key FILE] [--superadmin EMAIL]\n"
     "Without --data nothing is kept. With a certificate it speaks HTTPS, as release builds demand.\n";
 
 struct Arguments {
@@ -53,6 +53,8 @@ Arguments read_arguments(int count, char** values) {
       arguments.certificate = value;
     } else if (name == "--key") {
       arguments.key = value;
+    } else if (name == "--superadmin") {
+      arguments.options.superadmin = value;
     } else if (name == "--server-token") {
       arguments.options.server_token = value;
     } else {
@@ -92,6 +94,7 @@ int main(int count, char** values) {
     return 1;
   }
   const std::string scheme = secure ? "https" : "http";
-  print_diagnostic({{"zrv_backend", scheme + "://localhost:" + std::to_string(server.port())}});
+  backend.options.address = scheme + "://localhost:" + std::to_string(server.port());
+  print_diagnostic({{"zrv_backend", backend.options.address}});
   for (;;) server.poll(1000);
 }

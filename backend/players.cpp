@@ -84,6 +84,32 @@ void add_once(Json& list, const Json& value) {
   if (!holds(list, value)) list.push_back(value);
 }
 
+void take_along(Desk& desk, Json& account, Json guest) {
+  Json& to = account["profile"];
+  Json& from = guest["profile"];
+  const Json first = first_profile(guest["player_id"].get<std::string>(), desk.options.demo);
+  for (const char* purse : {"brox_points", "cash", "gold", "cosmetic_credits", "xp"}) {
+    const auto in = [&](const Json& profile) {
+      return read_whole(field(profile, purse), 0, INT64_MAX).value_or(0);
+    };
+    // Not what every guest begins with.
+    if (to.contains(purse)) add(to, purse, std::max<std::int64_t>(0, in(from)-in(first)));
+    if (from.contains(purse)) from[purse] = field(first, purse);
+  }
+  to["level"] = 1 + to["xp"].get<std::int64_t>() / XP_PER_LEVEL;
+  const auto unite = [](Json& list, Json& other) {
+    for (const Json& item : other) add_once(list, item);
+    other = Json::array();
+  };
+  unite(account["items"], guest["items"]);
+  unite(to["unlocks"], from["unlocks"]);
+  unite(to["heroes"]["owned"], from["heroes"]["owned"]);
+  unite(to["heroes"]["earned"], from["heroes"]["earned"]);
+  unite(to["cosmetics"]["owned"], from["cosmetics"]["owned"]);
+  for (const auto& [item, count] : guest["earned"].items()) account["earned"][item] = count;
+  save_player(desk, guest);
+}
+
 void book_result(Desk& desk, const Json& submission) {
   if (submission["reason"] == "cancelled") return;
   for (const Json& member : submission["roster"]) {

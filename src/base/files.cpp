@@ -98,6 +98,18 @@ bool make_folders(const fs::path& path, Access access) {
   return ::mkdir(path.c_str(), access == Access::owner ? 0700 : 0777) == 0 || errno == EEXIST;
 }
 
+std::optional<fs::path> find_program(std::string_view name) {
+  const char* path = std::getenv("PATH");
+  std::string_view folders = path ? path : "";
+  while (!folders.empty()) {
+    const std::size_t end = std::min(folders.find(':'), folders.size());
+    const fs::path file = fs::path(folders.substr(0, end)) / name;
+    if (end > 0 && access(file.c_str(), X_OK) == 0) return file;
+    folders.remove_prefix(std::min(end + 1, folders.size()));
+  }
+  return std::nullopt;
+}
+
 fs::path user_data_folder() {
   const auto variable = [](const char* name) {
     const char* value = std::getenv(name);

@@ -24,6 +24,9 @@ bool write_file(const std::filesystem::path& path, std::string_view content,
 
 bool make_folders(const std::filesystem::path& path, Access access = Access::everybody);
 
+// What $PATH finds under that name; nothing when no such program is installed.
+std::optional<std::filesystem::path> find_program(std::string_view name);
+
 // $ZRV_USER_DATA when set, else the desktop's data folder, "zorvane" in it.
 std::filesystem::path user_data_folder();
 

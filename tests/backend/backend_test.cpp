@@ -368,6 +368,60 @@ TEST_F(BackendTest, AMailAddressBringsTheAccountBack) {
   EXPECT_EQ(nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"}, {"code", code}}).status, 400);
 }
 
+TEST_F(BackendTest, AGuestBringsWhatHeHasToHisOldAccountOnce) {
+  const LogCapture log;
+  const auto sign_in = [&](const Json& guest_token) {
+    nobody.post("/v1/auth/email/start", {{"email", "ace@example.com"}});
+    const Answer session =
+        nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"},
+                                              {"code", parse_json(log.diagnostics().back()).value()["code"]},
+                                              {"guest_refresh_token", guest_token}});
+    return Caller{backend, session["access_token"], session["player_id"]};
+  };
+  const auto guest = [&] { return nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}}); };
+  const Caller account = sign_in(guest()["refresh_token"]);
+  const Answer visitor = guest();
+  const Caller there{backend, visitor["access_token"], visitor["player_id"]};
+  there.post("/v1/store/buy", {{"item_id", "r_m4"}, {"currency", "cash"}, {"quantity", 1}});
+  Json earned = records.find("player", there.id);
+  earned["profile"]["brox_points"] = 5700;
+  records.save("player", there.id, earned);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(sign_in(visitor["refresh_token"]).id, account.id);
+    EXPECT_EQ(account.get("/v1/profile")["brox_points"], 5700) << "what every guest begins with stays behind";
+  }
+  EXPECT_EQ(account.post("/v1/profile/loadout", {{"rifle", "r_m4"}}).status, 200);
+}
+
+// Whatever is pressed on an order's page, it is delivered once, and nothing else delivers it.
+TEST_F(BackendTest, OnlyAPaidOrderIsDelivered) {
+  const Caller caller = player();
+  const auto gold = [&] { return caller.get("/v1/profile")["gold"].get<int>(); };
+  EXPECT_EQ(caller.post("/v1/store/whop/checkout", {{"pack_id", "gold_100"}})["code"], "account_required");
+  EXPECT_EQ(caller.post("/v1/store/zinq/checkout", {{"pack_id", "gold_100"}})["code"], "account_required");
+  give_address(caller);
+
+  const std::string page = caller.post("/v1/store/whop/checkout", {{"pack_id", "gold_100"}})["checkout_url"];
+  const std::string card = page.substr(page.rfind('/') + 1);
+  EXPECT_TRUE(page.starts_with(backend.options.address));
+  EXPECT_EQ(backend.handle({.method = "GET", .path = "/pay/" + card}).status, 200);
+  EXPECT_EQ(pay(card, "cancelled"), 200);
+  EXPECT_EQ(pay(card, "credited"), 400) << "that is another kind of order";
+  EXPECT_EQ(gold(), 500);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(pay(card, "paid"), 200);
+  EXPECT_EQ(gold(), 600);
+
+  const std::string order = caller.post("/v1/store/zinq/checkout", {{"pack_id", "gold_100"}})["order_id"];
+  const std::string path = "/v1/store/zinq/orders/" + order;
+  EXPECT_EQ(caller.get(path)["status"], "pending");
+  EXPECT_EQ(caller.get(path)["status"], "pending") << "looking pays nothing";
+  pay(order, "credited");
+  EXPECT_EQ(caller.get(path)["status"], "credited");
+  EXPECT_EQ(gold(), 700);
+  EXPECT_EQ(player().get(path).status, 404) << "somebody else's";
+  EXPECT_EQ(pay(make_uuid(), "paid"), 404);
+}
+
 TEST_F(BackendTest, AnAccountEndsOnlyWhenConfirmed) {
   const Answer session = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
   const Caller caller{backend, session["access_token"], session["player_id"]};
@@ -391,6 +445,9 @@ TEST_F(BackendTest, AnswersEveryServiceAroundPlay) {
                    {"event_name", "session_started"},
                    {"client_timestamp", "2026-02-28T12:00:00Z"},
                    {"payload", Json::object()}};
+  const auto& items = content().cosmetics.items();
+  const std::string for_money =
+      std::ranges::find_if(items, [](const CatalogItem& item) { return item.price_cents > 0; })->id;
   const struct {
     const char* method;
     std::string path;
@@ -401,7 +458,7 @@ TEST_F(BackendTest, AnswersEveryServiceAroundPlay) {
       {"POST", "/v1/account/name", {{"name", "Ace"}}},
       {"GET", "/v1/heroes", {}},
       {"GET", "/v1/store", {}},
-      {"POST", "/v1/store/whop/checkout", {{"pack_id", "gold_100"}}},
+      {"POST", "/v1/store/whop/checkout", {{"item_id", for_money}}},
       {"GET", "/v1/store/zinq", {}},
       {"GET", "/v1/store/crypto", {}},
       {"POST", "/v1/profile/cosmetics/equip", {{"cosmetic_id", "block_regular"}}},
@@ -430,11 +487,6 @@ TEST_F(BackendTest, AnswersEveryServiceAroundPlay) {
       caller.post("/v1/reward-intents", {{"match_id", id}, {"placement", "results_cosmetic_v1"}});
   EXPECT_EQ(reward["state"], "Reserved");
   EXPECT_EQ(caller.get("/v1/reward-intents/" + reward["intent_id"].get<std::string>())["state"], "Granted");
-  const Answer order = caller.post("/v1/store/zinq/checkout", {{"pack_id", "gold_100"}});
-  const std::string orders = "/v1/store/zinq/orders/" + order["order_id"].get<std::string>();
-  EXPECT_EQ(caller.get(orders)["status"], "confirming");
-  EXPECT_EQ(caller.get(orders)["status"], "credited");
-  EXPECT_EQ(caller.get("/v1/profile")["gold"], 700);
 }
 
 }  // namespace

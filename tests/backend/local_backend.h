@@ -62,6 +62,17 @@ struct LocalBackend {
     return {backend, session["access_token"], session["player_id"]};
   }
 
+  // As if he had signed in by mail.
+  void give_address(const Caller& caller) {
+    Json player = records.find("player", caller.id);
+    player["email"] = caller.id + "@example.com";
+    records.save("player", caller.id, player);
+  }
+  // What its player presses on the order's page.
+  int pay(const std::string& order_id, const std::string& status) {
+    return backend.handle({.method = "POST", .path = "/pay/" + order_id, .body = "status=" + status}).status;
+  }
+
   Json endpoint() const {
     return {{"hostname", "localhost"},
             {"port", 7777},

@@ -45,6 +45,7 @@ GalleryPages control_pages();
 GalleryPages hud_pages();
 GalleryPages menu_pages();
 GalleryPages screen_pages();
+GalleryPages shop_pages();
 // Those of all rooms.
 GalleryPages gallery_pages();
 

@@ -5,7 +5,7 @@ namespace zrv {
 
 GalleryPages gallery_pages() {
   GalleryPages all;
-  for (const GalleryPages& room : {control_pages(), menu_pages(), screen_pages(), hud_pages()})
+  for (const GalleryPages& room : {control_pages(), menu_pages(), screen_pages(), shop_pages(), hud_pages()})
     all.insert(all.end(), room.begin(), room.end());
   return all;
 }

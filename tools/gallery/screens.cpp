@@ -15,55 +15,10 @@
 #include "net/session_store.h"
 #include "sim/wire/contracts.h"
 #include "tools/gallery/gallery.h"
-#include "tools/gallery/guest.h"
+#include "tools/gallery/menus.h"
 
 namespace zrv {
 namespace {
-
-struct Menus {
-  explicit Menus(const GallerySet& set)
-      : router(
-            input, [] { return false; }, set.ui.device().handheld),
-        frame(set.ui, set.services),
-        guest(loop, set.services.files, set.services.features),
-        narrator(set.services, files),
-        ambience(set.ui, set.services),
-        maps(set.services.files) {
-    ambience.ensure_menu_backdrop();
-    screens = std::make_unique<ClientScreens>(ScreenKit{set.services, frame, navigator, guest.player},
-                                              ClientScreens::Parts{.router = router,
-                                                                   .files = files,
-                                                                   .narrator = narrator,
-                                                                   .volume_keys = volume_keys,
-                                                                   .presentation = presentation,
-                                                                   .maps = maps,
-                                                                   .leave_match = [] {},
-                                                                   .start_practice = [](auto&) {},
-                                                                   .practice_again = [] {}});
-  }
-
-  InputState input;
-  ZrvInputRouter router;
-  Files files{std::filesystem::temp_directory_path() / "zrv_gallery"};
-  ManualClock clock;
-  MainLoop loop{clock};
-  VolumeKeys volume_keys{files, router, loop, {}, {}};
-  ZrvPresentationPreferences presentation{files};
-  ScreenFrame frame;
-  Guest guest;
-  Navigator navigator;
-  ZrvNarrator narrator;
-  MenuAmbience ambience;
-  ZrvMaps maps;
-  std::unique_ptr<ClientScreens> screens;
-};
-
-// Lives as long as the page.
-std::shared_ptr<Menus> add_menus(const GallerySet& set) {
-  auto menus = std::make_shared<Menus>(set);
-  set.ui.hear(set.ui.noticed, [menus](WindowNotice) {});
-  return menus;
-}
 
 GalleryPage page(const char* name, const char* screen, std::initializer_list<const char*> presses = {}) {
   return {name, [screen, buttons = std::vector<const char*>(presses)](const GallerySet& set) {

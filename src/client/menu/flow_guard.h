@@ -26,6 +26,7 @@ class FlowGuard {
     std::vector<NodeRef<Control>> controls;  // that the flow will write into
     bool player = false;                     // somebody has to be signed in
     bool may_sign_in = false;                // the flow itself may sign the first player in
+    bool may_change_player = false;          // or lead to another one
   };
 
   // The state outlives the guard.

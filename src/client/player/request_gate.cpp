@@ -44,7 +44,11 @@ std::string failure_code(const ApiResponse& response) {
 }
 
 Outcome outcome_of(const ApiResponse& response) {
-  return {.ok = response.ok, .code = response.ok ? "" : failure_code(response), .status = response.status};
+  const bool lost = response.retryable || response.code == "invalid_response" || response.code == "cancelled";
+  return {.ok = response.ok,
+          .code = response.ok ? "" : failure_code(response),
+          .status = response.status,
+          .unclear = !response.ok && lost};
 }
 
 bool gone(const ApiResponse& response) {

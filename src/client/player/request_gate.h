@@ -25,6 +25,8 @@ struct Outcome {
   bool ok = false;
   std::string code;  // why not: the backend's word, or our own
   int status = 0;    // of HTTP; 0: nobody was asked, or nobody answered
+  // It may have been done all the same: the answer got lost, or made no sense.
+  bool unclear = false;
 };
 template <class T>
 struct OutcomeWith : Outcome {

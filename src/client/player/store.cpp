@@ -66,6 +66,8 @@ Task<Outcome> Store::buy(std::string item_id, Currency currency, int quantity) {
   if (bought.ok) {
     stock.reset();
     player_.changed.emit();
+  } else if (bought.unclear) {
+    co_await player_.refresh_profile();  // it may have been paid
   }
   co_return bought;
 }
@@ -79,16 +81,15 @@ Task<Outcome> Store::buy_cosmetic(std::string cosmetic_id) {
 }
 
 bool Store::open_page(const std::string& url, std::string_view prefix) {
-  if (!url.starts_with(prefix) || !open_browser_) return false;
-  open_browser_(url);
-  return true;
+  return url.starts_with(prefix) && open_browser_ && open_browser_(url);
 }
 
 Task<Outcome> Store::gold_checkout(std::string pack_id, std::function<bool()> still_wanted) {
   Json body{{"pack_id", pack_id}};
   const ApiResponse response = co_await player_.request(calls::gold_checkout, std::move(body));
   const bool wanted = !still_wanted || still_wanted();
-  if (response.ok && wanted) open_page(text_of(response.body, "checkout_url"), SECURE);
+  if (response.ok && wanted && !open_page(text_of(response.body, "checkout_url"), SECURE))
+    co_return Outcome{.code = "checkout_unavailable"};
   co_return outcome_of(response);
 }
 
@@ -101,7 +102,8 @@ Task<Outcome> Store::cosmetic_checkout(std::string cosmetic_id) {
   if (!has_money_price(cosmetic_id)) co_return Outcome{.code = "invalid_request"};
   Json body{{"item_id", cosmetic_id}};
   const ApiResponse response = co_await player_.request(calls::card_checkout, std::move(body));
-  if (response.ok) open_page(text_of(response.body, "checkout_url"), SECURE);
+  if (response.ok && !open_page(text_of(response.body, "checkout_url"), SECURE))
+    co_return Outcome{.code = "checkout_unavailable"};
   co_return outcome_of(response);
 }
 

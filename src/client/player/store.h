@@ -22,7 +22,8 @@ struct ApiResponse;
 
 class Store {
  public:
-  using Browser = std::function<void(const std::string& url)>;
+  // Whether a browser shows the page.
+  using Browser = std::function<bool(const std::string& url)>;
 
   // Where coins other than Bitcoin are exchanged; no other page is opened for them.
   static constexpr std::string_view EXCHANGE_WIDGET_PREFIX = "https://exchange.invalid/";
@@ -36,8 +37,8 @@ class Store {
   Task<Outcome> buy(std::string item_id, Currency currency, int quantity = 1);
   Task<Outcome> buy_cosmetic(std::string cosmetic_id);
 
-  // --- With money. A payment page opens in the browser; what was paid comes with a later profile.
-  // Opens no page when `still_wanted` is set and doesn't answer true.
+  // --- With money. A payment page opens in the browser, or the answer is "checkout_unavailable"; what was
+  // paid comes with a later profile. Opens no page when `still_wanted` is set and doesn't answer true.
   Task<Outcome> gold_checkout(std::string pack_id, std::function<bool()> still_wanted = {});
   Task<Outcome> cosmetic_checkout(std::string cosmetic_id);
 

@@ -10,6 +10,7 @@
 #include "client/menu/ui_theme.h"
 #include "client/screens/match_roster.h"
 #include "client/settings/presentation_settings.h"
+#include "client/shop/arsenal_panel.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
@@ -144,6 +145,13 @@ void MatchMenu::add_practice_help(Control& list) {
     navigator.open("settings");
   });
   settings.tooltip = message("Leave practice and open control settings.");
+  if (parts_.arsenal)
+    ZrvArsenalPanel::add_to(list, {.services = services_,
+                                   .frame = parts_.frame,
+                                   .match = *parts_.practice,
+                                   .expanded = *parts_.arsenal,
+                                   .populate = [this](const std::string& focus) { populate(focus); },
+                                   .close_match_menu = parts_.resume});
 }
 
 void MatchMenu::add_options(Control& list) {
@@ -156,7 +164,8 @@ void MatchMenu::add_options(Control& list) {
   view.set_name("ViewOption");
   view.tooltip = message("Third person: wider view, looser aim. Aiming snaps to first person.");
   const auto rebuild = [this](std::string focus) { return [this, focus] { populate(focus); }; };
-  parts_.cover_run.add_menu_options(parts_.frame, list, parts_.practice_bots, rebuild("Action_Resume"));
+  parts_.cover_run.add_menu_options(parts_.frame, list, practice() ? &parts_.practice->bots : nullptr,
+                                    rebuild("Action_Resume"));
 }
 
 void MatchMenu::add_footer(Control& box) {

@@ -29,7 +29,8 @@ class MatchMenu : public Button {
     ZrvCoverRun& cover_run;
     ScreenFrame::Action resume;  // removes the menu
     ZrvPracticeFlow& lesson;
-    ZrvBots* practice_bots = nullptr;  // null online
+    ZrvMatch* practice = nullptr;  // null online
+    bool* arsenal = nullptr;       // whether its list is open; null for those who have none
   };
   // All of it outlives the menu.
   MatchMenu(const Services& services, const Parts& parts);
@@ -48,7 +49,7 @@ class MatchMenu : public Button {
   void add_options(Control& list);
   void add_footer(Control& box);
 
-  bool practice() const { return parts_.practice_bots != nullptr; }
+  bool practice() const { return parts_.practice != nullptr; }
   std::string message(std::string_view text) const;
 
   const Services services_;

@@ -85,15 +85,16 @@ bool ClientApp::load() {
     return false;
   }
   contracts_ = std::make_unique<ZrvContracts>(files_);
-  own_ = make_possessions({.loop = loop_,
-                           .contracts = *contracts_,
-                           .content = *content_,
-                           .files = user_files_,
-                           .storage = &session_storage_,
-                           .features = features_,
-                           .open_browser = {},
-                           .read_config = [this] { return load_client_config(files_, features_); },
-                           .usable_authority = {}});
+  own_ =
+      make_possessions({.loop = loop_,
+                        .contracts = *contracts_,
+                        .content = *content_,
+                        .files = user_files_,
+                        .storage = &session_storage_,
+                        .features = features_,
+                        .open_browser = [this](const std::string& url) { return window_.open_address(url); },
+                        .read_config = [this] { return load_client_config(files_, features_); },
+                        .usable_authority = {}});
   frame_.follow_player([this] { return own_->player->session_player_id(); });
   load_screens();
   performance_log_ =
@@ -112,20 +113,21 @@ bool ClientApp::load() {
 }
 
 void ClientApp::load_screens() {
+  const ScreenKit kit{services_, frame_, navigator_, *own_->player};
   screens_ = std::make_unique<ClientScreens>(
-      ScreenKit{services_, frame_, navigator_, *own_->player},
-      ClientScreens::Parts{
-          .router = input_,
-          .files = user_files_,
-          .narrator = narrator_,
-          .volume_keys = volume_keys_,
-          .presentation = presentation_,
-          .heat =
-              platform_ ? [this] { return care_.heat.state_name(); } : std::function<std::string_view()>(),
-          .maps = content_->maps,
-          .leave_match = [this] { leave_match(); },
-          .start_practice = [this](const auto& choice) { tasks_.run(prepare_practice(choice)); },
-          .practice_again = [this] { tasks_.run(prepare_practice(practice_choice_)); }});
+      kit, ClientScreens::Parts{
+               .router = input_,
+               .files = user_files_,
+               .narrator = narrator_,
+               .volume_keys = volume_keys_,
+               .presentation = presentation_,
+               .heat = platform_ ? [this] { return care_.heat.state_name(); }
+                                 : std::function<std::string_view()>(),
+               .own = *own_,
+               .content = *content_,
+               .leave_match = [this] { leave_match(); },
+               .start_practice = [this](const auto& choice) { tasks_.run(prepare_practice(choice)); },
+               .practice_again = [this] { tasks_.run(prepare_practice(practice_choice_)); }});
   online_ = make_online_part(services_, OnlinePart::Parts{.loop = loop_,
                                                           .contracts = *contracts_,
                                                           .content = *content_,
@@ -195,6 +197,7 @@ void ClientApp::end_practice() {
 void ClientApp::open_match_menu() {
   if (!stage_.match() || match_menu_) return;
   PracticeMatch* own = practice();
+  const bool superadmin = own && own_->player->profile && own_->player->profile->superadmin;
   match_menu_ = frame_.panel().add<MatchMenu>(
       services_, MatchMenu::Parts{.frame = frame_,
                                   .navigator = navigator_,
@@ -204,7 +207,8 @@ void ClientApp::open_match_menu() {
                                   .cover_run = stage_.seat().cover_run(),
                                   .resume = [this] { close_match_menu(); },
                                   .lesson = practice_flow_,
-                                  .practice_bots = own ? &own->world.bots : nullptr});
+                                  .practice = own ? &own->world : nullptr,
+                                  .arsenal = superadmin ? &arsenal_open_ : nullptr});
   stage_.interrupt();
 }
 

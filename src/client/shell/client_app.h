@@ -122,6 +122,7 @@ class ClientApp {
   MatchStage stage_{
       services_, display_, frame_, {loop_, window_, input_, local_feel_, user_files_, narrator_}};
   NodeRef<MatchMenu> match_menu_;
+  bool arsenal_open_ = false;
   Navigator navigator_;
   ZrvVisualAssets& visual_assets_;
   Preparation preparation_{services_, frame_, navigator_, presentation_, visual_assets_};

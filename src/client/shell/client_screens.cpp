@@ -15,10 +15,16 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
       parts_(parts),
       home_(kit),
       first_run_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
-      practice_setup_(kit, parts.maps, parts.start_practice),
+      practice_setup_(kit, parts.content.maps, parts.start_practice),
       practice_results_(kit, parts.practice_again),
       settings_(kit, {parts.files, parts.router, parts.volume_keys, parts.narrator, parts.presentation,
                       parts.heat}),
+      economy_(kit, parts.files),
+      zinq_orders_(kit.player, parts.own.store, kit.services.clock),
+      account_(kit, economy_, parts.own.account),
+      store_(kit, {economy_, parts.own.store, zinq_orders_, parts.content.heroes}),
+      loadout_(kit, {economy_, parts.own.store, parts.own.account, parts.content.heroes}),
+      heroes_(kit, {economy_, parts.own.account, parts.content.heroes}),
       account_deletion_(kit) {
   Navigator& navigator = kit.navigator;
   navigator.set("home", [this] {
@@ -30,6 +36,10 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
   navigator.set("whats_new", [this] { open_whats_new(kit_, parts_.files); });
   navigator.set("settings", [this] { settings_.open(); });
   navigator.set("delete_account", [this] { account_deletion_.open_account_deletion(); });
+  navigator.set("account", [this] { account_.open(); });
+  navigator.set("store", [this] { store_.open(); });
+  navigator.set("loadout", [this] { loadout_.open(); });
+  navigator.set("heroes", [this] { heroes_.open(); });
   navigator.set("credits", [this] { open_credits(kit_); });
 }
 

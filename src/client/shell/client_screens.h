@@ -9,6 +9,10 @@
 #include "client/screens/practice_results.h"
 #include "client/screens/practice_setup.h"
 #include "client/settings/settings_screen.h"
+#include "client/shop/account_screen.h"
+#include "client/shop/heroes_screen.h"
+#include "client/shop/loadout_screen.h"
+#include "client/shop/store_screen.h"
 
 namespace zrv {
 
@@ -21,7 +25,8 @@ class ClientScreens {
     VolumeKeys& volume_keys;
     ZrvPresentationPreferences& presentation;
     std::function<std::string_view()> heat;  // of a phone
-    const ZrvMaps& maps;
+    Possessions& own;                        // the player's
+    const Content& content;
     std::function<void()> leave_match;
     PracticeSetup::Start start_practice;
     std::function<void()> practice_again;  // like the last time
@@ -43,6 +48,12 @@ class ClientScreens {
   PracticeSetup practice_setup_;
   PracticeResults practice_results_;
   SettingsScreen settings_;
+  Economy economy_;
+  ZinqOrders zinq_orders_;
+  AccountScreen account_;
+  StoreScreen store_;
+  LoadoutScreen loadout_;
+  HeroesScreen heroes_;
   AccountDeletionScreen account_deletion_;
 };
 

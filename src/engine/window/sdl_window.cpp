@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include "base/files.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "engine/gl/device.h"
@@ -106,6 +107,9 @@ class SdlWindow : public Window {
     return copy;
   }
   bool open_address(const std::string& address) override {
+#ifdef __linux__
+    if (!find_program("xdg-open")) return false;  // SDL starts it, and calls that a success without it, too
+#endif
     return address.starts_with("https://") && SDL_OpenURL(address.c_str()) == 0;
   }
   std::vector<std::string> languages() const override {

@@ -89,8 +89,10 @@ TEST_F(ScreenFrameTest, FlowsGoOnOnlyForTheirScreenAndPlayer) {
   EXPECT_TRUE(signs_in.still_valid());
   EXPECT_TRUE(needs_player.still_valid());
   const FlowGuard marlos = frame.guard({.may_sign_in = true});
+  const FlowGuard leads_on = frame.guard({.may_change_player = true});
   player = "quince";
   EXPECT_FALSE(marlos.still_valid()) << "another player";
+  EXPECT_TRUE(leads_on.still_valid());
   EXPECT_TRUE(writes.still_valid());
   box.free_now();
   EXPECT_FALSE(writes.still_valid());

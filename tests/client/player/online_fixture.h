@@ -28,6 +28,7 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
     MemorySessionStorage storage;
     Files files{std::filesystem::path(testing::TempDir()) / ("zrv_online_" + make_uuid())};
     std::vector<std::string> pages;
+    bool has_browser = true;
   };
   std::unique_ptr<Online> start(Device& device) {
     auto player = std::make_unique<Online>(
@@ -37,7 +38,11 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
                        .files = device.files,
                        .storage = &device.storage,
                        .features = features,
-                       .open_browser = [&device](const std::string& url) { device.pages.push_back(url); },
+                       .open_browser =
+                           [&device](const std::string& url) {
+                             device.pages.push_back(url);
+                             return device.has_browser;
+                           },
                        .read_config = [this] { return ClientConfig{.api_url = address()}; },
                        .usable_authority = {}});
     EXPECT_TRUE(player->api.configure(address()));

@@ -11,6 +11,8 @@ struct Store : OnlineTest {
     return *std::ranges::find_if(items, [](const CatalogItem& item) { return item.price_cents > 0; });
   }
 
+  Caller self() { return {backend, player->api.access_token(), player->flow.session_player_id()}; }
+
   Device device;
   std::unique_ptr<Online> player = arrive(device);
   const CatalogItem& dear = for_money();
@@ -34,23 +36,28 @@ TEST_F(Store, TheStoreIsReadAgainAfterAPurchase) {
 }
 
 TEST_F(Store, OnlySecurePagesAreOpened) {
+  give_address(self());
   EXPECT_TRUE(finish(player->store.gold_checkout("gold_100")).ok);
   EXPECT_EQ(device.pages.size(), 1u);
   finish(player->store.gold_checkout("gold_100", [] { return false; }));
   spoiled.push_back({"/v1/store/whop/checkout", {200, R"({"checkout_url":"http://pay.example"})"}});
-  finish(player->store.gold_checkout("gold_100"));
+  EXPECT_EQ(finish(player->store.gold_checkout("gold_100")).code, "checkout_unavailable");
   EXPECT_FALSE(player->store.open_crypto_checkout({.checkout_url = "https://pay.example"}));
   EXPECT_EQ(device.pages.size(), 1u);
   EXPECT_TRUE(finish(player->store.cosmetic_checkout(dear.id)).ok);
   EXPECT_EQ(device.pages.size(), 2u);
+  device.has_browser = false;
+  EXPECT_EQ(finish(player->store.gold_checkout("gold_100")).code, "checkout_unavailable");
 }
 
 TEST_F(Store, GoldComesForZinq) {
+  give_address(self());
   EXPECT_TRUE(finish(player->store.zinq_options()));
   const ZinqOrder order = finish(player->store.zinq_checkout("gold_100")).value;
   EXPECT_EQ(order.status, "pending");
   EXPECT_EQ(order.treasury.size(), 42u);
   for (const char* status : {"confirming", "credited"}) {
+    pay(order.order_id, status);
     const ZinqOrder now = finish(player->store.zinq_order(order.order_id)).value;
     EXPECT_EQ(now.status, status);
     EXPECT_EQ(now.amount, order.amount);
@@ -66,7 +73,8 @@ TEST_F(Store, MoneyBuysOnlyWhatHasAPrice) {
   const auto order = finish(player->store.crypto_checkout(dear.id));
   ASSERT_TRUE(order.ok);
   const std::string id = order.value.order_id;
-  EXPECT_EQ(finish(player->store.crypto_order(id)).value, "confirming");
+  EXPECT_EQ(finish(player->store.crypto_order(id)).value, "pending");
+  pay(id, "completed");
   EXPECT_EQ(finish(player->store.crypto_order(id)).value, "completed");
   finish(player->wardrobe.load_cosmetics());
   EXPECT_EQ(player->wardrobe.cosmetics_view().owned, std::vector{dear.id});

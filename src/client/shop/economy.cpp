@@ -1,0 +1,121 @@
+#include "client/shop/economy.h"
+
+#include <algorithm>
+
+#include "base/features.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "base/settings.h"
+#include "client/menu/upkeep.h"
+#include "client/player/player.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/label.h"
+#include "engine/ui/text_field.h"
+
+namespace zrv {
+namespace {
+
+constexpr const char* LINKED_FILE = "zrv-account.cfg";
+constexpr int MAX_FIELD = 254;
+constexpr float FIELD_HEIGHT = 56.0f;
+
+// clang-format off
+struct Refusal { std::string_view code, full, demo; };  // no text for the demo: the same
+constexpr Refusal REFUSALS[] = {
+  {"name_taken",           "That name is taken. Try another.", {}},
+  {"name_rejected",        "That name isn't allowed. Letters, numbers and _ only, 3–16 characters.", {}},
+  {"insufficient_funds",   "Not enough to buy that yet. Win matches for cash, or grab gold.",
+                           "Earn more Brox Points in unranked matches to unlock this."},
+  {"account_required",     "Sign in with email first so your gold stays safe.",
+                           "Sign in with email to keep your earned gear."},
+  {"demo_policy_mismatch", "The demo server is not ready. Practice is available while we reconnect you.", {}},
+  {"demo_restricted",      "This edition supports unranked play and Brox Points upgrades.", {}},
+  {"rate_limited",         "Slow down a moment, then try again.", {}},
+  {"busy",                 "Still working on the last request…", {}},
+  {"checkout_unavailable", "Checkout is unavailable right now.", {}},
+  {"invalid_request",      "That didn't look right. Check it and try again.", {}},
+};
+// clang-format on
+constexpr std::string_view UNREACHABLE = "Couldn't reach the server. Check your connection and try again.";
+
+}  // namespace
+
+Task<bool> Economy::connecting_screen(std::string title) {
+  Box& box = frame_.shell(title, services_.texts.message("Connecting to the block…"));
+  frame_.fixed_menu_back([this] { navigator_.open("home"); }).grab_focus();
+  const FlowGuard guard = frame_.guard({.controls = {NodeRef<Control>(box)}, .may_sign_in = true});
+  const bool connected = co_await player_.ensure_connected();
+  if (!guard.still_valid()) co_return false;
+  if (!connected) box.add<Label>("Unreachable", services_.texts.message(UNREACHABLE)).set_wrap(Wrap::words);
+  co_return connected;
+}
+
+std::string Economy::wallet_line() const {
+  const Profile own = player_.profile.value_or(Profile());
+  return services_.texts.message(
+      services_.features.brox_demo ? "Brox Points {points} · Level {level}"
+                                   : "Brox Points {points} · Cash {cash} · Gold {gold} · Level {level}",
+      {{"points", own.brox_points}, {"cash", own.cash}, {"gold", own.gold}, {"level", own.level}});
+}
+
+std::string Economy::wallet_and_note() const {
+  return account_note.empty() ? wallet_line() : wallet_line() + "\n" + account_note;
+}
+
+std::string Economy::api_error_text(std::string_view code) const {
+  const auto* refusal = std::ranges::find(REFUSALS, code, &Refusal::code);
+  if (refusal == std::end(REFUSALS)) return services_.texts.message(UNREACHABLE);
+  const bool demo = services_.features.brox_demo && !refusal->demo.empty();
+  return services_.texts.message(demo ? refusal->demo : refusal->full);
+}
+
+void Economy::take_note(const Outcome& outcome, std::string done) {
+  account_note = outcome.ok ? std::move(done) : api_error_text(outcome.code);
+}
+
+void Economy::take_payment_note(const Outcome& outcome, std::string done) {
+  take_note(outcome, std::move(done));
+  if (outcome.unclear)
+    account_note = services_.texts.message(
+        "Not confirmed yet: the answer got lost. Check your balance, or try again — you pay only once.");
+}
+
+Button& Economy::action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary) {
+  Button& button = frame_.button(box, text, std::move(act), primary);
+  keep_off_while_busy(button);
+  return button;
+}
+
+void Economy::keep_off_while_busy(Button& button) {
+  button.add<Upkeep>([this, &button] {
+    button.set_disabled(player_.busy);
+    button.notes.disabled_reason = player_.busy ? api_error_text("busy") : "";
+  });
+}
+
+TextField& Economy::economy_field(Control& box, std::string id, std::string_view hint,
+                                  std::string_view text) {
+  auto& field = box.add<TextField>(std::move(id), services_.texts.message(hint));
+  field.set_limit(MAX_FIELD);
+  field.set_text(text);
+  field.track_touch_target({0.0f, FIELD_HEIGHT});
+  return field;
+}
+
+bool Economy::linked_account() const {
+  const std::string player = player_.session_player_id();
+  const Settings settings(files_, LINKED_FILE);
+  return !player.empty() && settings.get("account", "linked_player") == player;
+}
+
+void Economy::mark_linked() {
+  Settings settings(files_, LINKED_FILE);
+  settings.set("account", "linked_player", player_.session_player_id());
+  if (!settings.save()) log_error("zrv-account.cfg could not be written");
+}
+
+bool Economy::may_buy_gold() const {
+  return player_.signed_in() || linked_account();
+}
+
+}  // namespace zrv

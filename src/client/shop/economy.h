@@ -1,0 +1,50 @@
+// What the screens share on which somebody signs in, buys, or chooses his gear.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/task.h"
+#include "client/menu/menu_screen.h"
+
+namespace zrv {
+
+class Files;
+class TextField;
+struct Outcome;
+
+class Economy : MenuScreen {
+ public:
+  // `files` are the player's, and outlive it.
+  Economy(const ScreenKit& kit, Files& files) : MenuScreen(kit), files_(files) {}
+
+  std::string account_email;  // last taken from its field
+  std::string account_note;   // how the last action ended; the next of these screens shows it
+
+  // Says that the player is being connected, on a screen of that title. True when he is, and still there.
+  Task<bool> connecting_screen(std::string title);
+  // "Brox Points 1200 · Cash 300 · Gold 0 · Level 4"
+  std::string wallet_line() const;
+  // What a screen of his begins with: his purses, and how the last action ended.
+  std::string wallet_and_note() const;
+  std::string api_error_text(std::string_view code) const;
+  // `done`, or why not.
+  void take_note(const Outcome& outcome, std::string done);
+  // The same for what costs something: nobody reads that nothing was paid while nobody knows.
+  void take_payment_note(const Outcome& outcome, std::string done);
+
+  // A button that is off while the backend is still busy with something else: it would refuse.
+  Button& action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary = false);
+  void keep_off_while_busy(Button& button);
+  TextField& economy_field(Control& box, std::string id, std::string_view hint, std::string_view text = {});
+
+  // Whether this device's player has once signed in by mail. Gold is only sold to those who can come back.
+  bool linked_account() const;
+  void mark_linked();
+  bool may_buy_gold() const;
+
+ private:
+  Files& files_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,128 @@
+#include "client/shop/heroes_screen.h"
+
+#include <algorithm>
+
+#include "client/menu/fitting_grid.h"
+#include "client/menu/upkeep.h"
+#include "client/player/player.h"
+#include "client/shop/gear_preview.h"
+#include "client/shop/price_button.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/label.h"
+#include "engine/ui/ui_root.h"
+
+namespace zrv {
+namespace {
+
+constexpr float CARD_WIDTH = 220.0f;
+constexpr int COLUMNS = 4;
+constexpr const char* FIRST_SHOWN = "ashline";  // to those without a favourite
+
+bool holds(const std::vector<std::string>& ids, const std::string& id) {
+  return std::ranges::find(ids, id) != ids.end();
+}
+
+bool hero_is_favorite(const Profile::Heroes& own, const std::string& id) {
+  return own.selected == id && holds(own.owned, id);
+}
+
+}  // namespace
+
+Task<> HeroesScreen::open_heroes(std::string focus) {
+  const ZrvTextCatalog& texts = services_.texts;
+  Box& box = frame_.shell("FAVORITE HERO",
+                          parts_.economy.wallet_line() + "\n" +
+                              texts.message("Reach 10 kills. Call your favorite for 30 seconds of backup."));
+  frame_.fixed_menu_back([this] { navigator_.open("loadout"); }).grab_focus();
+  const FlowGuard guard = frame_.guard({.controls = {box}});
+  const OutcomeWith<std::vector<HeroOffer>> offers = co_await parts_.account.load_heroes();
+  if (!guard.still_valid()) co_return;
+  if (!offers.ok) {
+    box.add<Label>("Unavailable", parts_.economy.api_error_text(offers.code)).set_wrap(Wrap::words);
+    co_return;
+  }
+  auto& preview = box.add<ZrvGearPreview>("HeroPreview", services_, parts_.heroes);
+  const Profile own = player_.profile.value_or(Profile());
+  preview.show_hero(own.heroes.selected.empty() ? FIRST_SHOWN : own.heroes.selected);
+  auto& cards = box.add<FittingGrid>("Heroes", CARD_WIDTH, COLUMNS);
+  for (const HeroOffer& offer : offers.value)
+    if (parts_.heroes.available(offer.id)) add_card(cards, offer, preview);
+  box.add<Label>("Terms",
+                 texts.message("Brox Points unlock heroes permanently. Your account keeps the unlock."),
+                 TextTier::metadata)
+      .set_wrap(Wrap::words);
+  if (!parts_.economy.account_note.empty())
+    box.add<Label>("AccountNote", parts_.economy.account_note).set_wrap(Wrap::words);
+  const Control* focused = frame_.panel().ui()->focused();
+  const bool moved = focused && focused->name() != "Action_Back";
+  if (auto* control = frame_.panel().find<Control>(focus); control && !focus.empty() && !moved)
+    control->grab_focus();
+}
+
+void HeroesScreen::add_card(Control& cards, const HeroOffer& offer, ZrvGearPreview& preview) {
+  const ZrvTextCatalog& texts = services_.texts;
+  const Profile::Heroes own = player_.profile ? player_.profile->heroes : Profile::Heroes();
+  auto& card = cards.add<Panel>("Hero_" + offer.id);
+  card.expand_x();
+  auto& box = card.add<VBox>("Box");
+  frame_.button(box, offer.name, [&preview, id = offer.id] { preview.show_hero(id); })
+      .set_name("Show_" + offer.id);
+  const bool owned = holds(own.owned, offer.id);
+  const char* status = hero_is_favorite(own, offer.id) ? "Favorite equipped"
+                       : owned                         ? "Unlocked"
+                       : offer.brox_points > 0         ? "Earn with Brox Points"
+                                                       : "";
+  box.add<Label>("Status", texts.message(status), TextTier::metadata).set_wrap(Wrap::words);
+  if (owned) {
+    Button& use = parts_.economy.action(
+        box, "Use this hero", [this, id = offer.id] { tasks_.run(choose(id)); }, true);
+    use.set_name("Use_" + offer.id);
+    use.notes.accessible_name = offer.name + " · " + texts.message("Use this hero");
+  }
+  if (!holds(own.earned, offer.id) && offer.brox_points > 0) add_unlock(box, offer);
+}
+
+void HeroesScreen::add_unlock(Control& card, const HeroOffer& offer) {
+  const ZrvTextCatalog& texts = services_.texts;
+  const std::string pending = parts_.account.pending_hero();
+  const std::string price = texts.message("Unlock permanently · {price} BP", {{"price", offer.brox_points}});
+  Button& button =
+      frame_.button(card, pending == offer.id ? "Retry unlock request" : price, [this, id = offer.id] {
+        if (player_.signed_in()) return tasks_.run(unlock(id));
+        parts_.economy.account_note = services_.texts.message("Sign in to earn and spend Brox Points.");
+        navigator_.open("account");
+      });
+  button.set_name("Unlock_" + offer.id);
+  mark_price(button, Money::brox_points, offer.name + " · " + button.text());
+  button.add<Upkeep>([this, &button, id = offer.id] {
+    const std::string other = parts_.account.pending_hero();
+    const bool waits = !other.empty() && other != id;
+    button.set_disabled(waits || player_.busy);
+    button.notes.disabled_reason =
+        !button.disabled() ? ""
+        : player_.busy     ? parts_.economy.api_error_text("busy")
+                           : services_.texts.message("Another hero's unlock has to be settled first.");
+  });
+}
+
+Task<> HeroesScreen::choose(std::string id) {
+  const FlowGuard guard = frame_.guard();
+  const std::string place = "Use_" + id;
+  const Outcome chosen = co_await player_.carry_out(parts_.account.choose_hero(std::move(id)));
+  parts_.economy.take_note(chosen, services_.texts.message("Favorite hero saved."));
+  if (!guard.still_valid()) co_return;
+  Task<> again = open_heroes(place);
+  co_await std::move(again);
+}
+
+Task<> HeroesScreen::unlock(std::string id) {
+  const FlowGuard guard = frame_.guard();
+  const std::string place = "Use_" + id;
+  const Outcome unlocked = co_await player_.carry_out(parts_.account.unlock_hero(std::move(id)));
+  parts_.economy.take_payment_note(unlocked, services_.texts.message("Hero unlocked with Brox Points."));
+  if (!guard.still_valid()) co_return;
+  Task<> again = open_heroes(place);
+  co_await std::move(again);
+}
+
+}  // namespace zrv

@@ -1,0 +1,38 @@
+// "FAVORITE HERO": whom the player calls after ten kills, and whom he keeps for good.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "client/player/possessions.h"
+#include "client/shop/economy.h"
+
+namespace zrv {
+
+class ZrvGearPreview;
+class ZrvHeroCatalog;
+
+class HeroesScreen : MenuScreen {
+ public:
+  struct Parts {
+    Economy& economy;
+    Account& account;
+    const ZrvHeroCatalog& heroes;
+  };
+  // All of it outlives the screen.
+  HeroesScreen(const ScreenKit& kit, const Parts& parts) : MenuScreen(kit), parts_(parts) {}
+
+  void open() { tasks_.run(open_heroes("")); }
+
+ private:
+  Task<> open_heroes(std::string focus);
+  void add_card(Control& cards, const HeroOffer& offer, ZrvGearPreview& preview);
+  void add_unlock(Control& card, const HeroOffer& offer);
+  Task<> choose(std::string id);
+  Task<> unlock(std::string id);
+
+  const Parts parts_;
+  Tasks tasks_;
+};
+
+}  // namespace zrv

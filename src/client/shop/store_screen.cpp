@@ -1,0 +1,311 @@
+#include "client/shop/store_screen.h"
+
+#include <algorithm>
+
+#include "base/features.h"
+#include "client/menu/fitting_grid.h"
+#include "client/menu/ui_theme.h"
+#include "client/menu/upkeep.h"
+#include "client/player/player.h"
+#include "client/shop/gear_preview.h"
+#include "client/shop/price_button.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/label.h"
+#include "engine/ui/pictures.h"
+#include "engine/ui/ui_root.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+namespace {
+
+constexpr float CARD_WIDTH = 380.0f;
+constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.72f};
+constexpr Vec2f MOST{640.0f, 420.0f}, LEAST{360.0f, 260.0f};  // of the dialogue, and the view in it
+constexpr float EDGE = 40.0f;
+
+struct Group {
+  std::string_view kind, heading;
+};
+constexpr Group STORE_GROUPS[] = {
+    {"weapon", "GUNS"}, {"magazine", "MAGS"}, {"armor", "BODY ARMOR"}, {"consumable", "POWERUPS & AMMO"}};
+
+bool is_gear(const StoreItem& item) {
+  return item.kind != "consumable";
+}
+
+bool sold_for(const StoreItem& item, Currency currency) {
+  if (!item.prices[currency]) return false;
+  const bool has_it = item.owned && is_gear(item);
+  return !has_it || (currency == Currency::brox_points && item.earned_count == 0);
+}
+
+}  // namespace
+
+std::string StoreScreen::message(std::string_view sentence) const {
+  return services_.texts.message(sentence);
+}
+
+std::string StoreScreen::focused() const {
+  const Control* control = frame_.panel().ui()->focused();
+  return control ? control->name() : "";
+}
+
+Task<> StoreScreen::open_store() {
+  if (!player_.session) {
+    const bool connected = co_await parts_.economy.connecting_screen("STORE & GEAR");
+    if (!connected) co_return;
+  }
+  Box& box = begin("");
+  box.add<Label>("Loading", message("Loading the store…")).set_wrap(Wrap::words);
+  Task<> filling = fill("");
+  co_await std::move(filling);
+}
+
+// The page that is there stays until the new one is complete.
+Task<> StoreScreen::fill(std::string focus) {
+  const FlowGuard guard = frame_.guard({.player = true});
+  const Outcome known = co_await parts_.orders.refresh_zinq_order_status();
+  if (!guard.still_valid()) co_return;
+  const Outcome loaded = co_await parts_.store.load_store();
+  if (!guard.still_valid()) co_return;
+  const bool sells_gold = loaded.ok && !services_.features.brox_demo;
+  const bool zinq = co_await parts_.store.zinq_options();
+  if (!guard.still_valid()) co_return;
+  if (loaded.ok && !parts_.store.stock) co_return;  // something else was bought, which shows the page anew
+  Box& box = begin(known.ok ? "" : parts_.economy.api_error_text(known.code));
+  if (!loaded.ok) {
+    box.add<Label>("Loading", parts_.economy.api_error_text(loaded.code)).set_wrap(Wrap::words);
+    co_return;
+  }
+  add_stock(box);
+  if (sells_gold) add_gold(box, zinq);
+  if (auto* control = focus.empty() ? nullptr : frame_.panel().find<Control>(focus)) control->grab_focus();
+}
+
+Box& StoreScreen::begin(std::string trouble) {
+  Economy& economy = parts_.economy;
+  Box& box = frame_.shell("STORE & GEAR", economy.wallet_and_note());
+  page_ = box;
+  auto& description = *frame_.panel().find<Label>("ScreenDescription");
+  // Gold may come while the page is open.
+  description.add<Upkeep>([&economy, &description, trouble = std::move(trouble)] {
+    description.set_text(trouble.empty() ? economy.wallet_and_note()
+                                         : economy.wallet_line() + "\n" + trouble);
+  });
+  add_order(box);
+  frame_.fixed_menu_back([this] { navigator_.open("home"); }).grab_focus();
+  return box;
+}
+
+// --- Gear
+
+void StoreScreen::add_stock(Box& box) {
+  frame_.button(
+      box, "Set my loadout", [this] { navigator_.open("loadout"); }, true);
+  if (!services_.features.brox_demo && navigator_.has("cosmetics"))
+    frame_.button(box, "Cosmetics · Skins, fits & characters", [this] { navigator_.open("cosmetics"); });
+  for (const Group& group : STORE_GROUPS) {
+    box.add<Label>("Heading", message(group.heading), TextTier::section);
+    auto& grid = box.add<FittingGrid>("Group_" + std::string(group.kind), CARD_WIDTH, 2);
+    for (const StoreItem& item : parts_.store.stock->items)
+      if (item.kind == group.kind && !item.default_item) add_item(grid, item);
+  }
+}
+
+void StoreScreen::add_item(Control& group, const StoreItem& item) {
+  const ZrvTextCatalog& texts = services_.texts;
+  auto& card = group.add<Panel>("Item_" + item.id);
+  card.expand_x();
+  auto& box = card.add<VBox>("Box");
+  const std::string have =
+      !is_gear(item) && item.count > 0 ? texts.message(" (have {count})", {{"count", item.count}}) : "";
+  box.add<Label>("Text", message(item.name) + " — " + message(item.description) + have).set_wrap(Wrap::words);
+  auto& row = box.add<Flow>("Row");
+  row.track_touch_gap(Look::h_separation, 8.0f);
+  row.track_touch_gap(Look::v_separation, 8.0f);
+  if (is_gear(item)) {
+    Button& preview = frame_.button(row, "3D preview", [this, item] { open_gear_preview(item); });
+    preview.set_name("Preview_" + item.id);
+    preview.set_wrap(Wrap::none);
+    preview.notes.accessible_name = message(item.name) + " · " + preview.text();
+  }
+  if (is_gear(item) && item.owned) {
+    auto& owned = row.add<Label>("Owned", message("OWNED"));
+    owned.set_text_color(Theme::GOLD);
+    owned.track_touch_target({0.0f, 0.0f}, {0.0f, 48.0f});  // in line with the buttons
+  }
+  add_prices(row, item);
+}
+
+void StoreScreen::add_prices(Control& row, const StoreItem& item) {
+  for (const Currency currency : {Currency::brox_points, Currency::cash, Currency::gold}) {
+    if (!sold_for(item, currency)) continue;
+    if (services_.features.brox_demo && currency != Currency::brox_points) continue;
+    Button& button = price_button(
+        services_, frame_, row, currency, *item.prices[currency],
+        [this, id = item.id, name = item.name, currency] { tasks_.run(buy(id, name, currency)); });
+    button.set_name("Buy_" + item.id + "_" + std::string(text(currency)));
+    button.notes.accessible_name = item.name + " · " + button.notes.accessible_name;
+    parts_.economy.keep_off_while_busy(button);
+  }
+}
+
+Task<> StoreScreen::buy(std::string item_id, std::string name, Currency currency) {
+  const std::string place = "Buy_" + item_id + "_" + std::string(text(currency));
+  const std::string player = player_.session_player_id();
+  const Outcome bought = co_await player_.carry_out(parts_.store.buy(std::move(item_id), currency));
+  parts_.economy.take_payment_note(bought,
+                                   services_.texts.message("Bought {name}.", {{"name", message(name)}}));
+  if (!page_ || player != player_.session_player_id()) co_return;
+  Task<> again = fill(place);
+  co_await std::move(again);
+}
+
+void StoreScreen::open_gear_preview(const StoreItem& item) {
+  const std::string opener = focused();
+  auto& shade = frame_.panel().add<ColorRect>("GearPreviewOverlay", SHADE);
+  shade.modal = true;
+  shade.fill_parent();
+  auto& dialogue = shade.add<Panel>("GearPreviewDialog");
+  const auto fit = [&shade, &dialogue] {
+    const Rect safe = shade.ui()->safe_area();
+    const Vec2f size = glm::min(MOST, safe.size - EDGE);
+    dialogue.set_rect({safe.centre() - size * 0.5f, size});
+  };
+  dialogue.hear(frame_.laid_out, fit);
+  fit();
+  auto& box = dialogue.add<VBox>("Box");
+  box.add<Label>("Title", item.name.empty() ? message("Gear") : message(item.name), TextTier::section);
+  auto& preview = box.add<ZrvGearPreview>("GearPreview", services_, parts_.heroes);
+  preview.set_min_size(glm::min(LEAST, dialogue.size() - 140.0f));
+  preview.expand_y();
+  preview.show_item(item);
+  const auto close = [this, &shade, opener] {
+    shade.free_later();
+    if (auto* button = frame_.panel().find<Button>(opener)) button->grab_focus();
+  };
+  mark_way_back(frame_.button(box, "OK", close, true)).grab_focus();
+}
+
+// --- Gold
+
+bool StoreScreen::may_buy_gold() {
+  if (parts_.economy.may_buy_gold()) return true;
+  parts_.economy.account_note = message("Sign in with email first so your gold stays safe.");
+  navigator_.open("account");
+  return false;
+}
+
+void StoreScreen::add_gold(Box& box, bool zinq) {
+  const ZrvTextCatalog& texts = services_.texts;
+  box.add<Label>("Heading", message("GOLD"), TextTier::section);
+  const auto note = [&](const char* name, std::string_view text) {
+    box.add<Label>(name, message(text), TextTier::metadata).set_wrap(Wrap::words);
+  };
+  note("GoldNote",
+       "Gold checkout opens securely in your browser (Whop). Gold appears here when payment "
+       "completes — reopen the store to refresh.");
+  const std::vector<GoldPack>& packs = parts_.store.stock->packs;
+  for (const GoldPack& pack : packs) {
+    if (!zinq) break;
+    const std::string text = texts.message("Pay {pack} · {gold} gold with wZINQ",
+                                           {{"pack", message(pack.name)}, {"gold", pack.gold}});
+    Button& button = frame_.button(box, text, [this, id = pack.id] {
+      if (may_buy_gold()) tasks_.run(pay_with_zinq(id));
+    });
+    button.set_name("Zinq_" + pack.id);
+    mark_price(button, Money::real, text);
+  }
+  for (const GoldPack& pack : packs) {
+    const std::string cents = std::to_string(pack.price_cents % 100);
+    const std::string dollars =
+        std::to_string(pack.price_cents / 100) + (cents.size() < 2 ? ".0" : ".") + cents;
+    Button& button = frame_.button(
+        box,
+        texts.message("{pack} · {gold} gold · ${dollars}",
+                      {{"pack", message(pack.name)}, {"gold", pack.gold}, {"dollars", dollars}}),
+        [this, id = pack.id] {
+          if (may_buy_gold()) tasks_.run(buy_gold(id));
+        });
+    button.set_name("Pack_" + pack.id);
+    mark_price(button, Money::real,
+               texts.message("{gold} gold for {dollars} dollars of real money",
+                             {{"gold", pack.gold}, {"dollars", dollars}}));
+    parts_.economy.keep_off_while_busy(button);
+  }
+  note("FreeCash",
+       "Free cash: watch a short ad on the results screen for +150 cash (up to 10 a day). Wins and "
+       "captures pay cash every match.");
+}
+
+Task<> StoreScreen::buy_gold(std::string pack_id) {
+  const std::string place = "Pack_" + pack_id;
+  const FlowGuard guard = frame_.guard({.player = true});
+  Task<Outcome> checkout = parts_.store.gold_checkout(pack_id, [guard] { return guard.still_valid(); });
+  const Outcome opened = co_await std::move(checkout);
+  if (!guard.still_valid()) co_return;
+  parts_.economy.take_note(opened, message("Checkout opened in your browser."));
+  Task<> again = fill(place);
+  co_await std::move(again);
+}
+
+// Who has gone elsewhere finds the order when he comes back.
+Task<> StoreScreen::pay_with_zinq(std::string pack_id) {
+  const std::string place = "Zinq_" + pack_id;
+  const FlowGuard guard = frame_.guard({.player = true});
+  const Outcome ordered = co_await player_.carry_out(parts_.orders.checkout(std::move(pack_id)));
+  if (ordered.code == "cancelled" || !guard.still_valid()) co_return;
+  if (!ordered.ok) parts_.economy.account_note = parts_.economy.api_error_text(ordered.code);
+  Task<> again = fill(ordered.ok ? "CopyAmount" : place);
+  co_await std::move(again);
+}
+
+// What has become of the order that this page began with.
+std::string StoreScreen::order_message(const std::string& order_id) const {
+  const auto& order = parts_.orders.active();
+  if (!order) return message("Payment instructions hidden because the signed-in account changed.");
+  if (order->order_id != order_id)
+    return message("This payment order was replaced. Check the current order below.");
+  if (order->status == "confirming") return message("Payment received; waiting for Base confirmations.");
+  if (order->status == "credited") return message("Payment completed. Gold has been credited.");
+  if (order->status != "pending")
+    return message("This payment order has expired. Start a new order if needed.");
+  if (!ZrvZinq::pending_payment_instructions_ok(*order))
+    return message("This payment order is incomplete. Refresh or start a new checkout.");
+  return services_.texts.message(
+      "Send exactly {amount} wZINQ on Base to {address}. Expires {time}.",
+      {{"amount", order->amount}, {"address", order->treasury}, {"time", order->expires_at}});
+}
+
+void StoreScreen::add_order(Box& box) {
+  ZinqOrders& orders = parts_.orders;
+  orders.watch_expiry();
+  if (!orders.active()) return;
+  auto& text = box.add<Label>("ZinqOrder");
+  text.set_wrap(Wrap::words);
+  auto& row = box.add<Flow>("ZinqActions");
+  row.track_touch_gap(Look::h_separation, 8.0f);
+  const auto copy = [&](const char* name, std::string_view caption, std::string ZinqOrder::*value) {
+    Button& button = frame_.button(row, caption, [this, &orders, value] {
+      Window* window = frame_.panel().ui()->window();
+      if (orders.payable() && window) window->set_clipboard((*orders.active()).*value);
+    });
+    button.set_name(name);
+  };
+  copy("CopyAmount", "Copy amount", &ZinqOrder::amount);
+  copy("CopyAddress", "Copy Base address", &ZinqOrder::treasury);
+  Button& retry = parts_.economy.action(row, "Retry balance refresh", [this, &orders] {
+    tasks_.run(player_.carry_out(orders.refresh_balance()));
+  });
+  retry.set_name("RetryZinqBalance");
+  text.add<Upkeep>([this, &orders, &text, &row, &retry, id = orders.active()->order_id] {
+    orders.watch_expiry();
+    text.set_text(order_message(id));
+    const bool own = orders.active() && orders.active()->order_id == id;
+    const bool payable = own && orders.payable();
+    for (const char* name : {"CopyAmount", "CopyAddress"}) row.find<Button>(name)->show(payable);
+    retry.show(own && orders.active()->status == "credited" && orders.balance_refresh_needed());
+  });
+}
+
+}  // namespace zrv

@@ -1,0 +1,78 @@
+// Account, store and gear of somebody who has earned a little, with a backend of his own.
+#include "backend/backend.h"
+#include "backend/http_server.h"
+#include "client/player/player.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text_field.h"
+#include "tools/gallery/menus.h"
+
+namespace zrv {
+namespace {
+
+class Shop {
+ public:
+  explicit Shop(const GallerySet& set) : menus(std::make_shared<Menus>(set)) {
+    menus->clock.set_unix_seconds(1'800'000'000);
+    menus->backend = "http://127.0.0.1:" + std::to_string(server_.port());
+  }
+
+  // Until nothing is asked any more.
+  void settle() {
+    constexpr int TURNS = 120, QUIET = 12;
+    for (int i = 0, quiet = 0; i < TURNS && quiet < QUIET; ++i) {
+      menus->clock.advance_ms(10);
+      menus->loop.turn();
+      quiet = server_.poll(1) || menus->own.player->busy ? 0 : quiet + 1;
+    }
+  }
+
+  // He has a name, some of everything, and a few things already.
+  void sign_in() {
+    const Task<bool> connecting = menus->own.player->ensure_connected();
+    settle();
+    const std::string id = menus->own.player->session_player_id();
+    Json player = records_.find("player", id);
+    player["profile"].update(
+        {{"name", "Marlo"}, {"brox_points", 2350}, {"cash", 4120}, {"gold", 75}, {"level", 7}});
+    player["items"] = {"r_m4", "mag_drum_rifle", "armor_light"};
+    records_.save("player", id, player);
+    const Task<bool> reading = menus->own.player->refresh_profile();
+    settle();
+  }
+
+  const std::shared_ptr<Menus> menus;
+
+ private:
+  Records records_{":memory:"};
+  Backend backend_{records_, menus->clock, menus->content, menus->contracts, {.server_token = "gallery"}};
+  HttpServer server_{0, [this](const HttpCall& call) { return backend_.handle(call); }};
+};
+
+GalleryPage page(const char* name, const char* screen, bool signed_in,
+                 std::vector<const char*> presses = {}) {
+  return {name, [=](const GallerySet& set) {
+            const auto shop = std::make_shared<Shop>(set);
+            set.ui.hear(set.ui.noticed, [shop](WindowNotice) {});
+            if (signed_in) shop->sign_in();
+            shop->menus->navigator.open(screen);
+            shop->settle();
+            for (const char* press : presses) {
+              if (auto* button = set.ui.find<Button>(press)) button->activate();
+              shop->settle();
+            }
+          }};
+}
+
+}  // namespace
+
+GalleryPages shop_pages() {
+  return {page("account_guest", "account", false),
+          page("account_named", "account", true),
+          page("store", "store", true),
+          page("store_preview", "store", true, {"Preview_r_scar"}),
+          page("store_zinq", "store", true, {"Zinq_gold_550"}),
+          page("loadout", "loadout", true),
+          page("heroes", "heroes", true)};
+}
+
+}  // namespace zrv
