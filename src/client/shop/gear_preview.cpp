@@ -114,6 +114,11 @@ ZrvGearPreview::ZrvGearPreview(std::string name, const Services& services, const
   caption_.set_wrap(Wrap::words);
 }
 
+void ZrvGearPreview::set_least_view(float height) {
+  set_min_size({LEAST.x, 0.0f});
+  view_.set_min_size({0.0f, height});
+}
+
 void ZrvGearPreview::turn(float by) {
   yaw_ += by;
   pivot_.set_rotation(yaw_);

@@ -31,6 +31,8 @@ class ZrvGearPreview : public VBox {
   // Nothing changes while his package isn't whole.
   void show_hero(std::string_view id);
 
+  // For places with little room.
+  void set_least_view(float height);
   const std::string& item_id() const { return item_id_; }
   const Label& caption() const { return caption_; }
   float yaw() const { return yaw_; }

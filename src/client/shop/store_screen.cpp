@@ -20,7 +20,8 @@ namespace {
 
 constexpr float CARD_WIDTH = 380.0f;
 constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.72f};
-constexpr Vec2f MOST{640.0f, 420.0f}, LEAST{360.0f, 260.0f};  // of the dialogue, and the view in it
+constexpr Vec2f MOST{640.0f, 420.0f};  // of the dialogue
+constexpr float LEAST_VIEW = 260.0f;   // in it, where there is room
 constexpr float EDGE = 40.0f;
 
 struct Group {
@@ -167,24 +168,28 @@ void StoreScreen::open_gear_preview(const StoreItem& item) {
   shade.modal = true;
   shade.fill_parent();
   auto& dialogue = shade.add<Panel>("GearPreviewDialog");
-  const auto fit = [&shade, &dialogue] {
-    const Rect safe = shade.ui()->safe_area();
-    const Vec2f size = glm::min(MOST, safe.size - EDGE);
-    dialogue.set_rect({safe.centre() - size * 0.5f, size});
-  };
-  dialogue.hear(frame_.laid_out, fit);
-  fit();
   auto& box = dialogue.add<VBox>("Box");
   box.add<Label>("Title", item.name.empty() ? message("Gear") : message(item.name), TextTier::section);
   auto& preview = box.add<ZrvGearPreview>("GearPreview", services_, parts_.heroes);
-  preview.set_min_size(glm::min(LEAST, dialogue.size() - 140.0f));
   preview.expand_y();
   preview.show_item(item);
   const auto close = [this, &shade, opener] {
     shade.free_later();
     if (auto* button = frame_.panel().find<Button>(opener)) button->grab_focus();
   };
-  mark_way_back(frame_.button(box, "OK", close, true)).grab_focus();
+  Button& ok = mark_way_back(frame_.button(box, "OK", close, true));
+  // The view takes what the words leave.
+  const auto fit = [&shade, &dialogue, &preview] {
+    const Rect safe = shade.ui()->safe_area();
+    const Vec2f size = glm::min(MOST, safe.size - EDGE);
+    preview.set_least_view(0.0f);
+    const float words = dialogue.min_height(size.x);
+    preview.set_least_view(std::max(0.0f, std::min(LEAST_VIEW, size.y - words)));
+    dialogue.set_rect({safe.centre() - size * 0.5f, size});
+  };
+  dialogue.hear(frame_.laid_out, fit);
+  fit();
+  ok.grab_focus();
 }
 
 // --- Gold
