@@ -5,6 +5,8 @@
 #include <string>
 
 #include "base/names.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/stage.h"
 #include "engine/sound/sound.h"
 
 namespace zrv {
@@ -32,7 +34,8 @@ constexpr std::array<Cue, 12> CUES{{
 }};
 // clang-format on
 
-constexpr double TAIL = 0.08;  // seconds in which a voice makes room
+constexpr double WALL_REACH = 30.0;  // metres; of "impact_concrete"
+constexpr double TAIL = 0.08;        // seconds in which a voice makes room
 
 SoundPtr sound_of(const std::string& id, Sounds& sounds, Random& random) {
   if (id == "close")
@@ -74,11 +77,25 @@ bool ZrvCombatAudio::play_cue(std::string_view id, const Vec3& at) {
   return true;
 }
 
+void ZrvCombatAudio::strike_wall(const Vec3& at) {
+  constexpr double MOMENT = 0.07;  // seconds
+  const Camera* camera = camera_of(*this);
+  const bool nearby = !camera || glm::distance(Vec3(camera->world_position()), at) < WALL_REACH;
+  if (enabled_ && nearby) strikes_.push_back({at, MOMENT});
+}
+
+void ZrvCombatAudio::on_frame(double seconds) {
+  for (Strike& strike : strikes_) strike.wait -= seconds;
+  for (; !strikes_.empty() && strikes_.front().wait <= 0.0; strikes_.pop_front())
+    play_cue("impact_concrete", strikes_.front().at);
+}
+
 void ZrvCombatAudio::shutdown() {
   enabled_ = false;
   for (const auto& voice : voices_)
     if (voice) voice->voice.stop();
   voices_.clear();
+  strikes_.clear();
 }
 
 }  // namespace zrv

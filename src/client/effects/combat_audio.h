@@ -24,18 +24,26 @@ class ZrvCombatAudio : public Node3D {
   bool confirmed_shot(const ShotEvent& shot);
   // False for an unknown cue, one without a sound, and after `shutdown`.
   bool play_cue(std::string_view id, const Vec3& at);
+  // A bullet meets a wall. It is heard a moment after its gun, whose bang would cover it, and only nearby.
+  void strike_wall(const Vec3& at);
   // Silence, for good.
   void shutdown();
 
  protected:
+  void on_frame(double seconds) override;
   void on_leave() override { shutdown(); }
 
  private:
+  struct Strike {
+    Vec3 at;
+    double wait;  // seconds
+  };
   void make_room();
 
   const Services services_;
   Random random_{1};
   std::deque<NodeRef<SoundPlayer3D>> voices_;  // oldest first
+  std::deque<Strike> strikes_;                 // that are not heard yet
   bool enabled_ = true;
 };
 

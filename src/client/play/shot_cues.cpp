@@ -20,6 +20,15 @@ ZrvImpactFx::Pattern pattern_of(const ZrvActor* shooter) {
           .reach = static_cast<float>(gun.range) + FARTHER};
 }
 
+// Or the shot has ended in the air.
+bool meets_wall(const ZrvArena& arena, const Vec3& from, const Vec3& impact) {
+  constexpr double AROUND = 0.2;  // metres
+  const double distance = glm::distance(from, impact);
+  if (distance < AROUND) return true;
+  const Vec3 step = (impact - from) * (AROUND / distance);
+  return arena.world().ray(impact - step, impact + step, WORLD_LAYER).has_value();
+}
+
 }  // namespace
 
 ShotCues::ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& feel,
@@ -38,7 +47,8 @@ ShotCues::ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& 
   hear(feedback_.cue, [this](const ConfirmedEvent& event) { present_confirmed_cue(event); });
 }
 
-void ShotCues::draw(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit) {
+void ShotCues::show(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit) {
+  if (!hit && meets_wall(played_.match().arena, Vec3(from), Vec3(impact))) audio_.strike_wall(Vec3(impact));
   if (reduced_motion) return;
   if (weapon == Cause::close)
     impacts_.spray(from, impact, hit, pattern_of(shooter));
@@ -74,7 +84,7 @@ void ShotCues::present_confirmed_cue(const ConfirmedEvent& event) {
   audio_.confirmed_shot(shot);
   if (own && shot.weapon_id <= Cause::special)
     hands_.confirmed_shot(static_cast<Slot>(shot.weapon_id), shot.hand);
-  draw(played_.match().get_actor(shot.actor_id),
+  show(played_.match().get_actor(shot.actor_id),
        own ? muzzle(shot.hand, shot.origin, shot.impact) : seen_origin(shot), Vec3f(shot.impact),
        shot.weapon_id, !shot.hits.empty());
 }
@@ -144,7 +154,7 @@ void ShotCues::present_predicted_shot() {
   const Aim aimed = aim(shooter, eye, Vec3(camera_.forward()), ZrvRules::stats(weapon).range);
   const Vec3f impact = seen_impact(shooter, eye, aimed), from = muzzle(hand, eye, Vec3(impact));
   audio_.play_cue(text(weapon.id), Vec3(from));
-  draw(&shooter, from, impact, cause_of(weapon.id), aimed.hit);
+  show(&shooter, from, impact, cause_of(weapon.id), aimed.hit);
   if (aimed.hit) hud_.hit_confirmed();
 }
 

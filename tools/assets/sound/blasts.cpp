@@ -77,13 +77,18 @@ Samples mg_overheat() {
   return out;
 }
 
-Samples impact_concrete() {
-  Samples out = silence(0.4);
-  mix(out, decaying(white_noise(0.01, 31), 0.006), 0, 1.0);
-  mix(out, decaying(band_pass(white_noise(0.12, 32), {2600, 700, 0.06}, 0.8), 0.08), 0, 2.2);
-  mix(out, decaying(sine(0.08, {240, 120, 0.05}), 0.06), 0, 0.5);
-  mix(out, debris(0.34, 16, 33), 0.03, 0.45);
-  return faded(std::move(out), 0, 0.05);
+Samples impact_concrete(unsigned take) {
+  // The crack of the stone, the wall behind it, and what crumbles off.
+  const unsigned seed = 1000 + 100 * take;
+  Dice dice(seed);
+  const double size = dice.between(0.8, 1.25);
+  Samples out = silence(0.45);
+  mix(out, decaying(white_noise(0.012, seed + 1), 0.008), 0, 1.0);
+  mix(out, decaying(band_pass(white_noise(0.14, seed + 2), {3400 * size, 900 * size, 0.05}, 0.7), 0.1), 0,
+      2.4);
+  mix(out, decaying(band_pass(white_noise(0.12, seed + 3), 330 * size, 0.7), 0.08), 0, 1.6);
+  mix(out, debris(0.42, 22, seed + 4), 0.025, 0.5);
+  return faded(saturated(std::move(out), 1.6), 0, 0.08);
 }
 
 }  // namespace zrv::assets

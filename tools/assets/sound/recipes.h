@@ -19,7 +19,7 @@ Samples driveby_burst();
 Samples explosion(unsigned take);
 Samples rocket_launch();
 Samples mg_overheat();
-Samples impact_concrete();
+Samples impact_concrete(unsigned take);
 
 // handling.cpp
 Samples grenade_pin();

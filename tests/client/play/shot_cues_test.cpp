@@ -1,0 +1,56 @@
+#include "client/play/shot_cues.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/base/temporary_folder.h"
+#include "tools/playthrough/played_game.h"
+
+namespace zrv {
+namespace {
+
+// Others shoot near the player, who hears what their bullets meet.
+TEST(ShotCues, BulletsAreHeardOnWallsNearby) {
+  struct Case {
+    const char* what;
+    Vec3 from, to;  // of the player's feet
+    std::vector<int> hits;
+    bool heard;
+  };
+  // clang-format off
+  const Case cases[] = {
+      // what              from         to              hits heard
+      {"the ground",       {3, 1.4, 0}, {5, 0, 0},      {},  true},
+      {"the air",          {3, 1.4, 0}, {5, 3, 0},      {},  false},
+      {"somebody there",   {3, 1.4, 0}, {5, 0, 0},      {99}, false},
+      {"the far ground",   {3, 1.4, 0}, {40, 0, 0},     {},  false},
+  };
+  // clang-format on
+  const TemporaryFolder folder;
+  PlayedGame game(folder.path());
+  game.start_alone();
+  const Vec3 feet(-25.0, 0.0, 0.0);
+  game.match().get_actor(game.fighter().actor_id)->place(feet, {}, true);
+  game.run(0.3);
+  const auto* audio = game.app.display().scene().find<ZrvCombatAudio>("CombatAudio");
+  ASSERT_TRUE(audio);
+  int sequence = 0;
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    game.match().emit(ShotEvent{.actor_id = 77,
+                                .shot_sequence = ++sequence,
+                                .weapon_id = Cause::mounted,
+                                .origin = feet + c.from,
+                                .impact = feet + c.to,
+                                .hits = c.hits});
+    game.frame();
+    EXPECT_FALSE(audio->find("impact_concrete")) << "the gun comes first";
+    game.run(0.15);
+    EXPECT_EQ(audio->find("impact_concrete") != nullptr, c.heard);
+    std::vector<float> played(2 * 44100);
+    game.app.display().sound().mix(played);
+    game.run(0.1);
+  }
+}
+
+}  // namespace
+}  // namespace zrv
