@@ -7,8 +7,8 @@ namespace zrv::assets {
 namespace {
 
 // clang-format off
-constexpr Mode SMALL_STEEL[] = {{2150, 0.7, 0.05}, {3480, 1.0, 0.06}, {5230, 0.8, 0.045}, {7900, 0.5, 0.03}};
-constexpr Mode MAGAZINE[] = {{410, 0.9, 0.05}, {980, 1.0, 0.06}, {1730, 0.7, 0.05}, {2890, 0.5, 0.035}, {4400, 0.3, 0.02}};
+constexpr Mode SMALL_STEEL[] = {{2150, 0.5, 0.06}, {3480, 0.9, 0.09}, {5230, 1.0, 0.08}, {7900, 0.8, 0.06}, {11300, 0.5, 0.035}};
+constexpr Mode MAGAZINE[] = {{410, 0.6, 0.05}, {980, 0.8, 0.06}, {1730, 0.8, 0.06}, {2890, 0.8, 0.055}, {4400, 0.7, 0.045}, {6350, 0.5, 0.03}};
 constexpr Mode HEAVY_STEEL[] = {{148, 1.0, 0.20}, {333, 0.8, 0.24}, {612, 0.7, 0.20}, {1130, 0.5, 0.16}, {1985, 0.35, 0.11}, {3270, 0.2, 0.07}};
 constexpr Mode BRASS[] = {{3250, 0.8, 0.10}, {5410, 1.0, 0.12}, {8320, 0.7, 0.08}, {11900, 0.35, 0.05}, {1980, 0.2, 0.04}};
 constexpr Mode SHOTSHELL[] = {{870, 0.8, 0.025}, {1650, 1.0, 0.03}, {3900, 0.5, 0.06}, {6100, 0.4, 0.05}};
@@ -73,7 +73,7 @@ Samples grenade_throw() {
 Samples turret_mount() {
   Samples out = silence(0.55);
   mix(out, scrape(0.11, {500, 900, 0.1}, 1.2, 5), 0, 0.6);
-  mix(out, struck(HEAVY_STEEL, 1, 0.0006), 0.09, 0.5);
+  mix(out, struck(HEAVY_STEEL, 1, 0.0002), 0.09, 0.5);
   mix(out, decaying(sine(0.1, {120, 70, 0.06}), 0.09), 0.09, 0.7);
   mix(out, click(6), 0.09, 0.7);
   mix(out, struck(HEAVY_STEEL, 1.6), 0.26, 0.28);
@@ -116,34 +116,37 @@ Samples hit_taken() {
   return faded(high_pass(saturated(std::move(out), 1.4), 80), 0, 0.03);
 }
 
+// Springs and catches strike thin steel: a snap far up, then the body that it shakes.
 Samples reload_out() {
-  Samples out = silence(0.26);
-  mix(out, click(14, 2400), 0, 0.8);
-  mix(out, struck(SMALL_STEEL, 0.8), 0, 0.3);
-  mix(out, scrape(0.12, {1300, 2300, 0.1}, 1.4, 15), 0.03, 0.5);
+  Samples out = silence(0.28);
+  mix(out, click(14, 4600), 0, 1.0);
+  mix(out, struck(SMALL_STEEL, 0.8), 0, 0.4);
+  mix(out, scrape(0.12, {1900, 3800, 0.1}, 1.1, 15), 0.03, 0.5);
   mix(out, struck(MAGAZINE, 1.1), 0.14, 0.35);
+  mix(out, click(22, 5200), 0.14, 0.5);
   return faded(std::move(out), 0, 0.04);
 }
 
 Samples reload_in() {
-  Samples out = silence(0.28);
-  mix(out, scrape(0.08, {2200, 1200, 0.08}, 1.4, 16), 0, 0.45);
-  mix(out, struck(MAGAZINE, 0.9, 0.0004), 0.085, 0.8);
-  mix(out, decaying(sine(0.06, {190, 110, 0.04}), 0.05), 0.085, 0.6);
-  mix(out, click(17, 2800), 0.085, 0.9);
-  mix(out, struck(SMALL_STEEL, 1.1), 0.12, 0.25);
+  Samples out = silence(0.3);
+  mix(out, scrape(0.08, {3600, 2100, 0.08}, 1.1, 16), 0, 0.5);
+  mix(out, struck(MAGAZINE, 0.9, 0.0001), 0.085, 0.7);
+  mix(out, decaying(sine(0.06, {190, 110, 0.04}), 0.05), 0.085, 0.45);
+  mix(out, click(17, 4800), 0.085, 1.4);
+  mix(out, struck(SMALL_STEEL, 1.1), 0.118, 0.4);
+  mix(out, click(23, 6500), 0.118, 0.7);
   return faded(std::move(out), 0, 0.04);
 }
 
 Samples reload_charge() {
-  Samples out = silence(0.38);
-  mix(out, scrape(0.09, {1500, 2900, 0.08}, 1.6, 18), 0, 0.6);
+  Samples out = silence(0.4);
+  mix(out, scrape(0.09, {2300, 4600, 0.08}, 1.2, 18), 0, 0.6);
   mix(out, struck(SMALL_STEEL, 0.75), 0.095, 0.6);
-  mix(out, click(19, 3300), 0.095, 0.7);
-  mix(out, scrape(0.05, {3000, 1600, 0.05}, 1.6, 20), 0.16, 0.7);
-  mix(out, struck(MAGAZINE, 1.25, 0.0003), 0.205, 0.7);
+  mix(out, click(19, 5400), 0.095, 0.9);
+  mix(out, scrape(0.05, {4800, 2600, 0.05}, 1.2, 20), 0.16, 0.7);
+  mix(out, struck(MAGAZINE, 1.25, 0.00008), 0.205, 0.7);
   mix(out, struck(SMALL_STEEL, 0.95), 0.205, 0.6);
-  mix(out, click(21, 2600), 0.205, 1.0);
+  mix(out, click(21, 4400), 0.205, 1.4);
   return faded(std::move(out), 0, 0.05);
 }
 
