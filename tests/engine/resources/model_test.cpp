@@ -65,6 +65,21 @@ TEST(ReadModel, BonesSkinsThingsHeldLampsAndClips) {
   EXPECT_NEAR(model->clips()[0]->length, 1.0f / 30, 1e-6f);
 }
 
+TEST(ReadModel, NormalsOfAByteEachPointTheSameWay) {
+  assets::Model m;
+  assets::Mesh mesh = triangle(0);
+  const glm::vec3 way = glm::normalize(glm::vec3(0.3f, -0.8f, 0.5f));
+  for (assets::Vertex& v : mesh.vertices) v.normal = way;
+  m.add(assets::Material{});
+  m.add(assets::Node{.name = "Wall", .surfaces = {{mesh, 0}}});
+  m.small_normals = true;
+  const auto bytes = assets::glb(m);
+  const ModelPtr model = read_model({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, "wall");
+  ASSERT_TRUE(model);
+  for (const Vertex& v : model->root().find<MeshNode>("Wall")->mesh->surfaces[0].vertices)
+    EXPECT_GT(glm::dot(v.normal, Vec3f(way)), 0.9999f);
+}
+
 // Whatever is broken in a file ends in a refusal or a whole model, never in a read outside of it.
 TEST(ReadModel, DamagedFilesAreRefusedOrHarmless) {
   const LogCapture log;

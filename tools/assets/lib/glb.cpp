@@ -15,7 +15,7 @@ namespace zrv::assets {
 namespace {
 
 // Numbers of the format.
-constexpr int BYTE = 5121, SHORT = 5123, INT = 5125, FLOAT = 5126;
+constexpr int SIGNED_BYTE = 5120, BYTE = 5121, SHORT = 5123, INT = 5125, FLOAT = 5126;
 constexpr int VERTICES = 34962, INDICES = 34963;
 
 template <class T>
@@ -48,9 +48,10 @@ class Writer {
   }
 
  private:
-  int view(const void* data, std::size_t size, int target = 0) {
+  int view(const void* data, std::size_t size, int target = 0, int stride = 0) {
     while (data_.size() % 4) data_.push_back(0);
     Json view{{"buffer", 0}, {"byteOffset", data_.size()}, {"byteLength", size}};
+    if (stride) view["byteStride"] = stride;
     if (target) view["target"] = target;
     const auto* first = static_cast<const std::uint8_t*>(data);
     data_.insert(data_.end(), first, first + size);
@@ -86,13 +87,28 @@ class Writer {
     return out;
   }
 
+  int normals(const Mesh& mesh) {
+    if (!model_.small_normals)
+      return accessor(each(mesh, [](const Vertex& v) { return v.normal; }), "VEC3", FLOAT, VERTICES);
+    use("KHR_mesh_quantization");
+    const auto small = each(mesh, [](const Vertex& v) {
+      return glm::i8vec4(glm::round(glm::vec4(v.normal, 0) * 127.0f));  // the fourth keeps the others aligned
+    });
+    Json record{{"bufferView", view(small.data(), small.size() * 4, VERTICES, 4)},
+                {"componentType", SIGNED_BYTE},
+                {"normalized", true},
+                {"count", small.size()},
+                {"type", "VEC3"}};
+    return add("accessors", std::move(record));
+  }
+
   Json surface(const Surface& s, bool skinned) {
     const Mesh& mesh = s.mesh;
     const Bounds box = bounds(mesh);
     Json parts;
     parts["POSITION"] = accessor(each(mesh, [](const Vertex& v) { return v.at; }), "VEC3", FLOAT, VERTICES,
                                  {{"min", list(box.low)}, {"max", list(box.high)}});
-    parts["NORMAL"] = accessor(each(mesh, [](const Vertex& v) { return v.normal; }), "VEC3", FLOAT, VERTICES);
+    parts["NORMAL"] = normals(mesh);
     if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
                     [](const Vertex& v) { return v.uv != glm::vec2(0); }))
       parts["TEXCOORD_0"] =

@@ -72,6 +72,7 @@ struct Model {
   std::vector<Image> images;
   std::vector<Skin> skins;
   std::vector<Clip> clips;
+  bool small_normals = false;  // a byte for each axis: enough for flat sides, and a fifth of the file less
 
   int add(Node node);
   int add(Material material);
