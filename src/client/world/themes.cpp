@@ -31,7 +31,7 @@ constexpr std::array<Theme, 7> THEMES{{
     {"dusk",          0x1c2244, 0xc46a48, 0x3a2a2c, 1.1f, 0x5a4a52, 0.006f,  0x7a7290, 0.95f,  1.0f,     0xe08a74, 0.60f,  0.1f,  0.0f},
     {"sodium",        0x0c0e16, 0x7a4a26, 0x2a1d18, 1.3f, 0x3a2c22, 0.009f,  0x74708a, 1.0f,   1.1f,     0x8a5a34, 0.50f,  0.3f,  0.0f},
     {"rooftop_night", 0x0a1028, 0x5a3a5e, 0x241a2a, 1.4f, 0x2a2a3a, 0.006f,  0x6c76a8, 1.05f,  1.1f,     0x6a5490, 0.50f,  1.1f,  1.6f},
-    {"indoor",        0x161a22, 0x2a2e36, 0x1a1a1e, 0.8f, 0x2a3038, 0.007f,  0x8a93a8, 1.15f,  1.1f,     0x2a2e36, 0.00f,  0.0f,  0.0f},
+    {"indoor",        0x161a22, 0x2a2e36, 0x1a1a1e, 0.8f, 0x2a3038, 0.007f,  0x8c8c9c, 0.9f,   1.1f,     0x2a2e36, 0.00f,  0.0f,  0.0f},
     {"moon",          0x0a1430, 0x3a3e5c, 0x20202c, 1.5f, 0x283048, 0.008f,  0x6c7cab, 1.05f,  1.1f,     0x5c6a9c, 0.45f,  1.2f,  2.2f},
 }};
 // clang-format on

@@ -9,7 +9,7 @@ namespace zrv::assets {
 
 void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw) {
   scene.add("Markings", Look::plain, coloured(box({size.x, 0.006f, size.y}), tint(colour, 0.75f)),
-            moved_to({middle.x, 0.008f, middle.y}, yaw));
+            moved_to({middle.x, 0.0155f, middle.y}, yaw));
 }
 
 namespace {

@@ -5,6 +5,7 @@
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
+#include "assets/street/setting.h"
 #include "assets/street/street.h"
 
 namespace zrv::assets {
@@ -48,6 +49,20 @@ float openness(const std::vector<Foot>& feet, glm::vec2 at) {
     open = std::min(open, 1 - 0.72f * std::exp(-away / 0.55f) - 0.22f * high * std::exp(-away / 2.2f));
   }
   return open;
+}
+
+// Little of the sky's light comes through doors, and none of it under a common roof but by the strip of glass
+// over the middle.
+float under_roof(const ZrvArena& arena, glm::vec2 at) {
+  constexpr float WITHIN = 0.5f;
+  const auto covers = [&](const MapBuilding& house) {
+    const MapRect& r = house.rect;
+    return at.x > r.x && at.x < r.x + r.width && at.y > r.z && at.y < r.z + r.depth;
+  };
+  const Setting* setting = setting_of(arena.map().id);
+  if (setting && setting->beyond == Setting::Beyond::ceiling)
+    return glm::mix(1.0f, WITHIN, glm::smoothstep(4.0f, 11.0f, std::abs(at.x)));
+  return std::ranges::any_of(arena.map().buildings, covers) ? WITHIN : 1;
 }
 
 // As the game's own lamps light a floor.
@@ -96,7 +111,8 @@ void add_ground_light(Scene& scene, const ZrvArena& arena) {
       };
       const glm::vec3 sum = glm::mix(glm::mix(there(0, 0), there(1, 0), part.x),
                                      glm::mix(there(0, 1), there(1, 1), part.x), part.y);
-      const float open = openness(feet, corner + (glm::vec2(x, y) + 0.5f) / float(STEPS_A_METRE));
+      const glm::vec2 plan = corner + (glm::vec2(x, y) + 0.5f) / float(STEPS_A_METRE);
+      const float open = openness(feet, plan) * under_roof(arena, plan);
       image.set(x, y, {to_stored(glm::min(sum / BRIGHTEST, 1.0f)), open});
     }
   scene.add_ground_picture("GroundLight", std::move(image), BRIGHTEST, corner, size);

@@ -119,26 +119,73 @@ void add_harbour(Scene& scene, glm::vec2 half) {
               moved_to({-150 + 12 * float(i) + 5 * hash01(i, 2, 343), 0.14f, half.y + 120}));
 }
 
+// Sunk fields between the girders, each with the shade of its years.
+void add_fields(Scene& scene, glm::vec2 low, glm::vec2 high, float under) {
+  constexpr float EACH = 5.5f, RIB = 0.3f;
+  const glm::ivec2 count(glm::round((high - low) / EACH));
+  const glm::vec2 each = (high - low) / glm::vec2(count);
+  for (int x = 0; x < count.x; x++)
+    for (int z = 0; z < count.y; z++) {
+      const glm::vec2 middle = low + (glm::vec2(x, z) + 0.5f) * each;
+      const float shade = 0.85f + 0.25f * hash01(x, z, 345);
+      scene.add("Skyline", Look::plain, coloured(box({each.x, 0.1f, each.y}), tint(0x8a8078, shade)),
+                moved_to({middle.x, under + 0.25f, middle.y}));
+    }
+  for (int x = 0; x <= count.x; x++)
+    put(scene, Look::plain, {RIB, 0.3f, high.y - low.y},
+        {low.x + each.x * float(x), under + 0.1f, (low.y + high.y) / 2}, 0x4c4a50);
+  for (int z = 0; z <= count.y; z++)
+    put(scene, Look::plain, {high.x - low.x, 0.24f, RIB},
+        {(low.x + high.x) / 2, under + 0.12f, low.y + each.y * float(z)}, 0x4c4a50);
+}
+
 // One roof over all, with girders and a strip of glass over the promenade.
 void add_roof(Scene& scene, glm::vec2 half, float height) {
   const float under = height + 1.4f;
-  for (const float side : {-1.0f, 1.0f})
-    put(scene, Look::plain, {half.x - 5, 0.3f, 2 * half.y + 4}, {side * (half.x + 7) / 2, under + 0.15f, 0},
-        0x9a9ca4);
-  put(scene, Look::plain, {12, 0.1f, 2 * half.y + 4}, {0, under + 2.4f, 0}, 0x141c34);
+  for (const float side : {-1.0f, 1.0f}) {
+    const float inner = side * 6, outer = side * (half.x + 1);
+    add_fields(scene, {std::min(inner, outer), -half.y - 1}, {std::max(inner, outer), half.y + 1}, under);
+  }
+  put(scene, Look::plain, {12, 0.1f, 2 * half.y + 4}, {0, under + 2.4f, 0}, 0x18264c);
   for (const float side : {-1.0f, 1.0f}) {
     put(scene, Look::plain, {0.2f, 2.4f, 2 * half.y + 4}, {side * 6, under + 1.2f, 0}, 0x8a8e98);
     scene.add("Skyline", Look::cyan, box({0.08f, 0.1f, 2 * half.y}),
               moved_to({side * 5.85f, under + 0.2f, 0}));
   }
-  for (float z = 4 - half.y; z < half.y; z += 7) {
-    put(scene, Look::metal, {2 * half.x, 0.34f, 0.3f}, {0, under - 0.17f, z}, 0x4a505a);
+  for (int i = 0; i < 60; i++)  // stars behind the glass
+    scene.add(
+        "Skyline", i % 3 ? Look::moon : Look::white, box(glm::vec3(0.03f + 0.05f * hash01(i, 1, 349))),
+        moved_to({11 * (hash01(i, 2, 349) - 0.5f), under + 2.3f, 2 * half.y * (hash01(i, 3, 349) - 0.5f)}));
+  for (float z = 4 - half.y; z < half.y; z += 7)
     put(scene, Look::metal, {12, 0.2f, 0.2f}, {0, under + 2.2f, z}, 0x4a505a);
-  }
   for (const float side : {-1.0f, 1.0f}) {
     put(scene, Look::plain, {2 * half.x + 4, 2, 0.4f}, {0, height + 0.9f, side * (half.y + 0.2f)}, 0x8a8580);
     put(scene, Look::plain, {0.4f, 2, 2 * half.y + 4}, {side * (half.x + 0.2f), height + 0.9f, 0}, 0x8a8580);
   }
+}
+
+// A moon of glass hangs over the middle, which it lights.
+void add_moon_globe(Scene& scene, glm::vec3 at) {
+  constexpr float RADIUS = 2.1f;
+  const Mesh globe = ball(glm::vec3(RADIUS), 40, 26);
+  Mesh land = globe, seas = globe;
+  land.triangles.clear();
+  seas.triangles.clear();
+  for (std::size_t i = 0; i < globe.triangles.size(); i += 3) {
+    glm::vec3 middle{0};
+    for (std::size_t k = 0; k < 3; k++) middle += globe.vertices[globe.triangles[i + k]].at / 3.0f;
+    const bool sea =
+        layered_noise(middle.x * 0.9f + 20, (middle.y + 0.7f * middle.z) * 0.9f + 20, 64, 2, 347) > 0.56f;
+    Mesh& part = sea ? seas : land;
+    part.triangles.insert(part.triangles.end(), globe.triangles.begin() + std::ptrdiff_t(i),
+                          globe.triangles.begin() + std::ptrdiff_t(i) + 3);
+  }
+  scene.add("Skyline", Look::moon, land, moved_to(at));
+  scene.add("Skyline", Look::sea, seas, moved_to(at));
+  for (const float side : {-1.0f, 1.0f})
+    put(scene, Look::metal, {0.03f, 3, 0.03f}, at + glm::vec3(0, RADIUS + 1.4f, side * 0.3f), 0x8a8e98);
+  scene.lamp("LampMoonlight", {.colour = to_linear(hex(0xb4ccff)), .intensity = 11, .range = 18},
+             at - glm::vec3(0, RADIUS + 0.2f, 0));
 }
 
 }  // namespace
@@ -148,6 +195,7 @@ void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting) {
   switch (setting.beyond) {
     case Setting::Beyond::ceiling:
       add_roof(scene, half, float(map.wall_height));
+      add_moon_globe(scene, {0, map.wall_height + 1.6, 0});
       break;  // the city is seen through the gates
     case Setting::Beyond::harbour:
       add_harbour(scene, half);

@@ -1,4 +1,6 @@
 // What stands in shops and halls.
+#include <array>
+#include <glm/gtc/matrix_transform.hpp>
 #include <utility>
 
 #include "assets/lib/noise.h"
@@ -90,12 +92,13 @@ void arcade(const Prop& p) {
 }
 
 void inner_wall(const Prop& p) {
+  constexpr float RAIL = 1.05f;
   const glm::vec3 s = p.size;
-  p.block(Look::plain, {s.x - 0.03f, s.y, s.z}, {0, s.y / 2, 0}, glm::mix(p.colour, tint(0xb8a88c), 0.6f));
-  p.block(Look::concrete, {s.x, 0.3f, s.z + 0.01f}, {0, 0.15f, 0}, tint(0x8b9097));
-  p.block(Look::plain, {s.x, 0.12f, s.z + 0.01f}, {0, 1.0f, 0}, tint(0x5a4632));
+  p.block(Look::plain, {s.x - 0.03f, s.y, s.z}, {0, s.y / 2, 0}, tint(0xc9a878, 0.8f));
+  p.block(Look::plain, {s.x - 0.01f, RAIL, s.z + 0.005f}, {0, RAIL / 2, 0}, tint(0x7a4f3a, 0.8f));
+  p.block(Look::plain, {s.x + 0.01f, 0.07f, s.z + 0.02f}, {0, RAIL, 0}, tint(0x4a3020));
   for (const float side : {-1.0f, 1.0f})
-    furnish_wall(p.scene, p.at * moved_to({side * s.x / 2, 0, 0}, side * 1.5707963f), s.z,
+    furnish_wall(p.scene, p.at * moved_to({side * s.x / 2, 0, 0}, side * 1.5707963f), {s.z, s.y},
                  Setting::Rooms::homes, int(s.z * 10) + int(side));
 }
 
@@ -103,13 +106,71 @@ void counter(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::plain, {s.x - 0.08f, s.y - 0.08f, s.z - 0.08f}, {0, (s.y - 0.08f) / 2, 0}, p.colour);
   p.block(Look::plain, {s.x - 0.04f, 0.14f, s.z - 0.04f}, {0, 0.07f, 0}, tint(0x1c1a1c));
-  p.block(Look::metal, {s.x, 0.08f, s.z}, {0, s.y - 0.04f, 0}, tint(0xd8d4cc), 0.02f);
+  p.block(Look::metal, {s.x, 0.08f, s.z}, {0, s.y - 0.04f, 0}, tint(0x8a7664), 0.02f);
   for (const float z : {-1.0f, 1.0f}) {
     for (int i = 0; i < 4; i++)
       p.block(Look::plain, {s.x / 4 - 0.1f, s.y - 0.42f, 0.03f},
               {(float(i) - 1.5f) * (s.x - 0.1f) / 4, s.y / 2 + 0.02f, z * (s.z / 2 - 0.03f)},
               p.colour * glm::vec4(1.35f, 1.35f, 1.35f, 1));
     p.block(Look::warm, {s.x - 0.1f, 0.035f, 0.02f}, {0, s.y - 0.11f, z * (s.z / 2 - 0.02f)}, glm::vec4(1));
+  }
+  // A till, and what somebody has left standing.
+  constexpr std::uint32_t GLASS[] = {0x8a4a14, 0x2f6a3c, 0xd8d4cc, 0xb03a2a};
+  const int number = place_number(p);
+  const float till = number % 2 ? 0.6f : -0.6f;
+  p.block(Look::plain, {0.32f, 0.14f, 0.3f}, {till, s.y + 0.07f, 0}, tint(0x2a2e34), 0.02f);
+  p.block(Look::green, {0.16f, 0.05f, 0.012f}, {till, s.y + 0.1f, 0.153f}, glm::vec4(1));
+  for (int i = 0; i < 6; i++)
+    p.put(Look::metal, cone(0.035f, 0.02f, 0.08f + 0.12f * hash01(i, number, 477), 7),
+          {0.16f * float(i) - 0.3f - till / 2, s.y, 0.3f * (hash01(i, number, 478) - 0.5f)},
+          tint(GLASS[(i + number) % 4]));
+}
+
+// Felt between rims of wood, and what has been lost on it so far.
+void game_table(const Prop& p) {
+  const glm::vec3 s = p.size;
+  constexpr std::uint32_t CHIPS[] = {0xc8281e, 0xf0ece0, 0x2f5fc0, 0x16181c};
+  p.block(Look::plain, {s.x - 0.3f, s.y - 0.1f, s.z - 0.24f}, {0, (s.y - 0.1f) / 2, 0}, tint(0x4a1c24),
+          0.04f);
+  p.block(Look::plain, {s.x, 0.12f, s.z}, {0, s.y - 0.07f, 0}, tint(0x7a4a2a), 0.03f);
+  p.block(Look::plain, {s.x - 0.2f, 0.02f, s.z - 0.2f}, {0, s.y - 0.005f, 0}, tint(0x1f7a4a));
+  for (const float z : {-1.0f, 1.0f})
+    p.block(Look::amber, {s.x - 0.5f, 0.03f, 0.02f}, {0, 0.12f, z * (s.z / 2 - 0.12f)}, glm::vec4(1));
+  const int number = place_number(p);
+  for (int i = 0; i < 9; i++) {
+    const glm::vec3 at{0.22f * float(i - 4), s.y + 0.004f, 0.2f * (hash01(i, number, 475) - 0.5f)};
+    if (i % 3)
+      p.put(Look::plain, cylinder(0.028f, 0.02f + 0.07f * hash01(i, number, 476), 7), at,
+            tint(CHIPS[(i + number) % 4]));
+    else
+      p.block(Look::plain, {0.065f, 0.004f, 0.09f}, at + glm::vec3(0, 0.003f, 0.1f), tint(0xf4f0e8));
+  }
+}
+
+// Machines that sell through the night, back to back.
+void vending(const Prop& prop) {
+  constexpr std::uint32_t COLOURS[] = {0xb8281e, 0x1f5fb0, 0xe0a020};
+  const bool turned = prop.size.z > prop.size.x;
+  const glm::vec3 s = turned ? glm::vec3(prop.size.z, prop.size.y, prop.size.x) : prop.size;
+  const Prop p{prop.scene, prop.at * moved_to({0, 0, 0}, turned ? 1.5707963f : 0), s, prop.colour};
+  const float each = s.x / 3;
+  for (int i = 0; i < 3; i++) {
+    const float x = each * float(i - 1);
+    p.block(Look::plain, {each - 0.03f, s.y - 0.08f, s.z}, {x, s.y / 2 + 0.04f, 0}, tint(COLOURS[i]), 0.03f);
+    for (const float side : {-1.0f, 1.0f}) {
+      const glm::mat4 front = p.at * moved_to({x, 0, side * (s.z / 2 + 0.003f)}, side > 0 ? 0 : 3.14159265f);
+      const glm::vec4 part = shop(i == 1 ? 6 : 0);
+      const float left = glm::mix(part.x, part.z, 0.1f + 0.28f * float(i)), wide = (part.z - part.x) * 0.24f;
+      p.scene.add("Street", Look::rooms,
+                  decal({each - 0.22f, 1.25f}, {left, part.y, wide, (part.w - part.y) * 0.9f}),
+                  front * moved_to({-0.04f, 1.3f, 0}), true);
+      p.scene.add("Street", i == 1 ? Look::cyan : Look::warm, decal({each - 0.12f, 0.1f}, {}),
+                  front * moved_to({0, s.y - 0.1f, 0}));
+      p.scene.add("Things", Look::plain, coloured(box({0.4f, 0.16f, 0.01f}), tint(0x101216)),
+                  front * moved_to({-0.04f, 0.4f, 0}));
+      p.scene.spill({.colour = to_linear(hex(0xffe0b8)), .intensity = 1.4f, .range = 4},
+                    front * glm::vec4(0, 1.2f, 0.5f, 1));
+    }
   }
 }
 
@@ -149,6 +210,9 @@ void stall(const Prop& p) {
 
 // What stands on the head of a flight of stairs, out of reach.
 void add_roof_gear(const Prop& p, int number) {
+  constexpr std::array DISH{glm::vec2(0, -0.02f),    glm::vec2(0.34f, 0.06f), glm::vec2(0.56f, 0.2f),
+                            glm::vec2(0.54f, 0.21f), glm::vec2(0.32f, 0.09f), glm::vec2(0.03f, 0.02f),
+                            glm::vec2(0.03f, 0.4f),  glm::vec2(0, 0.42f)};
   const float top = p.size.y;
   const auto pole = [&](float x, float high, float radius) {
     p.put(Look::metal, cylinder(radius, high, 5), {x, top, 0.5f}, tint(0x8a9098));
@@ -162,7 +226,9 @@ void add_roof_gear(const Prop& p, int number) {
       break;
     case 1:  // a dish
       pole(0.6f, 0.7f, 0.04f);
-      p.put(Look::plain, ball({0.55f, 0.55f, 0.14f}, 12, 5), {0.6f, top + 0.95f, 0.5f}, tint(0xd8dce0), 0.7f);
+      p.scene.add("Things", Look::plain, coloured(lathe(DISH, 16), tint(0xd8dce0)),
+                  p.at * moved_to({0.6f, top + 0.7f, 0.5f}, 0.7f) *
+                      glm::rotate(glm::mat4(1), 0.95f, glm::vec3(1, 0, 0)));
       break;
     case 2:  // pigeons live here
       p.block(Look::plain, {1.5f, 0.8f, 1.1f}, {0.3f, top + 0.5f, 0}, tint(0x6a5a3c));

@@ -1,6 +1,7 @@
 // What the places of a map are named after, for players who are told to go there. It hangs over their heads,
 // lies flat or stands against a wall, so it needs no solid of its own.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <string_view>
 
@@ -29,28 +30,59 @@ struct Spot {
   }
 };
 
+// Water on its way from place to place, seen from all sides: two ribbons that cross in the middle.
+Mesh jet(glm::vec3 from, glm::vec3 to, float high, float wide) {
+  constexpr int STEPS = 9;
+  const glm::vec3 run = to - from, aside = glm::normalize(glm::cross(run, glm::vec3(0, 1, 0)));
+  Mesh water;
+  for (int ribbon = 0; ribbon < 2; ribbon++)
+    for (int i = 0; i <= STEPS; i++) {
+      const float t = float(i) / STEPS;
+      const glm::vec3 at = from + run * t + glm::vec3(0, 4 * high * t * (1 - t), 0);
+      const glm::vec3 across =
+          ribbon ? glm::normalize(glm::cross(aside, run + glm::vec3(0, 4 * high * (1 - 2 * t), 0))) : aside;
+      for (const float side : {-1.0f, 1.0f}) {
+        Vertex v{.at = at + across * side * wide * (0.35f + t)};
+        v.uv = {side * 0.5f + 0.5f, -t * high};
+        water.vertices.push_back(v);
+      }
+      const auto last = std::uint32_t(water.vertices.size());
+      if (i > 0)
+        for (const std::uint32_t back : {4u, 3u, 1u, 4u, 1u, 2u}) water.triangles.push_back(last - back);
+    }
+  return water;
+}
+
 // Its jets rise from the paving: one runs, and drives, right through them.
 void fountain(const Spot& s) {
   constexpr float BASIN = 2.7f;
-  constexpr int JETS = 10, STEPS = 7;
-  s.scene.add("Markings", Look::plain, coloured(cylinder(BASIN, 0.016f, 36), tint(0x6a7880)), s.at);
-  s.scene.add("Markings", Look::plain, coloured(cylinder(BASIN - 0.3f, 0.02f, 36), tint(0x1a3a4a)), s.at);
-  const auto jet = [&](glm::vec3 from, glm::vec3 to, float high) {
-    std::vector<glm::vec3> path;
-    for (int i = 0; i <= STEPS; i++) {
-      const float t = float(i) / STEPS;
-      path.push_back(glm::mix(from, to, t) + glm::vec3(0, 4 * high * t * (1 - t), 0));
-    }
-    s.scene.add("Street", Look::water, pipe(path, 0.02f, 4), s.at);
+  constexpr int JETS = 12;
+  constexpr std::uint32_t RINGS[] = {0x8a9498, 0x1c4a5e, 0x2f7088, 0x1c4a5e, 0x3a86a0, 0x1c4a5e};
+  for (int ring = 0; ring < int(std::size(RINGS)); ring++)  // ripples run outwards
+    s.scene.add("Markings", Look::plain,
+                coloured(cylinder(BASIN - 0.44f * float(ring) + (ring ? 0.16f : 0.0f),
+                                  0.014f + 0.003f * float(ring), 36),
+                         tint(RINGS[ring])),
+                s.at);
+  const auto rise = [&](glm::vec3 from, glm::vec3 to, float high, float wide) {
+    s.scene.add("Street", Look::spray, jet(from, to, high, wide), s.at, true);
   };
+  const auto out = [](float turn, float far) { return far * glm::vec3(std::sin(turn), 0, std::cos(turn)); };
   for (int i = 0; i < JETS; i++) {
     const float turn = 2 * PI * float(i) / JETS;
-    const glm::vec3 out{std::sin(turn), 0, std::cos(turn)};
-    jet(out * 2.2f, out * 0.5f, 1.5f);
-    s.scene.add("Street", Look::cyan, cylinder(0.07f, 0.03f, 6), s.at * moved_to(out * 2.25f));
+    rise(out(turn, 2.2f), out(turn + 0.5f, 0.6f), 1.5f, 0.09f);
+    s.scene.add("Street", Look::cyan, cylinder(0.07f, 0.03f, 6), s.at * moved_to(out(turn, 2.25f)));
   }
-  for (const float side : {-0.12f, 0.12f}) jet({side, 0, -side}, {2 * side, 0, side}, 2.4f);
-  s.scene.lamp("Fountain", glow(0x7ad8ff, 2.2f, 7), s.at * glm::vec4(0, 0.7f, 0, 1));
+  for (int i = 0; i < 6; i++) {  // the middle one falls back on all sides
+    const float turn = PI * float(i) / 3;
+    rise(out(turn, 0.14f), out(turn + 0.7f, 0.55f), 2.7f, 0.14f);
+  }
+  // Rings in the paving lead the eye there.
+  for (const auto& [radius, colour] : {std::pair(3.3f, 0xc8a050u), {4.1f, 0x2a4a5cu}, {5.0f, 0xc8a050u}}) {
+    const std::array profile{glm::vec2(radius + 0.22f, 0.007f), glm::vec2(radius, 0.007f)};
+    s.scene.add("Markings", Look::plain, coloured(lathe(profile, 48), tint(colour)), s.at);
+  }
+  s.scene.lamp("Fountain", glow(0x7ad8ff, 3.0f, 7), s.at * glm::vec4(0, 0.9f, 0, 1));
 }
 
 // Spans the whole map from behind its walls, a container over the middle.

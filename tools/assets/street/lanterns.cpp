@@ -10,11 +10,13 @@ namespace {
 
 constexpr float APART = 13.5f;
 
-void add_tube(Scene& scene, std::string name, glm::vec3 at, std::uint32_t colour) {
-  scene.add("Street", Look::white, box({2.6f, 0.07f, 0.2f}), moved_to(at));
-  scene.add("Things", Look::metal, coloured(box({2.8f, 0.08f, 0.34f}), tint(0xa8acb0)),
+// After hours every third burns.
+void add_tube(Scene& scene, std::string name, glm::vec3 at, std::uint32_t colour, bool burns) {
+  scene.add("Things", Look::metal, coloured(box({2.8f, 0.1f, 0.34f}), tint(0x7a7e84)),
             moved_to(at + glm::vec3(0, 0.08f, 0)));
-  scene.lamp(std::move(name), glow(colour, 7.5f, 14), at - glm::vec3(0, 0.3f, 0));
+  if (!burns) return;
+  scene.add("Street", Look::warm, box({2.6f, 0.07f, 0.2f}), moved_to(at));
+  scene.lamp(std::move(name), glow(colour, 8, 11), at - glm::vec3(0, 0.9f, 0));
 }
 
 }  // namespace
@@ -38,9 +40,9 @@ void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting) {
       std::string name = "Lamp" + std::to_string(count++);
       const glm::vec3 hook = at + glm::vec3(0, 1, 0);
       if (hangs)
-        add_lantern(scene, std::move(name), at, hook, hook, colour, 9);
+        add_lantern(scene, std::move(name), at, hook, hook, colour, setting.lamp_energy);
       else
-        add_tube(scene, std::move(name), at, colour);
+        add_tube(scene, std::move(name), at, colour, (row + 2 * column) % 3 == 0);
     }
   }
   if (setting.beyond != Setting::Beyond::ceiling) add_moon(scene);

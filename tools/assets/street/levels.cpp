@@ -62,7 +62,8 @@ void roofed_house(const Prop& p) {
   constexpr float SILL = 0.9f;
   const glm::vec3 s = p.size;
   p.block(Look::brick, {s.x - 0.04f, s.y - 0.1f, s.z - 0.04f}, {0, (s.y - 0.1f) / 2, 0}, p.colour * 1.5f);
-  p.block(Look::tar, {s.x - 0.73f, 0.1f, s.z - 0.73f}, {0, s.y - 0.052f, 0}, tint(0xd8dce4));
+  p.block(Look::tar, {s.x - 0.73f, 0.1f, s.z - 0.73f}, {0, s.y - 0.052f, 0}, tint(0xd8d4d0));
+  dress_roof(p);
   for (const float side : {-1.0f, 1.0f}) {
     p.block(Look::concrete, {s.x, 0.28f, 0.36f}, {0, s.y - 0.14f, side * (s.z / 2 - 0.18f)}, tint(0xb3aea4));
     p.block(Look::concrete, {0.36f, 0.28f, s.z - 0.72f}, {side * (s.x / 2 - 0.18f), s.y - 0.14f, 0},

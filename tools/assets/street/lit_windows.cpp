@@ -274,8 +274,9 @@ Image lit_windows() {
   constexpr struct {
     std::uint32_t colour;
     float energy;
-  } SWATCHES[] = {{0xffc98a, 3.2f}, {0xeaf4ff, 3.0f}, {0xffa020, 3.2f},  {0xff2a2a, 3.2f}, {0xff3fa4, 3.2f},
-                  {0x35d6ff, 3.2f}, {0x4dff88, 2.8f}, {0xffe2b8, 0.24f}, {0x8a3cff, 0.5f}, {0xa8e4ff, 0.7f}};
+  } SWATCHES[] = {{0xffc98a, 3.2f}, {0xeaf4ff, 3.0f},  {0xffa020, 3.2f}, {0xff2a2a, 3.2f},
+                  {0xff3fa4, 3.2f}, {0x35d6ff, 3.2f},  {0x4dff88, 2.8f}, {0xffe2b8, 0.24f},
+                  {0x8a3cff, 0.5f}, {0xe4ecff, 0.95f}, {0xa8b8e0, 0.45f}};
   static_assert(std::size(SWATCHES) == std::size_t(Look::end) - std::size_t(Look::count));
   for (std::size_t i = 0; i < std::size(SWATCHES); i++)
     fill(image, panel({64 * float(i), SWATCH_ROW}, {64 * float(i + 1), HIGH}),

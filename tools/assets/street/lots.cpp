@@ -1,14 +1,18 @@
 // The ground of maps that go by their setting: lanes, tracks and the marks of the zones.
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <glm/gtc/matrix_transform.hpp>
 #include <set>
 
+#include "assets/lib/noise.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
 
 namespace zrv::assets {
 namespace {
 
+constexpr float PI = 3.14159265f;
 constexpr std::uint32_t YELLOW = 0xd0a23c, WHITE = 0xb9b8ac;
 
 // Two lines beside each lane, and a broken one between two that lie side by side.
@@ -55,7 +59,7 @@ void add_tracks(Scene& scene, const ZrvMapData& map) {
 void add_bays(Scene& scene, const ZrvMapData& map) {
   for (const MapSolid& solid : map.solids) {
     if (solid.name != "Container" || solid.a.y > solid.b.y) continue;
-    const auto yaw = float(solid.yaw) * 3.14159265f / 180;
+    const auto yaw = float(solid.yaw) * PI / 180;
     const glm::mat4 at = moved_to({solid.a.x, 0, solid.a.z}, yaw);
     const glm::vec2 half = glm::vec2(solid.b.x, solid.b.z) / 2.0f + 0.35f;
     for (const float side : {-1.0f, 1.0f}) {
@@ -67,6 +71,74 @@ void add_bays(Scene& scene, const ZrvMapData& map) {
   }
 }
 
+// A road of concrete between the tracks: its slabs stand out from the ballast.
+void add_slabs(Scene& scene, const ZrvMapData& map) {
+  constexpr float LONG = 3.9f, WIDE = 5.5f;
+  const float reach = float(map.half.y) - 1;
+  for (float z = LONG / 2 - reach; z < reach; z += LONG)
+    for (const float side : {-1.0f, 1.0f}) {
+      const float own = hash01(int(z), int(side) + 1, 471);
+      scene.add("Ground", Look::concrete,
+                coloured(box({WIDE - 0.05f, 0.008f, LONG - 0.05f}), tint(0x8a8c94, 0.4f + 0.25f * own)),
+                moved_to({side * WIDE / 2, 0.004f, z}));
+    }
+}
+
+// Which way the lorries go, on both sides of the middle.
+void add_arrows(Scene& scene, float reach) {
+  constexpr std::array HEAD{glm::vec2(-0.55f, 0), glm::vec2(0.55f, 0), glm::vec2(0, 1.1f)};
+  const Mesh head = placed(extruded(HEAD, 0.006f), glm::rotate(glm::mat4(1), -PI / 2, glm::vec3(1, 0, 0)));
+  for (const float side : {-1.0f, 1.0f})
+    for (float z = 7 - reach; z < reach; z += 13) {
+      const glm::vec2 at{side * 3.0f, side * z};
+      paint(scene, at, {0.2f, 2.2f}, WHITE);
+      scene.add("Markings", Look::plain, coloured(head, tint(WHITE, 0.75f)),
+                moved_to({at.x, 0.0155f, at.y - side * 1.1f}, side > 0 ? 0 : PI));
+    }
+}
+
+// A star for everybody who has won here.
+Mesh star(float radius) {
+  std::vector<glm::vec2> outline;
+  for (int i = 0; i < 10; i++) {
+    const float turn = 0.62831853f * float(i), reach = i % 2 ? radius * 0.4f : radius;
+    outline.emplace_back(reach * std::sin(-turn), reach * std::cos(-turn));
+  }
+  return placed(extruded(outline, 0.012f), glm::rotate(glm::mat4(1), -PI / 2, glm::vec3(1, 0, 0)));
+}
+
+// Pavements along the boulevard with light in their edges, and a carpet before each door.
+void add_promenade(Scene& scene, const ZrvMapData& map) {
+  constexpr float DEEP = 2.3f;
+  const Mesh gold = coloured(star(0.42f), tint(0xe0b050));
+  for (const MapBuilding& house : map.buildings) {
+    const MapRect& r = house.rect;
+    const bool west = r.x < 0;
+    const float wall = float(west ? r.x + r.width : r.x), out = west ? 1.0f : -1.0f,
+                middle = float(r.z + r.depth / 2), edge = wall + out * DEEP;
+    const auto depth = float(r.depth);
+    scene.add("Markings", Look::plain, coloured(box({DEEP, 0.012f, depth}), tint(0x6a5a78)),
+              moved_to({wall + out * DEEP / 2, 0.006f, middle}));
+    scene.add("Markings", Look::plain, coloured(box({0.3f, 0.016f, depth}), tint(0xb8b0c0)),
+              moved_to({edge, 0.008f, middle}));
+    scene.add("Street", tube_light(int(std::abs(r.z)) / 7), box({0.07f, 0.02f, depth - 0.4f}),
+              moved_to({edge, 0.012f, middle}));
+    for (float z = 1.2f - depth / 2; z < depth / 2 - 1; z += 1.9f)
+      scene.add("Markings", Look::plain, gold,
+                moved_to({wall + out * DEEP * 0.58f, 0.014f, middle + z}, out * PI / 2));
+    for (const auto& [from, to] : door_spans(house, west ? Compass::east : Compass::west)) {
+      const auto z = float(west ? r.z + r.depth - (from + to) / 2 : r.z + (from + to) / 2),
+                 wide = float(to - from);
+      const auto carpet = [&](float size, std::uint32_t colour, float high) {
+        scene.add("Markings", Look::plain, coloured(box({DEEP + 1.2f, high, size}), tint(colour)),
+                  moved_to({wall + out * (DEEP + 1.2f) / 2, high / 2, z}));
+      };
+      carpet(wide, 0xd0a040, 0.026f);
+      carpet(wide - 0.3f, 0xa0142c, 0.032f);
+    }
+  }
+}
+
 }  // namespace
 
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting) {
@@ -74,6 +146,11 @@ void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting) {
   add_lanes(scene, map);
   add_tracks(scene, map);
   if (setting.beyond == Setting::Beyond::harbour) add_bays(scene, map);
+  if (setting.beyond == Setting::Beyond::rails) {
+    add_slabs(scene, map);
+    add_arrows(scene, float(map.half.y) - 1);
+  }
+  if (setting.edge == Setting::Edge::neon) add_promenade(scene, map);
   for (const MapZone& zone : map.zones)
     if (zone.at.y < 0.1) mark_zone(scene, zone);
 }

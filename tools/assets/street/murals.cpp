@@ -146,7 +146,8 @@ void paint_labels(Image& image, const Lettering& letters) {
                                                   "FLOWERS",
                                                   "EXIT",
                                                   "BIKES",
-                                                  "COAL STAGE"};
+                                                  "COAL STAGE",
+                                                  "JACKPOT"};
   for (int i = 0; i < LABELS; i++) {
     const glm::vec4 at = cell(LABEL_ROW, i);
     const float capital = std::min(25.0f, 25 * 244 / letters.width(WORDS[std::size_t(i)], 25));

@@ -13,12 +13,12 @@ Image mural_sheet();
 glm::vec4 side_mural(bool blue);  // whose side is whose; four times as wide as high
 glm::vec4 evening_mural();        // over the block; twice as wide as high
 
-constexpr int POSTERS = 8, TAGS = 4, LABELS = 23;
+constexpr int POSTERS = 8, TAGS = 4, LABELS = 24;
 glm::vec4 poster(int which);  // 8 to 11
 glm::vec4 tag(int which);     // 16 to 9
 
 // White words, eight times as wide as high.
-enum class Label { company = 0, number = 4, load = 8, shop = 12, exit = 20, bikes, coal };
+enum class Label { company = 0, number = 4, load = 8, shop = 12, exit = 20, bikes, coal, jackpot };
 glm::vec4 label(Label which);
 // One of the four (eight of shops) that begin with `first`.
 Label one_of(Label first, int number);

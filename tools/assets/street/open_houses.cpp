@@ -5,7 +5,7 @@
 #include <glm/matrix.hpp>
 
 #include "assets/lib/noise.h"
-#include "assets/street/setting.h"
+#include "assets/street/room.h"
 #include "assets/street/street.h"
 
 namespace zrv::assets {
@@ -21,6 +21,7 @@ struct House {
   std::array<HouseFace, 4> faces;
   int number;
   std::span<const MapBrand> boards;
+  Room room;
 
   void part(Look look, const glm::mat4& at, glm::vec3 size, glm::vec3 middle, glm::vec4 colour) const {
     scene.add("Things", look, coloured(box(size), colour), at * moved_to(middle));
@@ -73,69 +74,120 @@ void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
   const Stretch wall{x - half, x + half, centre.y - size.y / 2, centre.y + size.y / 2};
   const glm::vec4 colour = paint_of(piece.color) * (h.setting.house == Look::plain ? 0.8f : 1.6f);
   h.part(h.setting.house, face, {wall.length(), size.y, WALL - 0.06f}, {x, centre.y, -WALL / 2}, colour);
-  // Plaster within, so that one knows a room from the street. It ends before the next wall's outer face.
-  const float within = wall.length() - 0.08f;
-  h.part(Look::plain, face, {within, size.y - 0.02f, 0.03f}, {x, centre.y, 0.025f - WALL},
-         glm::mix(colour, tint(0xb8a88c), 0.6f) * 0.55f);
+  const glm::mat4 within = face * moved_to({x, 0, 0.01f - WALL}, 3.14159265f);
+  add_wall_paint(h.room, within, wall.length() - 0.08f, wall.low, std::min(wall.high, h.room.ceiling));
   if (wall.low < 0.1f) {
-    h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL}, {x, 0.175f, -WALL / 2},
+    h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL - 0.03f}, {x, 0.175f, 0.015f - WALL / 2},
            tint(0x8b9097));
-    h.part(Look::plain, face, {within, 0.12f, 0.03f}, {x, 1.0f, -WALL}, tint(0x5a4632));
-    furnish_wall(h.scene, face * moved_to({x, 0, -WALL - 0.012f}, 3.14159265f), wall.length() - 2 * WALL,
-                 h.setting.rooms, h.number * 16 + int(side) * 4 + int(x > 0), h.boards);
+    furnish_wall(h.scene, within, {wall.length() - 2 * WALL, h.room.ceiling}, h.setting.rooms,
+                 h.number * 16 + int(side) * 4 + int(x > 0), h.boards);
   } else {
     add_lintel(h, face, wall);
   }
   add_windows(h, side, wall);
 }
 
-// Plaster below, and on a roof tar between low edges. The lamp under it lights the room.
-void dress_slab(const House& h, const ArenaPiece& piece, int lamps) {
-  const glm::vec3 size(piece.size), centre(piece.centre);
-  const glm::mat4 at = moved_to(centre);
-  const float under = -size.y / 2, inside = 2 * WALL;
+void dress_slab(const House& h, const ArenaPiece& piece) {
+  const glm::vec3 size(piece.size);
+  const glm::mat4 at = moved_to(glm::vec3(piece.centre));
   h.part(Look::concrete, at, size, {0, 0, 0}, tint(0xb3aea4));
-  h.part(Look::plain, at, {size.x - inside, 0.01f, size.z - inside}, {0, under, 0}, tint(0x8c8880));
-  if (piece.name.ends_with("Roof"))
-    h.part(h.setting.beyond == Setting::Beyond::ceiling ? Look::paving : Look::tar, at,
-           {size.x - 0.7f, 0.01f, size.z - 0.7f}, {0, size.y / 2, 0}, tint(0xe8ecf4));
-  for (int i = 0; i < lamps; i++) {
-    const bool wide = size.x > size.z;
-    const float off = ((float(i) + 0.5f) / float(lamps) - 0.5f) * (wide ? size.x : size.z);
-    const glm::vec3 place{wide ? off : 0, under - 0.05f, wide ? 0 : off};
-    h.scene.add("Street", i % 2 ? Look::white : Look::warm,
-                box({wide ? 1.5f : 0.16f, 0.06f, wide ? 0.16f : 1.5f}), at * moved_to(place));
-    h.scene.lamp("Room" + std::to_string(h.number) + "_" + std::to_string(i),
-                 {.colour = to_linear(hex(i % 2 ? 0xe4f0ff : 0xffdcae)), .intensity = 4.2f, .range = 9},
-                 centre + place - glm::vec3(0, 0.25f, 0));
+  if (piece.name.ends_with("Roof")) {
+    const bool indoors = h.setting.beyond == Setting::Beyond::ceiling;
+    h.part(indoors ? Look::terrazzo : Look::tar, at, {size.x - 0.7f, 0.01f, size.z - 0.7f},
+           {0, size.y / 2, 0}, tint(indoors ? 0xf0d4b4 : 0xe8ecf4));
   }
 }
 
-// Boards in homes, chequered tiles in bars, slabs elsewhere.
+// One beside what stands in the room, two in a large one.
+std::vector<glm::vec2> lamps_of(const ZrvMapData& map, const MapRect& r) {
+  std::vector<glm::vec2> lamps;
+  const std::size_t most = r.width * r.depth > 130 ? 2 : 1;
+  for (const MapSolid& solid : map.solids) {
+    const bool inside =
+        solid.a.x > r.x && solid.a.x < r.x + r.width && solid.a.z > r.z && solid.a.z < r.z + r.depth;
+    // Over the floor in front of it, which would lie in its shadow otherwise.
+    const glm::vec2 to_middle = glm::vec2(r.x + r.width / 2 - solid.a.x, r.z + r.depth / 2 - solid.a.z);
+    const glm::vec2 at =
+        glm::vec2(solid.a.x, solid.a.z) +
+        (glm::length(to_middle) > 1.5f ? 1.5f * glm::normalize(to_middle) : glm::vec2(1.1f, 1.1f));
+    const auto near = [&](glm::vec2 lamp) { return glm::distance(lamp, at) < 4; };
+    if (inside && !solid.ramp && solid.a.y + solid.b.y / 2 < 1.5 && lamps.size() < most &&
+        std::ranges::none_of(lamps, near))
+      lamps.push_back(at);
+  }
+  const glm::vec2 middle{r.x + r.width / 2, r.z + r.depth / 2};
+  if (lamps.empty()) lamps.push_back(middle);
+  if (lamps.size() < most) lamps.push_back(2.0f * middle - lamps[0]);
+  return lamps;
+}
+
+Room room_of(Scene& scene, const Setting& setting, const ZrvMapData& map, const MapBuilding& plan,
+             int number) {
+  const MapRect& r = plan.rect;
+  return {scene,
+          setting.rooms,
+          number / 2,
+          glm::vec2(r.x, r.z) + WALL,
+          glm::vec2(r.x + r.width, r.z + r.depth) - WALL,
+          float(std::min(plan.ceiling, plan.height())),
+          lamps_of(map, r)};
+}
+
+// Slabs of concrete, and a yellow way between the goods.
+void add_hall_floor(const House& h) {
+  constexpr float LONG = 3, ASIDE = 1.6f;
+  const MapRect& r = h.plan.rect;
+  const glm::vec2 low = glm::vec2(r.x, r.z) + 0.05f, size = glm::vec2(r.width, r.depth) - 0.1f;
+  const glm::ivec2 count(glm::round(size / LONG));
+  const glm::vec2 each = size / glm::vec2(count);
+  for (int x = 0; x < count.x; x++)
+    for (int z = 0; z < count.y; z++) {
+      const glm::vec2 middle = low + (glm::vec2(x, z) + 0.5f) * each;
+      h.scene.add("Ground", Look::concrete,
+                  coloured(box({each.x - 0.03f, 0.008f, each.y - 0.03f}),
+                           tint(0x8c8880, 0.6f + 0.3f * hash01(x, z, 481))),
+                  moved_to({middle.x, 0.004f, middle.y}));
+    }
+  const glm::vec2 middle = low + size / 2.0f, half = size / 2.0f - ASIDE;
+  for (const float side : {-1.0f, 1.0f}) {
+    paint(h.scene, middle + glm::vec2(0, side * half.y), {2 * half.x, 0.12f}, 0xd8a828);
+    paint(h.scene, middle + glm::vec2(side * half.x, 0), {0.12f, 2 * half.y}, 0xd8a828);
+  }
+}
+
+// Boards in homes, a carpet with a pattern in bars, slabs elsewhere.
 void add_floor(const House& h) {
   constexpr float TOP = 0.016f;
   const MapRect& r = h.plan.rect;
   const glm::vec2 size{r.width - 0.1, r.depth - 0.1}, corner{r.x + 0.05, r.z + 0.05};
   const glm::vec4 paint = glm::mix(paint_of(h.plan.color) * 1.5f, glm::vec4(1), 0.35f);
   const bool homes = h.setting.rooms == Setting::Rooms::homes;
+  if (h.setting.rooms == Setting::Rooms::stores) return add_hall_floor(h);
   if (!homes && h.setting.rooms != Setting::Rooms::bars)
-    return h.scene.add("Ground", Look::paving, coloured(box({size.x, TOP, size.y}), paint),
+    return h.scene.add("Ground", h.setting.ground == Look::terrazzo ? Look::terrazzo : Look::paving,
+                       coloured(box({size.x, TOP, size.y}), paint),
                        moved_to({corner.x + size.x / 2, TOP / 2, corner.y + size.y / 2}));
-  const glm::ivec2 count(glm::round(size / (homes ? glm::vec2(2.2f, 0.24f) : glm::vec2(0.75f))));
+  const glm::ivec2 count(glm::round(size / (homes ? glm::vec2(2.2f, 0.24f) : glm::vec2(1.25f))));
   const glm::vec2 each = size / glm::vec2(count);
   Mesh floor;
+  const auto lay = [&](std::array<glm::vec2, 4> corners, float top, glm::vec4 colour) {
+    const auto first = std::uint32_t(floor.vertices.size());
+    for (const glm::vec2 at : corners)
+      floor.vertices.push_back(
+          {.at = {corner.x + at.x * each.x, top, corner.y + at.y * each.y}, .colour = colour});
+    for (const std::uint32_t corner_of : {0u, 1u, 2u, 0u, 2u, 3u})
+      floor.triangles.push_back(first + corner_of);
+  };
   for (int z = 0; z < count.y; z++)
     for (int x = 0; x < count.x; x++) {
-      const glm::vec4 colour = homes         ? tint(0x9a6a42, 0.65f + 0.4f * hash01(x, z, h.number + 431u))
-                               : (x + z) % 2 ? tint(0xd8d0c4)
-                                             : paint * glm::vec4(0.3f, 0.3f, 0.3f, 1);
-      const auto first = std::uint32_t(floor.vertices.size());
-      for (const glm::vec2 at :
-           {glm::vec2(x, z), glm::vec2(x, z + 1), glm::vec2(x + 1, z + 1), glm::vec2(x + 1, z)})
-        floor.vertices.push_back(
-            {.at = {corner.x + at.x * each.x, TOP, corner.y + at.y * each.y}, .colour = colour});
-      for (const std::uint32_t corner_of : {0u, 1u, 2u, 0u, 2u, 3u})
-        floor.triangles.push_back(first + corner_of);
+      const glm::vec2 at(x, z);
+      lay({at, at + glm::vec2(0, 1), at + 1.0f, at + glm::vec2(1, 0)}, TOP,
+          homes ? tint(0x9a6a42, 0.65f + 0.4f * hash01(x, z, h.number + 431u))
+                : tint((x + z) % 2 ? 0x7a1c34 : 0x2a2450));
+      if (!homes && x > 0 && z > 0)
+        lay({at - glm::vec2(0.2f, 0), at + glm::vec2(0, 0.2f), at + glm::vec2(0.2f, 0),
+             at - glm::vec2(0, 0.2f)},
+            TOP + 0.004f, tint(0xd0a048));
     }
   h.scene.add("Markings", Look::plain, floor);
 }
@@ -146,16 +198,21 @@ void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting
   constexpr std::string_view SIDES = "SNEW";  // in the order of the faces
   int number = 0;
   for (const MapBuilding& plan : arena.map().buildings) {
-    const House house{scene, setting, plan, faces_of(plan.rect), number, arena.map().brands};
+    const House house{scene,
+                      setting,
+                      plan,
+                      faces_of(plan.rect),
+                      number,
+                      arena.map().brands,
+                      room_of(scene, setting, arena.map(), plan, number)};
     const std::string name = "Building" + std::to_string(number++);
-    const bool ceiled = plan.ceiling < plan.height() - 0.5;
-    const int lamps = plan.rect.width * plan.rect.depth > 130 ? 2 : 1;
     add_floor(house);
+    add_ceiling(house.room);
     for (const ArenaPiece& piece : arena.pieces()) {
       if (!piece.name.starts_with(name) || std::isdigit(piece.name[name.size()])) continue;
       const std::string_view role = std::string_view(piece.name).substr(name.size());
       if (role == "Ceiling" || role == "Roof")
-        dress_slab(house, piece, (role == "Ceiling") == ceiled ? lamps : 0);
+        dress_slab(house, piece);
       else
         dress_wall(house, piece, SIDES.find(role[0]));
     }

@@ -40,9 +40,28 @@ void inner_wall(const Prop& p);
 void washers(const Prop& p);
 void arcade(const Prop& p);
 void counter(const Prop& p);
+void game_table(const Prop& p);
+void vending(const Prop& p);
 void shelf(const Prop& p);
 void stall(const Prop& p);
 void stair_house(const Prop& p);
+
+// furniture.cpp: along a wall, z into the room; the size is what there is room for.
+glm::vec4 game_screen(int which);  // in the picture of the lit windows
+void slot_machines(const Prop& p, int number);
+void drapes(const Prop& p, std::uint32_t colour);
+void night_window(const Prop& p, std::uint32_t curtain);
+void kitchen(const Prop& p, int number);
+void television(const Prop& p, int number);
+void wardrobe(const Prop& p, int number);
+void lockers(const Prop& p, int number);
+void rack(const Prop& p, int number);
+void tool_wall(const Prop& p);
+void clothes_rail(const Prop& p, int number);
+void menu_board(const Prop& p, int number);
+
+// roofs.cpp: on top of the box.
+void dress_roof(const Prop& p);
 
 // levels.cpp: the slopes lie in a frame of their own, z along them.
 void deck(const Prop& p);

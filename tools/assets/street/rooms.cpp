@@ -27,13 +27,6 @@ void posters(const Prop& p, int number) {
   }
 }
 
-void radiator(const Prop& p) {
-  for (int rib = 0; rib < 9; rib++)
-    p.block(Look::plain, {0.1f, 0.56f, 0.1f}, {0.13f * (float(rib) - 4), 0.46f, 0.08f}, tint(0xd8d4c8));
-  for (const float y : {0.24f, 0.68f})
-    p.block(Look::plain, {1.2f, 0.05f, 0.05f}, {0, y, 0.06f}, tint(0xb8b4a8));
-}
-
 // Boards with `rows` of goods between `low` and `high`.
 void shelves(const Prop& p, float wide, float low, float high, int rows, int number) {
   const float apart = (high - low) / float(rows);
@@ -77,39 +70,116 @@ void word_board(const Prop& p, Label word, std::uint32_t colour) {
               true);
 }
 
+void furnish_home(const Prop& p, int choice, int number) {
+  constexpr std::uint32_t CURTAINS[] = {0xb8542c, 0x3a6a6a, 0xa8843c};
+  switch (choice) {
+    case 0:
+      return kitchen(p, number);
+    case 1:
+    case 2:
+      return night_window(p, CURTAINS[number % 3]);
+    case 3:
+      return television(p, number);
+    case 4:
+      return wardrobe(p, number);
+    case 5:
+      return shelves(p, 1.7f, 0.1f, 2.1f, 5, number);
+    default:
+      return posters(p, number);
+  }
+}
+
+void furnish_store(const Prop& p, int choice, int number) {
+  switch (choice) {
+    case 0:
+      return fuse_box(p);
+    case 1:
+      return word_board(p, Label::exit, 0x1f7a4a);
+    case 2:
+      return lockers(p, number);
+    case 3:
+      return tool_wall(p);
+    default:
+      return rack(p, number);
+  }
+}
+
+void furnish_bar(const Prop& p, int choice, int number) {
+  switch (choice) {
+    case 0:
+      return back_bar(p, number);
+    case 1:
+      return drapes(p, number % 2 ? 0x8a1c34 : 0x3a2470);
+    case 2:
+      return posters(p, number);
+    default:
+      return slot_machines(p, number);
+  }
+}
+
+void furnish_shop(const Prop& p, int choice, int number) {
+  switch (choice) {
+    case 0:
+    case 1:
+      return menu_board(p, number);
+    case 2:
+    case 3:
+      return clothes_rail(p, number);
+    case 4:
+      return posters(p, number);
+    default:
+      return shelves(p, 2.1f, 0.15f, 2.25f, 5, number);
+  }
+}
+
+// High walls carry something above what people reach, too.
+void hang_high(const Prop& p, Setting::Rooms rooms, int number) {
+  constexpr float HIGH = 4.3f;
+  const bool bar = rooms == Setting::Rooms::bars;
+  const glm::vec2 size{2.1f, bar ? 0.42f : 0.34f};
+  if (bar != (number % 2 == 0)) return;
+  p.block(Look::plain, {size.x + 0.16f, size.y + 0.16f, 0.08f}, {0, HIGH, 0.04f},
+          tint(bar ? 0x2a1020 : 0x2f5a7a));
+  p.scene.add("Things", Look::murals,
+              decal({size.x - 0.1f, (size.x - 0.1f) / 8},
+                    label(bar ? Label::jackpot : one_of(Label::company, number))),
+              p.at * moved_to({0, HIGH, 0.085f}), true);
+  for (const float side : {-1.0f, 1.0f})
+    if (bar)
+      p.scene.add("Street", tube_light(number / 2), before_wall(box({size.x, 0.05f, 0.04f})),
+                  p.at * moved_to({0, HIGH + side * size.y / 2, 0.1f}));
+}
+
 void furnish(const Prop& p, Setting::Rooms rooms, int number) {
-  const int choice = int(hash01(number, 1, 405) * 4);
+  if (p.size.y > 5) hang_high(p, rooms, number);
+  const int choice = int(hash01(number, 1, 405) * 8);
   switch (rooms) {
     case Setting::Rooms::homes:
-      if (choice == 0) return shelves(p, 1.5f, 1.3f, 2.1f, 2, number);
-      if (choice == 1) radiator(p);
-      return posters(p, number);
+      return furnish_home(p, choice, number);
     case Setting::Rooms::stores:
-      if (choice == 0) return fuse_box(p);
-      if (choice == 1) return word_board(p, Label::exit, 0x1f7a4a);
-      return choice == 2 ? shelves(p, 1.9f, 0.2f, 2.2f, 4, number) : posters(p, number);
+      return furnish_store(p, choice, number);
     case Setting::Rooms::bars:
-      return choice == 0 ? back_bar(p, number) : posters(p, number);
+      return furnish_bar(p, choice, number);
     case Setting::Rooms::shops:
-      return choice < 2 ? shelves(p, 2.1f, 0.15f, 2.25f, 5, number) : posters(p, number);
+      return furnish_shop(p, choice, number);
   }
 }
 
 }  // namespace
 
-void furnish_wall(Scene& scene, const glm::mat4& wall, float length, Setting::Rooms rooms, int number,
+void furnish_wall(Scene& scene, const glm::mat4& wall, glm::vec2 size, Setting::Rooms rooms, int number,
                   std::span<const MapBrand> boards) {
   constexpr float EACH = 2.5f;
-  const int places = int((length + 0.2f) / EACH);
+  const int places = int((size.x + 0.2f) / EACH);
   for (int i = 0; i < places; i++) {
-    const float x = ((float(i) + 0.5f) / float(places) - 0.5f) * length;
+    const float x = ((float(i) + 0.5f) / float(places) - 0.5f) * size.x;
     const glm::mat4 place = wall * moved_to({x, 0, 0});
     const auto covers = [&](const MapBrand& board) {
       return glm::distance(glm::vec3(board.at), glm::vec3(place * glm::vec4(0, board.at.y, 0, 1))) <
              1.2f + board.size.x / 2;
     };
     if (std::ranges::none_of(boards, covers))
-      furnish({scene, place, {EACH, 0, 0}, tint(0x9a7450)}, rooms, number * 16 + i);
+      furnish({scene, place, {EACH, size.y, 0}, tint(0x9a7450)}, rooms, number * 16 + i);
   }
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 #include <iterator>
+#include <set>
 
 #include "assets/street/surfaces.h"
 
@@ -25,19 +26,24 @@ float repeat_of(Look look) {
       return 2.5f;
     case Look::tar:
       return 4;
+    case Look::terrazzo:
+      return 4.8f;
     default:
       return 1;
   }
 }
 
-// Each triangle gets the plane that it faces most. What lies flat may have a larger picture.
-void map_by_place(Mesh& mesh, float metres, float flat_metres) {
+// Each triangle gets the plane that it faces most. Only wide stains are seen on what is painted and lies
+// flat, and none overhead: no rain washes anything down a ceiling.
+void map_by_place(Mesh& mesh, float metres, bool painted) {
   for (Vertex& v : mesh.vertices) {
     const glm::vec3 n = glm::abs(v.normal);
     const glm::vec2 at = n.y >= n.x && n.y >= n.z ? glm::vec2(v.at.x, v.at.z)
                          : n.x >= n.z             ? glm::vec2(v.normal.x > 0 ? -v.at.z : v.at.z, -v.at.y)
                                                   : glm::vec2(v.normal.z > 0 ? v.at.x : -v.at.x, -v.at.y);
-    v.uv = at / (n.y >= n.x && n.y >= n.z ? flat_metres : metres);
+    const bool flat = n.y >= n.x && n.y >= n.z;
+    v.uv = at / (flat && painted ? 6 * metres : metres);
+    if (flat && painted && v.normal.y < 0) v.uv = {0.5f, 0.5f};
   }
 }
 
@@ -64,8 +70,7 @@ void Scene::add_shaded(const std::string& node, Look look, const Mesh& mesh, con
     return append(parts_[node == "Things" ? "Street" : node][Look::rooms],
                   with_uv(std::move(added), swatch(int(look) - int(Look::count))));
   if (look >= Look::asphalt || look == Look::plain)
-    // The rain washes nothing down a ceiling: only its wide stains are seen there.
-    map_by_place(added, repeat_of(look), repeat_of(look) * (look == Look::plain ? 6.0f : 1.0f));
+    map_by_place(added, repeat_of(look), look == Look::plain);
   else
     added = with_uv(std::move(added), {0, 0});
   append(parts_[node][look], added);
@@ -111,6 +116,30 @@ void Scene::darken_feet() {
       v.colour *= glm::vec4(glm::vec3(glm::mix(DARKEST, 1.0f, std::clamp(v.at.y / HIGH, 0.0f, 1.0f))), 1);
 }
 
+// Each map wears only some of the surfaces.
+void Scene::leave_unused_pictures() {
+  std::vector<Image> images;
+  std::vector<int> places(model_.images.size(), -1);
+  const auto keep = [&](int& picture) {
+    if (picture < 0) return;
+    int& place = places[std::size_t(picture)];
+    if (place < 0) {
+      place = int(images.size());
+      images.push_back(std::move(model_.images[std::size_t(picture)]));
+    }
+    picture = place;
+  };
+  std::set<int> worn;
+  for (const Node& node : model_.nodes)
+    for (const Surface& surface : node.surfaces) worn.insert(surface.material);
+  for (std::size_t i = 0; i < model_.materials.size(); i++) {
+    Material& m = model_.materials[i];
+    if (!worn.contains(int(i))) m.albedo = m.normal = m.orm = m.glow_map = -1;
+    for (int* picture : {&m.albedo, &m.normal, &m.orm, &m.glow_map}) keep(*picture);
+  }
+  model_.images = std::move(images);
+}
+
 Model Scene::finished() && {
   darken_feet();
   for (auto& [name, looks] : parts_) {
@@ -118,6 +147,8 @@ Model Scene::finished() && {
     for (auto& [look, mesh] : looks) node.surfaces.push_back({std::move(mesh), int(look)});
     model_.add(std::move(node));
   }
+  leave_unused_pictures();
+  model_.small_normals = true;
   return std::move(model_);
 }
 

@@ -21,11 +21,13 @@ enum class Look {
   paving,
   brick,
   concrete,
-  tar,  // roofs
+  tar,       // roofs
+  terrazzo,  // polished floors under a roof
   boards,
   murals,
   rooms,   // lit windows
   towers,  // houses far away
+  spray,   // falling water; one sees through it
   count,
   // Plain light: swatches in the picture of the lit windows.
   warm = count,
@@ -37,7 +39,8 @@ enum class Look {
   green,
   milk,    // frosted panes with a light behind them
   violet,  // the same at the edge of a light box
-  water,   // of a fountain, lit from below
+  moon,    // a globe of glass, and the seas on it
+  sea,
   end
 };
 
@@ -67,6 +70,7 @@ class Scene {
 
  private:
   void darken_feet();
+  void leave_unused_pictures();
 
   Model model_;
   std::vector<Node> spilt_;

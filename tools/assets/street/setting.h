@@ -23,8 +23,8 @@ struct Setting {
   Beyond beyond;
   Look house;  // walls of houses that can be entered; they bring their own colours
   std::uint32_t lamp, other_lamp;
-  float lamp_height;  // of the lanterns over the open ground
-  bool laundry;       // on lines between and behind the houses
+  float lamp_height, lamp_energy;  // of the lanterns over the open ground
+  bool laundry;                    // on lines between and behind the houses
   Rooms rooms;
 };
 
@@ -39,7 +39,7 @@ void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // g
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
 // `wall` stands on the floor under the middle of an inner wall, z into the room. The sponsors' boards stay
 // free.
-void furnish_wall(Scene& scene, const glm::mat4& wall, float length, Setting::Rooms rooms, int number,
+void furnish_wall(Scene& scene, const glm::mat4& wall, glm::vec2 size, Setting::Rooms rooms, int number,
                   std::span<const MapBrand> boards = {});
 void add_laundry(Scene& scene, const ZrvArena& arena);
 void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting);

@@ -224,13 +224,15 @@ void billboard(const Prop& p) {
     p.scene.add("Street", Look::white, box({s.x * 0.8f, 0.04f, 0.05f}),
                 p.at * moved_to({0, s.y - 0.05f, z * (s.z / 2 - 0.02f)}));
   p.block(Look::metal, {s.x, 0.09f, s.z}, {0, s.y - 0.045f, 0}, tint(0x39414a));
-  // Whoever looks along the street sees a lit edge, and not a black slab.
+  // Whoever looks along the street sees a slice of the evening, and not a black slab.
+  const glm::vec4 whole = evening_mural();
+  const glm::vec2 strip{s.z - 0.16f, s.y - 0.85f};
   for (const float x : {-1.0f, 1.0f}) {
-    p.block(Look::violet, {0.02f, s.y - 0.75f, s.z - 0.2f}, {x * (s.x / 2 - 0.015f), s.y / 2 + 0.16f, 0},
-            glm::vec4(1));
-    for (const float z : {-1.0f, 1.0f})
-      p.block(Look::cyan, {0.03f, s.y - 0.65f, 0.025f},
-              {x * (s.x / 2 - 0.01f), s.y / 2 + 0.16f, z * (s.z / 2 - 0.06f)}, glm::vec4(1));
+    const float wide = whole.w * strip.x / strip.y * 1.5f;  // the sheet is half as high again as wide
+    p.scene.add("Things", Look::murals,
+                decal(strip, {whole.x + whole.z * (x > 0 ? 0.76f : 0.85f), whole.y, wide, whole.w}),
+                p.at * moved_to({x * (s.x / 2 + 0.002f), s.y / 2 + 0.16f, 0}, x * 1.5707963f), true);
+    p.block(Look::warm, {0.1f, 0.04f, s.z - 0.18f}, {x * (s.x / 2 - 0.04f), s.y - 0.16f, 0}, glm::vec4(1));
   }
 }
 
@@ -303,9 +305,11 @@ constexpr struct {
              {"FlatWagon", flat_wagon},
              {"Post", post},
              {"Counter", counter},
+             {"GameTable", game_table},
              {"Wall", inner_wall},
              {"Washers", washers},
              {"Arcade", arcade},
+             {"Vending", vending},
              {"Shelf", shelf},
              {"Stall", stall},
              {"StairHouse", stair_house},

@@ -68,6 +68,44 @@ Spot tar(float u, float v) {
   return spot;
 }
 
+// Slabs of 1.2 m, full of chips and polished every night; strips of brass between them.
+Spot terrazzo(float u, float v) {
+  constexpr int SLABS = 4;
+  constexpr glm::vec3 CHIPS[] = {
+      {0.30f, 0.27f, 0.26f}, {0.86f, 0.82f, 0.74f}, {0.55f, 0.36f, 0.28f}, {0.40f, 0.46f, 0.48f}};
+  const glm::vec2 at{u * SLABS, v * SLABS}, in = at - glm::floor(at);
+  const float edge = std::min(std::min(in.x, 1 - in.x), std::min(in.y, 1 - in.y));
+  const float wide = layered_noise(u * 6, v * 6, 6, 4, 261);
+  const float own = hash01(int(at.x) % SLABS, int(at.y) % SLABS, 267);
+  Spot spot;
+  spot.colour =
+      glm::mix(glm::vec3(0.50f, 0.47f, 0.45f), glm::vec3(0.58f, 0.54f, 0.49f), own) * (0.92f + 0.16f * wide);
+  const float chip = value_noise(u * 230, v * 230, 230, 263), kind = value_noise(u * 110, v * 110, 110, 265);
+  spot.colour =
+      glm::mix(spot.colour, CHIPS[std::size_t(kind * 3.99f)], 0.36f * step_between(0.62f, 0.7f, chip));
+  spot.height = 1;
+  spot.rough = 0.24f + 0.22f * step_between(0.45f, 0.75f, wide);
+  if (edge < 0.008f) spot = {.height = 0.9f, .colour = {0.62f, 0.48f, 0.24f}, .rough = 0.3f};
+  return spot;
+}
+
+// Drops on their way down: threads of light, thinner towards the edges of the jet.
+Image falling_water() {
+  constexpr int WIDE = 64, HIGH = 256;
+  Image image(WIDE, HIGH);
+  for (int y = 0; y < HIGH; y++)
+    for (int x = 0; x < WIDE; x++) {
+      const float u = (float(x) + 0.5f) / WIDE, v = float(y) / HIGH;
+      const float threads = layered_noise(u * 16, v * 8, 8, 2, 271),
+                  drops = layered_noise(u * 32, v * 32, 32, 2, 273);
+      const float jet = 1 - std::abs(2 * u - 1);
+      const float alpha = step_between(0, 0.7f, jet) *
+                          step_between(0.35f, 0.85f, 0.6f * threads + 0.4f * drops + 0.25f * jet);
+      image.set(x, y, {glm::mix(hex(0x9fd4f0), hex(0xffffff), alpha), alpha});
+    }
+  return image;
+}
+
 // What years leave on everything painted: stains, scratches, and what the rain has washed down. Colours are
 // multiplied by it.
 Image wear_and_tear() {
@@ -157,6 +195,9 @@ void paint_surfaces(Model& model) {
       case Look::tar:
         m.name = "tar", m.roughness = 1, wear(model, m, relief(512, 3, tar));
         break;
+      case Look::terrazzo:
+        m.name = "terrazzo", m.roughness = 1, wear(model, m, relief(512, 1, terrazzo));
+        break;
       case Look::boards:
         m.name = "boards", m.colour = {0.05f, 0.05f, 0.05f, 1}, m.roughness = 0.4f;
         m.albedo = m.glow_map = model.add(board_sheet());
@@ -173,6 +214,11 @@ void paint_surfaces(Model& model) {
       case Look::towers:
         m.name = "towers", m.colour = {0.02f, 0.022f, 0.035f, 1}, m.glow = glm::vec3(1.0f),
         m.glow_map = model.add(far_windows());
+        break;
+      case Look::spray:
+        m.name = "spray", m.roughness = 0.2f, m.glow = {0.10f, 0.20f, 0.28f};
+        m.albedo = m.glow_map = model.add(falling_water());
+        m.alpha = Material::Alpha::blend, m.double_sided = true;
         break;
       default:
         break;

@@ -44,6 +44,8 @@ void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int numb
   scene.add("Things", Look::metal, coloured(box({size.x + 0.16f, size.y + 0.16f, 0.06f}), tint(0x2a2e34)),
             at);
   scene.add("Street", Look::rooms, picture(size, shop(number % SHOPS)), at * moved_to({0, 0, 0.035f}), true);
+  scene.spill({.colour = to_linear(hex(0xffd2a0)), .intensity = 1.1f * size.x, .range = 5},
+              at * glm::vec4(0, 0.3f, 0.9f, 1));
 }
 
 }  // namespace zrv::assets
