@@ -106,13 +106,4 @@ Reply Backend::answer(const HttpCall& call) {
   return reply;
 }
 
-std::string utc_text(std::int64_t unix_seconds) {
-  const std::time_t moment = unix_seconds;
-  std::tm parts{};
-  gmtime_r(&moment, &parts);
-  char text[32];
-  std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%SZ", &parts);
-  return text;
-}
-
 }  // namespace zrv

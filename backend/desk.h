@@ -11,6 +11,7 @@
 #include "backend/records.h"
 #include "base/clock.h"
 #include "base/json.h"
+#include "base/utc_time.h"
 
 namespace zrv {
 
@@ -64,8 +65,5 @@ struct Reply {
 inline Reply refuse(int status, std::string_view code) {
   return {status, {{"code", code}}};
 }
-
-// "2026-02-28T23:59:59Z"
-std::string utc_text(std::int64_t unix_seconds);
 
 }  // namespace zrv

@@ -56,14 +56,28 @@ struct HttpServer::Callbacks {
     }
     const HttpAnswer answer = static_cast<HttpServer*>(server)->handler_(*call);
     if (answer.status == 0) return MHD_NO;
-    MHD_Response* response = MHD_create_response_from_buffer(
-        answer.body.size(), const_cast<char*>(answer.body.data()), MHD_RESPMEM_MUST_COPY);
+    MHD_Response* response =
+        answer.cut < 0 ? MHD_create_response_from_buffer(
+                             answer.body.size(), const_cast<char*>(answer.body.data()), MHD_RESPMEM_MUST_COPY)
+                       : MHD_create_response_from_callback(answer.body.size(), PIECE, send_part,
+                                                           new HttpAnswer(answer), forget_part);
     MHD_add_response_header(response, "Content-Type", answer.type.c_str());
+    for (const auto& [name, value] : answer.headers)
+      MHD_add_response_header(response, name.c_str(), value.c_str());
     const MHD_Result result =
         MHD_queue_response(connection, static_cast<unsigned int>(answer.status), response);
     MHD_destroy_response(response);
     return result;
   }
+
+  static constexpr std::size_t PIECE = 16384;
+  static ssize_t send_part(void* answer, std::uint64_t at, char* to, std::size_t most) {
+    const auto& self = *static_cast<const HttpAnswer*>(answer);
+    const auto left = static_cast<std::size_t>(self.cut) - static_cast<std::size_t>(at);
+    if (left == 0) return MHD_CONTENT_READER_END_WITH_ERROR;
+    return static_cast<ssize_t>(self.body.copy(to, std::min(most, left), static_cast<std::size_t>(at)));
+  }
+  static void forget_part(void* answer) { delete static_cast<HttpAnswer*>(answer); }
 
   static void forget(void*, MHD_Connection*, void** state, MHD_RequestTerminationCode) {
     delete static_cast<HttpCall*>(*state);

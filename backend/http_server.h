@@ -25,6 +25,9 @@ struct HttpAnswer {
   int status = 200;  // 0 hangs up without an answer
   std::string body;
   std::string type = "application/json";
+  std::vector<std::pair<std::string, std::string>> headers;
+  // Hangs up after so many bytes of the body, as a bad line does; -1: sends all of it.
+  std::int64_t cut = -1;
 };
 
 class HttpServer {

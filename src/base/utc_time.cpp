@@ -1,6 +1,7 @@
 #include "base/utc_time.h"
 
 #include <chrono>
+#include <ctime>
 
 namespace zrv {
 
@@ -47,6 +48,15 @@ std::optional<std::int64_t> parse_utc(std::string_view text) {
   if (year == 0 || !day.ok() || part(11) > 23 || part(14) > 59 || part(17) > 59) return std::nullopt;
   const std::int64_t days = std::chrono::sys_days(day).time_since_epoch().count();
   return ((days * 24 + part(11)) * 60 + part(14)) * 60 + part(17);
+}
+
+std::string utc_text(std::int64_t unix_seconds) {
+  const std::time_t moment = unix_seconds;
+  std::tm parts{};
+  gmtime_r(&moment, &parts);
+  char text[32];
+  std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%SZ", &parts);
+  return text;
 }
 
 }  // namespace zrv

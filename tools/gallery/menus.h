@@ -37,17 +37,23 @@ struct Menus {
              .usable_authority = {}}) {
     ambience.ensure_menu_backdrop();
     frame.follow_player([this] { return own.player->session_player_id(); });
-    screens = std::make_unique<ClientScreens>(ScreenKit{set.services, frame, navigator, *own.player},
-                                              ClientScreens::Parts{.router = router,
-                                                                   .files = files,
-                                                                   .narrator = narrator,
-                                                                   .volume_keys = volume_keys,
-                                                                   .presentation = presentation,
-                                                                   .own = own,
-                                                                   .content = content,
-                                                                   .leave_match = [] {},
-                                                                   .start_practice = [](auto&) {},
-                                                                   .practice_again = [] {}});
+    screens = std::make_unique<ClientScreens>(
+        ScreenKit{set.services, frame, navigator, *own.player},
+        ClientScreens::Parts{.loop = loop,
+                             .router = router,
+                             .files = files,
+                             .narrator = narrator,
+                             .volume_keys = volume_keys,
+                             .presentation = presentation,
+                             .own = own,
+                             .content = content,
+                             .leave_match = [] {},
+                             .start_practice = [](auto&) {},
+                             .practice_again = [] {},
+                             .open_browser = [](const std::string&) { return true; },
+                             .in_match = [] { return false; },
+                             .doing = [] { return std::string("menu"); },
+                             .mode = [] { return std::string(); }});
   }
 
   InputState input;

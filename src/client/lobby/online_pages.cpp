@@ -5,6 +5,7 @@
 #include "base/features.h"
 #include "client/input/input_router.h"
 #include "client/lobby/online_screens.h"
+#include "client/menu/activity_line.h"
 #include "client/menu/sponsor_card.h"
 #include "client/menu/ui_theme.h"
 #include "client/menu/upkeep.h"
@@ -27,6 +28,7 @@ Mode next(Mode mode) {
 void OnlineScreens::add_home(Box& box) {
   const ZrvTextCatalog& texts = services_.texts;
   const HomeColumns columns = home_columns(frame_, box);
+  columns.overview.add<ActivityLine>(parts_.activity);
   line(columns.overview, "Progress", [this, &texts] {
     const auto& profile = flow_.profile;
     if (!profile || profile->player_id != flow_.session_player_id()) return message("Progress unavailable");
@@ -64,6 +66,7 @@ void OnlineScreens::add_queue(Box& box) {
         {{"seconds", ms / 1000},
          {"phase", message(waits ? "Waiting for players" : "Allocating a dedicated process")}});
   });
+  box.add<ActivityLine>(parts_.activity);
   const auto note = [&](const char* name, std::string_view text) {
     box.add<Label>(name, message(text)).set_wrap(Wrap::words);
   };

@@ -18,6 +18,7 @@ namespace zrv {
 class Label;
 class ZrvInputRouter;
 class ZrvMaps;
+class ZrvPlayerActivity;
 
 class OnlineScreens : MenuScreen {
  public:
@@ -25,6 +26,7 @@ class OnlineScreens : MenuScreen {
     OnlinePlay& play;
     const ZrvInputRouter& router;
     const ZrvMaps& maps;
+    ZrvPlayerActivity& activity;
   };
   // All of it outlives the screens.
   OnlineScreens(const ScreenKit& kit, const Parts& parts);

@@ -82,6 +82,11 @@ inline constexpr BackendCall
   admission        {"POST",   "/v1/matches/*/admission",       "",                      "AdmissionDto",       plays},
   result           {"GET",    "/v1/matches/*/result",          "",                      ""},
 
+  feedback         {"POST",   "/v1/feedback",                  "FeedbackRequest",       "FeedbackReceiptDto"},
+  my_feedback      {"GET",    "/v1/feedback/mine",             "",                      "FeedbackListDto"},
+  report           {"POST",   "/v1/reports",                   "ReportRequest",         "ReportDto"},
+  block            {"POST",   "/v1/blocks",                    "BlockRequest",          "AcknowledgementDto"},
+
   heartbeat        {"POST",   "/v1/presence/heartbeat",        "",                      ""},
   leave_presence   {"POST",   "/v1/presence/leave",            "",                      ""},
   public_stats     {"GET",    "/v1/public/stats",              "",                      ""};

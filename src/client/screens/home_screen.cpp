@@ -6,10 +6,12 @@
 #include <utility>
 
 #include "base/features.h"
+#include "client/menu/activity_line.h"
 #include "client/menu/sponsor_card.h"
 #include "client/menu/upkeep.h"
 #include "client/player/player.h"
 #include "client/screens/home_columns.h"
+#include "client/update/update_check.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 
@@ -38,6 +40,14 @@ constexpr Row MORE[] = {{"Crew up · Friends", "friends"},
 
 }  // namespace
 
+HomeScreen::HomeScreen(const ScreenKit& kit, ZrvUpdateCheck& updates, ZrvPlayerActivity& activity)
+    : MenuScreen(kit),
+      updates_(updates),
+      activity_(activity),
+      news_(updates.checked.connect([this](bool available) {
+        if (available && actions_) add_update_nudge(*actions_);
+      })) {}
+
 void HomeScreen::open() {
   const ZrvTextCatalog& texts = services_.texts;
   Box& content = frame_.shell(
@@ -47,6 +57,7 @@ void HomeScreen::open() {
           texts.message(services_.features.mobile ? "Touch or controller."
                                                   : "Mouse and keyboard or controller."));
   const HomeColumns columns = home_columns(frame_, content);
+  actions_ = columns.actions;
   add_actions(columns.actions);
   add_more(columns.actions);
   add_overview(columns.overview);
@@ -72,6 +83,7 @@ void HomeScreen::add_more(Box& actions) {
   more_ = actions.add<VBox>("HomeMoreOptions");
   more_->hide();
   const bool demo = services_.features.brox_demo;
+  if (updates_.available()) add_update_nudge(*more_);
   for (const Row& row : MORE) {
     if (!navigator_.has(row.screen) || (demo && !row.in_demo)) continue;
     Button& button = frame_.button(*more_, row.text, [this, &row] {
@@ -85,6 +97,20 @@ void HomeScreen::add_more(Box& actions) {
   if (demo && navigator_.has("loadout"))
     frame_.button(*more_, "Earned gear · Brox Points", [this] { navigator_.open("loadout"); });
   toggle_->show(!more_->controls().empty());
+}
+
+// Above all else there.
+void HomeScreen::add_update_nudge(Control& actions) {
+  if (services_.features.brox_demo || actions_->find<Button>("UpdateNudge")) return;
+  const ZrvTextCatalog& texts = services_.texts;
+  const std::string& version = updates_.latest_version();
+  Button& nudge = frame_.button(
+      actions, "Update available", [this] { navigator_.open("update"); }, true);
+  if (!version.empty())
+    nudge.set_text(texts.message("Update available · v{version}", {{"version", version}}));
+  nudge.set_name("UpdateNudge");
+  nudge.tooltip = texts.message("See what's new and update in the app.");
+  nudge.move_to_index(0);
 }
 
 std::string HomeScreen::account_text() const {
@@ -114,6 +140,7 @@ void HomeScreen::toggle_home_more_options() {
 }
 
 void HomeScreen::add_overview(Box& overview) {
+  overview.add<ActivityLine>(activity_);
   const auto note = [&](std::string_view text) {
     overview.add<Label>("Note", services_.texts.message(text), TextTier::metadata).set_wrap(Wrap::words);
   };

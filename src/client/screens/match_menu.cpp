@@ -11,6 +11,8 @@
 #include "client/screens/match_roster.h"
 #include "client/settings/presentation_settings.h"
 #include "client/shop/arsenal_panel.h"
+#include "client/support/feedback_screens.h"
+#include "client/support/safety_actions.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
@@ -73,7 +75,7 @@ void MatchMenu::populate(std::string focus) {
   panel_.drop_children();
   auto& box = panel_.add<VBox>("Content");
   box.track_touch_gap(Look::separation, GAP);
-  leaving_ ? add_leave_review(box) : add_main(box);
+  leaving_ ? add_leave_review(box) : writing_ ? add_feedback(box) : add_main(box);
   fit();
   if (auto* button = box.find<Button>(focus)) button->grab_focus();
 }
@@ -110,6 +112,29 @@ void MatchMenu::add_leave_review(Control& box) {
   };
   mark_way_back(parts_.frame.button(box, "Stay in match", stay, true));
   parts_.frame.button(box, "Confirm leave match", [this] { parts_.navigator.open("home"); });
+}
+
+// The match goes on, or waits for him if it is his own.
+void MatchMenu::add_feedback(Control& box) {
+  box.add<Label>("Title", message("FEEDBACK"), TextTier::section);
+  stamp_label(box, services_.version);
+  auto& scroll = box.add<Scroll>("FeedbackScroll");
+  scroll.set_min_size({0.0f, 40.0f});
+  scroll.expand_y();
+  auto& list = scroll.add<VBox>("List");
+  list.track_touch_gap(Look::separation, GAP);
+  const ZrvMatch& match = parts_.played.match();
+  ZrvFeedbackForm::build(
+      list, {.services = services_,
+             .frame = parts_.frame,
+             .submit = [this](Json request) { return parts_.feedback.submit_feedback(std::move(request)); },
+             .context = {.mode = std::string(zrv::text(match.mode)), .map = match.map_id, .screen = "pause"},
+             .mine = {}});
+  const auto back = [this] {
+    writing_ = false;
+    populate("Action_Feedback · ideas & bugs");
+  };
+  mark_way_back(parts_.frame.button(box, "Back to match menu", back, true)).grab_focus();
 }
 
 void MatchMenu::add_main(Control& box) {
@@ -164,6 +189,15 @@ void MatchMenu::add_options(Control& list) {
   view.set_name("ViewOption");
   view.tooltip = message("Third person: wider view, looser aim. Aiming snaps to first person.");
   const auto rebuild = [this](std::string focus) { return [this, focus] { populate(focus); }; };
+  if (!practice() && parts_.safety.capture_safety_roster(parts_.played.match(), parts_.played.fighter()))
+    parts_.safety.add_recent_safety_actions(list);
+  parts_.frame
+      .button(list, "Feedback · ideas & bugs",
+              [this] {
+                writing_ = true;
+                populate("");
+              })
+      .tooltip = message("Send feedback without leaving the match.");
   parts_.cover_run.add_menu_options(parts_.frame, list, practice() ? &parts_.practice->bots : nullptr,
                                     rebuild("Action_Resume"));
 }

@@ -14,6 +14,8 @@
 
 namespace zrv {
 
+class FeedbackScreens;
+class SafetyActions;
 class ZrvCoverRun;
 class ZrvInputRouter;
 class ZrvPresentationPreferences;
@@ -30,7 +32,9 @@ class MatchMenu : public Button {
     ScreenFrame::Action resume;  // removes the menu
     ZrvPracticeFlow& lesson;
     ZrvMatch* practice = nullptr;  // null online
-    bool* arsenal = nullptr;       // whether its list is open; null for those who have none
+    SafetyActions& safety;
+    FeedbackScreens& feedback;
+    bool* arsenal = nullptr;  // whether its list is open; null for those who have none
   };
   // All of it outlives the menu.
   MatchMenu(const Services& services, const Parts& parts);
@@ -44,6 +48,7 @@ class MatchMenu : public Button {
   void populate(std::string focus);
   void fit();
   void add_leave_review(Control& box);
+  void add_feedback(Control& box);
   void add_main(Control& box);
   void add_practice_help(Control& list);
   void add_options(Control& list);
@@ -57,6 +62,7 @@ class MatchMenu : public Button {
   Panel& panel_;
   NodeRef<Grid> footer_;
   bool leaving_ = false;  // he is asked whether he means it
+  bool writing_ = false;  // to the team
 };
 
 // Which control does what, for what the player has in his hands, and what the mode wants of him.

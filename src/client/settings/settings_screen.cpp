@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/device/platform.h"
+#include "client/device/version.h"
 #include "client/input/controller_prompts.h"
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
@@ -53,6 +54,7 @@ void SettingsScreen::open() {
   add_switches(box);
   SettingsForm& presentation =
       add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
+  if (parts_.add_more) parts_.add_more(box);
   if (navigator_.has("delete_account")) {
     Button& button =
         frame_.button(box, "Delete guest account", [this] { navigator_.open("delete_account"); });
@@ -61,6 +63,9 @@ void SettingsScreen::open() {
       button.tooltip = button.notes.disabled_reason =
           services_.texts.message("You are not signed in. Play online first.");
   }
+  if (navigator_.has("check_updates"))
+    frame_.button(box, "Check for updates", [this] { navigator_.open("check_updates"); }).tooltip =
+        services_.texts.message("You're on {stamp}.", {{"stamp", services_.version.stamp()}});
   if (navigator_.has("credits"))
     frame_.button(box, "Credits & licenses", [this] { navigator_.open("credits"); });
   add_footer(controls, presentation);

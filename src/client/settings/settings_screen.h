@@ -25,6 +25,8 @@ class SettingsScreen : MenuScreen {
     ZrvNarrator& narrator;
     ZrvPresentationPreferences& presentation;
     std::function<std::string_view()> heat;  // of the phone, in a word; unset elsewhere
+    // What later rooms have to set, above the account's end.
+    std::function<void(Control& box)> add_more;
   };
   // All of it outlives the screen.
   SettingsScreen(const ScreenKit& kit, const Parts& parts) : MenuScreen(kit), parts_(parts) {}

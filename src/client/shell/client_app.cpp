@@ -116,6 +116,7 @@ void ClientApp::load_screens() {
   const ScreenKit kit{services_, frame_, navigator_, *own_->player};
   screens_ = std::make_unique<ClientScreens>(
       kit, ClientScreens::Parts{
+               .loop = loop_,
                .router = input_,
                .files = user_files_,
                .narrator = narrator_,
@@ -127,7 +128,11 @@ void ClientApp::load_screens() {
                .content = *content_,
                .leave_match = [this] { leave_match(); },
                .start_practice = [this](const auto& choice) { tasks_.run(prepare_practice(choice)); },
-               .practice_again = [this] { tasks_.run(prepare_practice(practice_choice_)); }});
+               .practice_again = [this] { tasks_.run(prepare_practice(practice_choice_)); },
+               .open_browser = [this](const std::string& url) { return window_.open_address(url); },
+               .in_match = [this] { return stage_.match() != nullptr; },
+               .doing = [this] { return doing(); },
+               .mode = [this] { return mode_played(); }});
   online_ = make_online_part(services_, OnlinePart::Parts{.loop = loop_,
                                                           .contracts = *contracts_,
                                                           .content = *content_,
@@ -138,6 +143,7 @@ void ClientApp::load_screens() {
                                                           .router = input_,
                                                           .feel = local_feel_,
                                                           .stage = stage_,
+                                                          .activity = screens_->care().activity,
                                                           .show_match = [this](auto match) {
                                                             show_match(std::move(match), false);
                                                           }});
@@ -208,6 +214,8 @@ void ClientApp::open_match_menu() {
                                   .resume = [this] { close_match_menu(); },
                                   .lesson = practice_flow_,
                                   .practice = own ? &own->world : nullptr,
+                                  .safety = screens_->care().safety,
+                                  .feedback = screens_->care().feedback,
                                   .arsenal = superadmin ? &arsenal_open_ : nullptr});
   stage_.interrupt();
 }
@@ -220,8 +228,25 @@ void ClientApp::close_match_menu() {
 
 // The device is too hot to go on.
 void ClientApp::shut_down() {
-  leave_match();
+  navigator_.open("home");
+  tasks_.run(close_game());
+}
+
+Task<> ClientApp::close_game() {
+  co_await screens_->care().say_goodbye();
   loop_.stop();
+}
+
+// What others may know.
+std::string ClientApp::doing() {
+  if (stage_.match()) return practice() ? "practice" : "match";
+  const std::string_view screen = online_ ? online_->screen() : "";
+  return screen == "Queue" || screen == "Connecting" ? "queue" : "menu";
+}
+
+std::string ClientApp::mode_played() {
+  if (stage_.match()) return std::string(text(stage_.match()->match().mode));
+  return online_ ? std::string(online_->mode()) : "";
 }
 
 void ClientApp::take_notice(WindowNotice notice) {

@@ -73,6 +73,9 @@ class ClientApp {
   ZrvMatchHud& show_match(std::unique_ptr<PlayedMatch> match, bool practice);
   void leave_match();
   void shut_down();
+  Task<> close_game();
+  std::string doing();
+  std::string mode_played();
   void end_practice();
   void open_match_menu();
   void close_match_menu();

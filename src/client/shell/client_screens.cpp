@@ -13,13 +13,15 @@ namespace zrv {
 ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
     : kit_(kit),
       parts_(parts),
-      home_(kit),
+      economy_(kit, parts.files),
+      care_(kit,
+            {parts.loop, parts.files, economy_, parts.open_browser, parts.in_match, parts.doing, parts.mode}),
+      home_(kit, care_.updates, care_.activity),
       first_run_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
       practice_setup_(kit, parts.content.maps, parts.start_practice),
       practice_results_(kit, parts.practice_again),
       settings_(kit, {parts.files, parts.router, parts.volume_keys, parts.narrator, parts.presentation,
-                      parts.heat}),
-      economy_(kit, parts.files),
+                      parts.heat, [this](Control& box) { care_.safety.add_recent_safety_actions(box); }}),
       zinq_orders_(kit.player, parts.own.store, kit.services.clock),
       account_(kit, economy_, parts.own.account),
       store_(kit, {economy_, parts.own.store, zinq_orders_, parts.content.heroes}),
@@ -30,6 +32,7 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
   navigator.set("home", [this] {
     parts_.leave_match();
     home_.open();
+    care_.at_home();
   });
   navigator.set("practice_setup", [this] { practice_setup_.open_practice_setup(); });
   navigator.set("controller_intro", [this] { first_run_.controller_intro(); });

@@ -9,6 +9,7 @@
 #include "client/screens/practice_results.h"
 #include "client/screens/practice_setup.h"
 #include "client/settings/settings_screen.h"
+#include "client/shell/player_care.h"
 #include "client/shop/account_screen.h"
 #include "client/shop/heroes_screen.h"
 #include "client/shop/loadout_screen.h"
@@ -19,6 +20,7 @@ namespace zrv {
 class ClientScreens {
  public:
   struct Parts {
+    MainLoop& loop;
     ZrvInputRouter& router;
     Files& files;
     ZrvNarrator& narrator;
@@ -30,6 +32,10 @@ class ClientScreens {
     std::function<void()> leave_match;
     PracticeSetup::Start start_practice;
     std::function<void()> practice_again;  // like the last time
+    std::function<bool(const std::string&)> open_browser;
+    std::function<bool()> in_match;
+    std::function<std::string()> doing;  // see PlayerCare
+    std::function<std::string()> mode;
   };
   // All of it outlives the screens.
   ClientScreens(const ScreenKit& kit, const Parts& parts);
@@ -40,15 +46,18 @@ class ClientScreens {
     practice_results_.open(match, own);
   }
 
+  PlayerCare& care() { return care_; }
+
  private:
   const ScreenKit kit_;
   const Parts parts_;
+  Economy economy_;
+  PlayerCare care_;
   HomeScreen home_;
   FirstRunScreens first_run_;
   PracticeSetup practice_setup_;
   PracticeResults practice_results_;
   SettingsScreen settings_;
-  Economy economy_;
   ZinqOrders zinq_orders_;
   AccountScreen account_;
   StoreScreen store_;

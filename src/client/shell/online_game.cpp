@@ -20,7 +20,8 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
     : parts_(parts),
       flow_(static_cast<Online&>(parts.own).flow),
       play_({parts.loop, parts.contracts, parts.content, services.features}, flow_),
-      screens_({services, parts.frame, parts.navigator, flow_}, {play_, parts.router, parts.content.maps}) {
+      screens_({services, parts.frame, parts.navigator, flow_},
+               {play_, parts.router, parts.content.maps, parts.activity}) {
   const auto add = [&](const char* name, void (OnlineScreens::*open)()) {
     parts.navigator.set(name, [this, open] {
       flow_.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
@@ -40,6 +41,12 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
 
 void OnlineGame::fail(std::string_view code) {
   if (play_.open()) flow_.begin_recovery(std::string(code));
+}
+
+std::string_view OnlineGame::mode() const {
+  const bool searches = flow_.screen == OnlineScreen::Queue || flow_.screen == OnlineScreen::Connecting;
+  if (!play_.open() || !searches) return "";
+  return text(flow_.allocation ? flow_.allocation->mode : flow_.queue_mode);
 }
 
 Json OnlineGame::figures() const {

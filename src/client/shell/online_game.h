@@ -23,6 +23,7 @@ class OnlineGame : public OnlinePart {
   void suspend() override { play_.suspend(); }
   void resume() override { play_.resume(); }
   std::string_view screen() const override { return play_.open() ? text(flow_.screen) : ""; }
+  std::string_view mode() const override;
   Json figures() const override;
 
  private:

@@ -19,6 +19,7 @@ class PlayedMatch;
 class ScreenFrame;
 class ZrvInputRouter;
 class ZrvLocalFeel;
+class ZrvPlayerActivity;
 
 class OnlinePart {
  public:
@@ -33,6 +34,7 @@ class OnlinePart {
     const ZrvInputRouter& router;
     ZrvLocalFeel& feel;
     MatchStage& stage;
+    ZrvPlayerActivity& activity;
     std::function<void(std::unique_ptr<PlayedMatch>)> show_match;
   };
   virtual ~OnlinePart() = default;
@@ -49,6 +51,8 @@ class OnlinePart {
 
   // For developers: the screen of online play that is open, and how the connection fares.
   virtual std::string_view screen() const = 0;
+  // What he searches for, or is led into; empty outside of that.
+  virtual std::string_view mode() const = 0;
   virtual Json figures() const = 0;
 };
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "client/player/player_activity.h"
+#include "client/update/update_check.h"
 #include "engine/sound/mixer.h"
 #include "tests/client/services.h"
 #include "tools/gallery/guest.h"
@@ -23,11 +25,13 @@ class HomeScreenTest : public testing::Test {
   Navigator navigator;
   Guest guest{services.loop, services.files, services.features};
   const ScreenKit kit{services.all, frame, navigator, guest.player};
+  ZrvUpdateCheck updates{[](HttpRequest) { return Promise<HttpResponse>().future(); }, services.version};
+  ZrvPlayerActivity activity{services.loop, guest.api, 1};
   std::string opened;
 };
 
 TEST_F(HomeScreenTest, KeepsAllButPlayingBehindOneButton) {
-  HomeScreen home(kit);
+  HomeScreen home(kit, updates, activity);
   home.open();
   EXPECT_TRUE(button("Action_Practice vs bots")->has_focus());
   EXPECT_FALSE(button("Action_Settings")->on_screen());
@@ -42,7 +46,7 @@ TEST_F(HomeScreenTest, KeepsAllButPlayingBehindOneButton) {
 }
 
 TEST_F(HomeScreenTest, PutsWhatThereIsToDoFirst) {
-  HomeScreen home(kit);
+  HomeScreen home(kit, updates, activity);
   home.open();
   const struct {
     Vec2i size;
@@ -58,7 +62,7 @@ TEST_F(HomeScreenTest, PutsWhatThereIsToDoFirst) {
 
 TEST_F(HomeScreenTest, TheDemoHasNoNews) {
   services.features.brox_demo = true;
-  HomeScreen home(kit);
+  HomeScreen home(kit, updates, activity);
   home.open();
   EXPECT_EQ(button("Action_What's new"), nullptr);
   EXPECT_NE(button("Action_Settings"), nullptr);

@@ -1,0 +1,78 @@
+// What players write, from the form to the backend and over the end of the program.
+#include "client/support/feedback_screens.h"
+
+#include "engine/ui/text_field.h"
+#include "tests/client/shop/shop_fixture.h"
+
+namespace zrv {
+namespace {
+
+struct FeedbackTest : ShopTest {
+  FeedbackTest() {
+    navigator.set("feedback", [this] { screens.open_feedback(); });
+  }
+  std::string written() { return device.files.read(ZrvFeedbackQueue::FILE).value_or(""); }
+  std::size_t arrived() { return records.all("feedback").size(); }
+  std::string write(std::string_view what) {
+    open("feedback");
+    type("FeedbackText", what);
+    press("Action_Send feedback");
+    return text("FeedbackStatus");
+  }
+
+  ZrvFeedbackQueue queue{loop, device.files, *player->player};
+  FeedbackScreens screens{kit, economy, queue, [] { return false; }};
+};
+
+TEST_F(FeedbackTest, ArrivesAndIsAnswered) {
+  EXPECT_EQ(write("  too short "), "Write at least 10 characters (up to 2000).");
+  EXPECT_EQ(write("More rain on the Block, please."), "Sent. Thanks — the team reads every one.");
+  EXPECT_EQ(arrived(), 1u);
+  EXPECT_TRUE(queue.items().empty());
+  press("Action_My feedback");
+  EXPECT_EQ(text("FeedbackRow"), "Received · Suggestion\nMore rain on the Block, please.");
+}
+
+TEST_F(FeedbackTest, WaitsForAConnectionAndTheNextStart) {
+  deaf = true;
+  device.files.remove("session.json");
+  write("It rained and I slipped.");
+  for (int i = 0; i < 5; ++i) settle();
+  EXPECT_TRUE(text("FeedbackStatus").starts_with("Saved on this phone.")) << text("FeedbackStatus");
+  deaf = false;
+  ZrvFeedbackQueue next(loop, device.files, *player->player);
+  ASSERT_EQ(next.items().size(), 1u);
+  const std::string key = next.items()[0].key;
+  EXPECT_TRUE(finish(player->player->ensure_connected()));
+  spoiled.push_back({"/v1/feedback", {503, "{}"}});  // stored, but the answer gets lost
+  clock.advance_ms(ZrvFeedbackQueue::RETRY_MS);
+  settle();
+  clock.advance_ms(2000);
+  settle();
+  EXPECT_TRUE(next.items().empty());
+  EXPECT_EQ(arrived(), 1u) << "once, by its key " << key;
+}
+
+TEST_F(FeedbackTest, OneThatCanNeverBeSentHoldsUpNobody) {
+  open("account");
+  queue.enqueue({{"kind", 5}});
+  queue.enqueue(
+      {{"kind", "bug"}, {"text", "Long enough."}, {"platform", "a"}, {"app_version", "1"}, {"build", "1"}});
+  run_until([done = std::make_shared<Task<>>(queue.flush())] { return done->done(); });
+  EXPECT_EQ(queue.items().size(), 1u);
+  EXPECT_EQ(arrived(), 1u);
+  broken = "/v1/feedback";
+  answer_of_broken = {422, R"({"code":"banned"})"};
+  EXPECT_EQ(write("Let me speak, I say."), "This account can't send feedback right now.");
+}
+
+TEST_F(FeedbackTest, ADamagedFileIsKept) {
+  ASSERT_TRUE(device.files.write(ZrvFeedbackQueue::FILE, "[{\"key\""));
+  ZrvFeedbackQueue next(loop, device.files, *player->player);
+  next.enqueue({{"kind", "bug"}});
+  EXPECT_EQ(device.files.read("feedback-queue.damaged.json"), "[{\"key\"");
+  EXPECT_EQ(parse_json(written())->size(), 1u);
+}
+
+}  // namespace
+}  // namespace zrv
