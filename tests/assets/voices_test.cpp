@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "assets/sound/loudness.h"
 #include "base/files.h"
 #include "base/json.h"
@@ -27,6 +30,39 @@ void expect_speech(const std::string& path, const std::string& text, double loud
   EXPECT_LT(seconds_of(voice), 4.5) << "the moment has passed before the line ends";
   EXPECT_NEAR(loudness_of(voice), loudness, 2);
   EXPECT_LT(peak_of(voice), 1);
+}
+
+// Half tones between the lowest and the highest twentieth of what has a pitch.
+double melody_of(const SoundFile& file) {
+  const Samples& voice = file.channels.at(0);
+  const std::size_t window = std::size_t(file.rate) / 25;
+  std::vector<double> pitches;
+  for (std::size_t at = 0; at + 2 * window < voice.size(); at += window / 2) {
+    const auto alike = [&](std::size_t lag) {
+      double both = 0, now = 0, then = 0;
+      for (std::size_t i = at; i < at + window; i++) {
+        both += voice[i] * voice[i + lag];
+        now += voice[i] * voice[i];
+        then += voice[i + lag] * voice[i + lag];
+      }
+      return now < 0.002 * double(window) ? 0 : both / std::sqrt(now * then + 1e-9);
+    };
+    double best = 0.85;
+    std::size_t period = 0;
+    for (std::size_t lag = std::size_t(file.rate) / 330; lag < std::size_t(file.rate) / 85; lag++)
+      if (const double now = alike(lag); now > 1.03 * best) best = now, period = lag;
+    if (period) pitches.push_back(12 * std::log2(double(file.rate) / double(period)));
+  }
+  std::sort(pitches.begin(), pitches.end());
+  return pitches.empty() ? 0 : pitches[pitches.size() * 19 / 20] - pitches[pitches.size() / 20];
+}
+
+TEST(Voices, AnnouncerCallsOutAndDoesNotRead) {
+  double sum = 0;
+  const char* lines[] = {"first_blood_1", "multikill_3_1", "lead_taken_1", "low_time_2", "win_1", "win_2"};
+  for (const char* line : lines)
+    sum += melody_of(read_sound(RESOURCES + "Art/Audio/Narrator/" + line + ".ogg"));
+  EXPECT_GT(sum / double(std::size(lines)), 8) << "a reader's melody spans five half tones";
 }
 
 TEST(Voices, SpeakEveryLine) {

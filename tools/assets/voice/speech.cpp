@@ -3,6 +3,7 @@
 #include <HTS_engine.h>
 
 #include <atomic>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
@@ -43,6 +44,19 @@ bool write_labels(const std::vector<Phrase>& phrases, const std::filesystem::pat
   return out && std::system(command.c_str()) == 0;  // NOLINT: our own fixed program and path
 }
 
+// The voice reads calmly, its melody within five half tones. Who calls out goes up much farther, and down
+// only a little, where a voice begins to creak.
+void enliven(HTS_PStream& melody, double temper) {
+  const double highest = std::log(2.0) * 10 / 12, down = 1 + 0.4 * (temper - 1);
+  const auto pitch = [&](std::size_t i) -> double& { return melody.par[i][0]; };  // logarithm of the hertz
+  double middle = 0;
+  for (std::size_t i = 0; i < melody.length; i++) middle += pitch(i) / double(melody.length);
+  for (std::size_t i = 0; i < melody.length; i++) {
+    const double off = pitch(i) - middle;
+    pitch(i) = middle + (off < 0 ? off * down : highest * std::tanh(off * temper / highest));
+  }
+}
+
 class Voice {
  public:
   Voice() {
@@ -61,10 +75,12 @@ class Voice {
     HTS_Engine_set_alpha(&engine_, speaker.throat);
     HTS_Engine_set_beta(&engine_, 0.25);  // sharper resonances: less of the synthetic veil
     HTS_Engine_set_speed(&engine_, speaker.pace);
-    HTS_Engine_set_gv_weight(&engine_, 1, speaker.temper);
     HTS_Engine_add_half_tone(&engine_, speaker.half_tones);
     Samples out;
-    if (HTS_Engine_synthesize_from_fn(&engine_, labels.c_str())) {
+    const bool read = HTS_Engine_generate_state_sequence_from_fn(&engine_, labels.c_str()) &&
+                      HTS_Engine_generate_parameter_sequence(&engine_);
+    if (read) enliven(engine_.pss.pstream[1], speaker.temper);
+    if (read && HTS_Engine_generate_sample_sequence(&engine_)) {
       out.resize(HTS_Engine_get_nsamples(&engine_));
       for (std::size_t i = 0; i < out.size(); i++)
         out[i] = float(HTS_Engine_get_generated_speech(&engine_, i) / 32768);

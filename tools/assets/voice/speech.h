@@ -13,7 +13,7 @@ namespace zrv::assets {
 struct Speaker {
   double throat = 0.45;   // the voice's own length; more is a longer one, so a bigger person
   double half_tones = 0;  // higher or lower than the voice's own pitch
-  double temper = 1;      // how far the melody goes up and down
+  double temper = 1;      // how far the melody goes up, times that of a calm reader
   double pace = 1;
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 // clang-format off
 //                         throat half tones temper pace
-constexpr Speaker ANNOUNCER{0.475, -2.0,      1.55,  1.12};
+constexpr Speaker ANNOUNCER{0.475, -2.0,      2.60,  1.12};
 constexpr Speaker DRIVER{   0.540, -9.0,      1.40,  1.08};
 constexpr Speaker SNITCH{   0.515, -6.0,      0.90,  1.12};
 constexpr Speaker HOMIE{    0.530, -6.5,      1.25,  1.08};
@@ -47,6 +47,7 @@ Samples softer_s(Samples voice) {
 Samples on_the_mic(Samples voice) {
   voice = high_pass(scaled(std::move(voice), 0.5 / peak_of(voice)), 95);
   voice = softer_s(peak_eq(peak_eq(std::move(voice), 190, -3), 2900, 9));
+  voice = high_shelf(std::move(voice), 3600, -8);
   voice = saturated(compressed(std::move(voice), -18, 2.5, 0.012, 0.09), 1.2);
   mix(voice, echo_of(high_pass(voice, 300), {.nearest = 7, .tail = 0.45, .bright = 3500}), 0, 0.05);
   return faded(std::move(voice), 0, 0.1);
