@@ -37,8 +37,10 @@ Samples explosion(unsigned take) {
   mix(out, decaying(low_pass(white_noise(2.6, seed + 1), {5200, 160 * size, 0.9}), 1.9), 0.002, 1.3);
   mix(out, decaying(band_pass(white_noise(1.8, seed + 2), {520 * size, 150, 0.8}, 0.6), 1.5), 0.004, 6.0);
   mix(out, decaying(low_pass(white_noise(2.4, seed + 3), {190, 60, 0.8}), 2.2), 0.001, 22.0);
-  out = high_shelf(saturated(std::move(out), 2.2), 2200, -9);
-  mix(out, decaying(white_noise(0.08, seed + 4), 0.06), 0, 0.9);  // the shock comes before all of it
+  out = high_shelf(saturated(scaled(std::move(out), 0.4), 2.2), 2200, -9);
+  // Before all of it comes the shock: one swing of pressure, and a crack.
+  mix(out, rendered(0.012, [](double t) { return std::sin(TURN * t / 0.012) * (1 - t / 0.012); }), 0, 2.2);
+  mix(out, decaying(white_noise(0.08, seed + 4), 0.06), 0, 1.5);
   const Samples rumble = unsteady(low_pass(pink_noise(3.2, seed + 5), {700, 110, 2.0}), 9, 0.7, seed + 6);
   mix(out, decaying(faded(rumble, 0.08, 0.6), 3.6), 0.05, 2.4);
   mix(out, debris(2.2, 70, seed + 7), 0.28, 0.5);
