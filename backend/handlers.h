@@ -75,6 +75,7 @@ Reply show_measurement(Desk&, const Request&);
 Reply show_experiment(Desk&, const Request&);
 Reply take_events(Desk&, const Request&);
 Reply take_feedback(Desk&, const Request&);
+Reply answer_feedback(Desk&, const Request&);
 Reply show_feedback(Desk&, const Request&);
 Reply take_report(Desk&, const Request&);
 Reply block_player(Desk&, const Request&);

@@ -163,6 +163,11 @@ void end_match(Desk& desk, Json match, std::string_view state) {
   if (!room.empty()) set_room_state(desk, room, "lobby");
 }
 
+bool took_part(const Json& match, std::string_view player_id) {
+  const Json& roster = field(match, "roster");
+  return std::ranges::any_of(roster, [&](const Json& seat) { return seat["player_id"] == player_id; });
+}
+
 Json find_seat(const Json& match, std::string_view player_id) {
   for (const Json& seat : field(match, "roster")) {
     if (seat["player_id"] == player_id && seat["removed"] == false) return seat;

@@ -40,6 +40,8 @@ void save_match(Desk& desk, const Json& match);
 
 // The player's seat in the roster; null when he has none, or has left it.
 Json find_seat(const Json& match, std::string_view player_id);
+// Also for players who have left the match since.
+bool took_part(const Json& match, std::string_view player_id);
 // He won't come. A match that nobody waits for any more is cancelled.
 void give_up_seat(Desk& desk, Json match, std::string_view player_id);
 

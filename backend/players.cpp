@@ -84,6 +84,12 @@ void add_once(Json& list, const Json& value) {
   if (!holds(list, value)) list.push_back(value);
 }
 
+bool has_blocked(Desk& desk, const Json& one, const Json& other) {
+  return std::ranges::any_of(desk.records.all("block"), [&](const auto& entry) {
+    return entry.second["player_id"] == one && entry.second["body"]["target_player_id"] == other;
+  });
+}
+
 void take_along(Desk& desk, Json& account, Json guest) {
   Json& to = account["profile"];
   Json& from = guest["profile"];

@@ -17,6 +17,9 @@ Reply show_player(const Json& player);
 bool pay(Json& player, std::string_view currency, std::int64_t price);
 void add(Json& record, std::string_view key, std::int64_t amount);
 
+// Whether the one has shut the other out of the rooms that he hosts.
+bool has_blocked(Desk& desk, const Json& one, const Json& other);
+
 // All that a guest has earned and bought goes to his account, once.
 void take_along(Desk& desk, Json& account, Json guest);
 

@@ -150,6 +150,7 @@ Reply join_room(Desk& desk, const Request& request) {
   if (found.is_null()) return refuse(404, "invalid_code");
   Json room = desk.records.find("room", found["room_id"].get<std::string>());
   if (find_member(room, request.player_id)) return show(desk, room);
+  if (has_blocked(desk, room["host_player_id"], request.player_id)) return refuse(403, "forbidden");
   if (room["members"].size() >= MAX_MEMBERS) return refuse(409, "room_full");
   if (room["state"] != "lobby") return refuse(409, "conflict");
   leave_rooms(desk, request.player_id);

@@ -61,6 +61,8 @@ constexpr Route ROUTES[] = {
   {"POST",   "/internal/matches/*/seats/expire",   server,  "",                            "",                         expire_seat},
   {"POST",   "/internal/matches/*/results",        server,  "ResultSubmission",            "",                         take_result},
 
+  {"POST",   "/internal/feedback/*",               server,  "",                            "",                         answer_feedback},
+
   {"POST",   "/v1/presence/heartbeat",             player,  "",                            "",                         take_presence},
   {"POST",   "/v1/presence/leave",                 player,  "",                            "",                         leave_presence},
   {"GET",    "/v1/public/stats",                   anybody, "",                            "",                         show_statistics},

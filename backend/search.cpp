@@ -15,14 +15,6 @@ Json find_allocation(Desk& desk, const Request& request) {
   return field(allocation, "player_id") == request.player_id ? allocation : Json();
 }
 
-// Also for players who have left the match since.
-bool took_part(const Json& match, std::string_view player_id) {
-  for (const Json& seat : field(match, "roster")) {
-    if (seat["player_id"] == player_id) return true;
-  }
-  return false;
-}
-
 void leave_search(Desk& desk, const std::string& id) {
   Json allocation = desk.records.find("allocation", id);
   allocation["left"] = true;

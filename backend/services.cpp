@@ -1,5 +1,6 @@
 // What surrounds play: presence, rewards, measurement, feedback and safety.
 #include "backend/handlers.h"
+#include "backend/matches.h"
 #include "backend/players.h"
 #include "base/hash.h"
 #include "base/random.h"
@@ -109,13 +110,28 @@ Reply show_feedback(Desk& desk, const Request& request) {
     items.push_back({{"feedback_id", id},
                      {"kind", body["kind"]},
                      {"text", body["text"]},
-                     {"status", "new"},
-                     {"area", field(body, "area")}});
+                     {"status", record.value("status", "new")},
+                     {"area", field(body, "area")},
+                     {"public_reply", field(record, "public_reply")}});
   }
   return {200, {{"items", items}}};
 }
 
+// The team's answer, by whoever holds the server's token.
+Reply answer_feedback(Desk& desk, const Request& request) {
+  Json record = desk.records.find("feedback", request.ids[0]);
+  if (record.is_null()) return refuse(404, "not_found");
+  for (const char* key : {"status", "public_reply"})
+    if (const auto text = read_text(field(request.body, key))) record[key] = *text;
+  desk.records.save("feedback", request.ids[0], record);
+  return {};
+}
+
+// Only about somebody with whom the player has played.
 Reply take_report(Desk& desk, const Request& request) {
+  const Json match = desk.records.find("match", request.body["match_id"].get<std::string>());
+  const std::string target = request.body["target_player_id"].get<std::string>();
+  if (!took_part(match, request.player_id) || !took_part(match, target)) return refuse(403, "forbidden");
   return {200, {{"report_id", keep(desk, "report", request)}}};
 }
 

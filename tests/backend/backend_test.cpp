@@ -422,6 +422,20 @@ TEST_F(BackendTest, OnlyAPaidOrderIsDelivered) {
   EXPECT_EQ(pay(make_uuid(), "paid"), 404);
 }
 
+TEST_F(BackendTest, SafetyIsAboutPeopleWhoHaveMet) {
+  const Caller host = player(), guest = player();
+  const std::string code = host.post("/v1/rooms", {{"bot_fill", true}})["join_code"];
+  EXPECT_EQ(guest.post("/v1/rooms/join", {{"join_code", code}}).status, 200);
+  const Json report{{"match_id", make_uuid()}, {"target_player_id", guest.id}, {"reason", "cheating"}};
+  EXPECT_EQ(host.post("/v1/reports", report)["code"], "forbidden");
+  EXPECT_EQ(host.post("/v1/blocks", {{"target_player_id", guest.id}})["accepted"], true);
+  const Answer room = guest.post("/v1/rooms/join", {{"join_code", code}});
+  EXPECT_EQ(room.status, 200) << "who is in stays in";
+  const std::string path = "/v1/rooms/" + room["room_id"].get<std::string>() + "/leave";
+  EXPECT_EQ(guest.post(path, {{"expected_version", room["version"]}}).status, 200);
+  EXPECT_EQ(guest.post("/v1/rooms/join", {{"join_code", code}})["code"], "forbidden");
+}
+
 TEST_F(BackendTest, AnAccountEndsOnlyWhenConfirmed) {
   const Answer session = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
   const Caller caller{backend, session["access_token"], session["player_id"]};
@@ -473,13 +487,19 @@ TEST_F(BackendTest, AnswersEveryServiceAroundPlay) {
        "/v1/feedback",
        {{"kind", "bug"}, {"text", "It rains."}, {"platform", "linux"}, {"app_version", "1"}, {"build", "1"}}},
       {"GET", "/v1/feedback/mine", {}},
-      {"POST", "/v1/reports", {{"match_id", id}, {"target_player_id", id}, {"reason", "cheating"}}},
       {"POST", "/v1/blocks", {{"target_player_id", id}}},
   };
   for (const auto& request : requests) {
     EXPECT_EQ(caller.ask(request.method, request.path, request.body).status, 200) << request.path;
   }
-  EXPECT_EQ(caller.get("/v1/feedback/mine")["items"][0]["text"], "It rains.");
+  const Json written = caller.get("/v1/feedback/mine")["items"][0];
+  EXPECT_EQ(written["text"], "It rains.");
+  const Caller team{backend, SERVER_TOKEN, ""};
+  EXPECT_EQ(team.post("/internal/feedback/" + written["feedback_id"].get<std::string>(),
+                      {{"status", "planned"}, {"public_reply", "Soon."}})
+                .status,
+            200);
+  EXPECT_EQ(caller.get("/v1/feedback/mine")["items"][0]["public_reply"], "Soon.");
   EXPECT_EQ(caller.post("/v1/account/name", {{"name", "Ace 1"}})["code"], "name_rejected");
   EXPECT_EQ(caller.get("/v1/anything").status, 404);
 

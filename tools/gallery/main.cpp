@@ -14,7 +14,8 @@ namespace zrv {
 namespace {
 
 int name_pages() {
-  std::puts("zrv_gallery PAGE FILE.png [desktop|phone|small|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]\nPages:");
+  std::puts(
+      "zrv_gallery PAGE FILE.png [desktop|phone|small|portrait] [TEXT_SCALE] [SCROLLED] [BUTTON]\nPages:");
   for (const GalleryPage& page : gallery_pages()) std::printf("  %s\n", page.name.c_str());
   return 2;
 }

@@ -62,7 +62,8 @@ struct OnlineMenus {
                 .usable_authority = {}}),
         play({menus->loop, contracts, content, set.services.features}, online.flow),
         screens({set.services, menus->frame, menus->navigator, online.flow},
-                {play, menus->router, content.maps, menus->screens->care().activity}) {
+                {play, menus->router, content.maps, menus->screens->care().activity,
+                 menus->screens->care().safety}) {
     screens.open();
     online.flow.session = Session{.player_id = "one"};
     online.flow.profile = Profile{.player_id = "one", .cosmetic_credits = 1250, .xp = 48200};

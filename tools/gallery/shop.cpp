@@ -72,7 +72,8 @@ GalleryPages shop_pages() {
           page("store_preview", "store", true, {"Preview_r_scar"}),
           page("store_zinq", "store", true, {"Zinq_gold_550"}),
           page("loadout", "loadout", true),
-          page("heroes", "heroes", true)};
+          page("heroes", "heroes", true),
+          page("feedback", "feedback", true)};
 }
 
 }  // namespace zrv

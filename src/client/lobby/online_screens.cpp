@@ -21,7 +21,7 @@ OnlineScreens::OnlineScreens(const ScreenKit& kit, const Parts& parts)
       parts_(parts),
       play_(parts.play),
       flow_(parts.play.flow),
-      room_(kit.services, kit.frame, parts.play.flow),
+      room_(kit.services, kit.frame, parts.play.flow, parts.safety),
       join_(kit.services, kit.frame, parts.play.flow),
       arrived_(parts.play.arrived.connect([this] { follow_wish(); })) {}
 

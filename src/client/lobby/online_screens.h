@@ -27,6 +27,7 @@ class OnlineScreens : MenuScreen {
     const ZrvInputRouter& router;
     const ZrvMaps& maps;
     ZrvPlayerActivity& activity;
+    SafetyActions& safety;
   };
   // All of it outlives the screens.
   OnlineScreens(const ScreenKit& kit, const Parts& parts);

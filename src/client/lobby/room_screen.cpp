@@ -72,6 +72,7 @@ void RoomScreen::add_content(Box& box) {
   controls_.status = status;
   controls_.roster = box.add<ZrvRoomRoster>(services_);
   add_code(box);
+  controls_.safety = box.add<VBox>("Room_safety");
   add_rail();
   box.add<Upkeep>([this] { update(); });
 }
@@ -166,6 +167,7 @@ void RoomScreen::update() {
   if (room != shown_) {
     shown_ = room;
     controls_.roster->bind(room, [this](const std::string& id) { return room_member_label(id); });
+    show_safety_actions();
   }
   const bool may_change = host_may_change();
   const std::string only_host = message("Only the host can change bot fill before starting.");
@@ -208,6 +210,44 @@ Task<> RoomScreen::stand_ready(Team team) {
     const bool done = co_await std::move(asking);
     if (done || flow_.error_code != "conflict") co_return;
   }
+}
+
+// One for everybody else, in the room's order.
+void RoomScreen::show_safety_actions() {
+  const Control* focused = frame_.panel().ui()->focused();
+  const std::string focus = focused && focused->above<Box>() == controls_.safety.get() ? focused->name() : "";
+  controls_.safety->drop_children();
+  for (const RoomMember& one : flow_.room->members) {
+    if (one.player_id == flow_.session_player_id()) continue;
+    const std::string label = room_member_label(one.player_id);
+    Button& button = frame_.button(*controls_.safety,
+                                   services_.texts.message("Block {player}", {{"player", label}}), [] {});
+    button.set_name("room_block_" + one.player_id);
+    button.hear(button.pressed, [this, &button, id = one.player_id, label] {
+      tasks_.run(open_safety(id, label, NodeRef<Button>(button)));
+    });
+  }
+  if (focus.empty()) return;
+  auto* again = controls_.safety->find<Button>(focus);
+  (again ? again : frame_.panel().find<Button>("Room_leave"))->grab_focus();
+}
+
+// People come and go: who is blocked has to be there still.
+Task<> RoomScreen::open_safety(std::string player_id, std::string label, NodeRef<Button> button) {
+  const FlowGuard guard = frame_.guard({.player = true});
+  const bool known = co_await flow_.carry_out(flow_.refresh_room());
+  if (!guard.still_valid()) co_return;
+  if (!known || !flow_.room) {
+    controls_.notice->set_text(message("Player context could not be refreshed. Try again."));
+    controls_.notice->show();
+    co_return;
+  }
+  SafetyContext context{
+      .kind = SafetyContext::Kind::room, .id = flow_.room->room_id, .captured_ms = services_.clock.ms()};
+  for (const RoomMember& one : flow_.room->members)
+    context.roster.push_back({.player_id = one.player_id, .public_label = room_member_label(one.player_id)});
+  if (button && safety_.capture(std::move(context)))
+    safety_.open(player_id, SafetyAction::block, *button, label);
 }
 
 void RoomScreen::request_room_leave() {

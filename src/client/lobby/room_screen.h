@@ -9,14 +9,15 @@
 #include "client/lobby/room_roster.h"
 #include "client/menu/screen_frame.h"
 #include "client/road/app_coordinator.h"
+#include "client/support/safety_actions.h"
 
 namespace zrv {
 
 class RoomScreen {
  public:
   // All of it outlives the screen.
-  RoomScreen(const Services& services, ScreenFrame& frame, ZrvAppCoordinator& flow)
-      : services_(services), frame_(frame), flow_(flow) {}
+  RoomScreen(const Services& services, ScreenFrame& frame, ZrvAppCoordinator& flow, SafetyActions& safety)
+      : services_(services), frame_(frame), flow_(flow), safety_(safety) {}
 
   void add_content(Box& box);
   // In place of the room, while the player thinks about leaving it.
@@ -29,6 +30,8 @@ class RoomScreen {
  private:
   void add_settings(Box& box);
   void add_code(Box& box);
+  void show_safety_actions();
+  Task<> open_safety(std::string player_id, std::string label, NodeRef<Button> button);
   void add_rail();
   void update();
   void change_room_bot_fill();
@@ -45,6 +48,7 @@ class RoomScreen {
   const Services services_;
   ScreenFrame& frame_;
   ZrvAppCoordinator& flow_;
+  SafetyActions& safety_;
   std::string leaving_;  // the room that the player may leave
   bool stays_ = false;   // he has just decided to
   std::string seen_room_;
@@ -61,6 +65,7 @@ class RoomScreen {
     NodeRef<Button> red;
     NodeRef<Button> blue;
     NodeRef<Button> start;
+    NodeRef<Box> safety;
   };
   Controls controls_;
   Room shown_;  // by the roster

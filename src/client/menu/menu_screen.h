@@ -9,6 +9,7 @@
 
 #include "client/menu/navigator.h"
 #include "client/menu/screen_frame.h"
+#include "client/menu/ui_theme.h"
 
 namespace zrv {
 
@@ -28,6 +29,14 @@ class MenuScreen {
       : services_(kit.services), frame_(kit.frame), navigator_(kit.navigator), player_(kit.player) {}
 
  protected:
+  // Back, which has the focus, and leaves the gold to what the screen wants to be done.
+  Button& add_way_back(std::string_view screen = "home") {
+    Button& back = frame_.fixed_menu_back([this, screen] { navigator_.open(screen); });
+    ZrvUiTheme::emphasis(back, false);
+    back.grab_focus();
+    return back;
+  }
+
   const Services services_;
   ScreenFrame& frame_;
   const Navigator& navigator_;

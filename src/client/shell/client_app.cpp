@@ -144,6 +144,7 @@ void ClientApp::load_screens() {
                                                           .feel = local_feel_,
                                                           .stage = stage_,
                                                           .activity = screens_->care().activity,
+                                                          .safety = screens_->care().safety,
                                                           .show_match = [this](auto match) {
                                                             show_match(std::move(match), false);
                                                           }});
@@ -257,6 +258,7 @@ void ClientApp::take_notice(WindowNotice notice) {
     case WindowNotice::focus_lost:
     case WindowNotice::paused:
       if (notice == WindowNotice::paused && online_) online_->suspend();
+      if (notice == WindowNotice::paused && screens_) screens_->care().safety_panel.close_panel();
       input_.set_focus(false);
       stage_.follow_attention();
       break;

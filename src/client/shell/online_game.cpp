@@ -3,6 +3,7 @@
 #include "client/assist/cover_run.h"
 #include "client/link/live_figures.h"
 #include "client/shell/match_stage.h"
+#include "client/support/safety_actions.h"
 #include "net/tls_context.h"
 
 namespace zrv {
@@ -21,7 +22,7 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
       flow_(static_cast<Online&>(parts.own).flow),
       play_({parts.loop, parts.contracts, parts.content, services.features}, flow_),
       screens_({services, parts.frame, parts.navigator, flow_},
-               {play_, parts.router, parts.content.maps, parts.activity}) {
+               {play_, parts.router, parts.content.maps, parts.activity, parts.safety}) {
   const auto add = [&](const char* name, void (OnlineScreens::*open)()) {
     parts.navigator.set(name, [this, open] {
       flow_.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
@@ -71,6 +72,8 @@ Task<> OnlineGame::show_match() {
 void OnlineGame::take_last_look() {
   if (!parts_.stage.match()) return;  // it was over when he came
   screens_.remember(parts_.stage.match()->match());
+  // He may report somebody for two minutes from now on.
+  parts_.safety.capture_safety_roster(parts_.stage.match()->match(), parts_.stage.match()->fighter());
   last_look_ = parts_.stage.last_look();
   last_look_->hear(last_look_->timeout, [this] {
     parts_.stage.leave();

@@ -15,6 +15,7 @@ namespace zrv {
 
 class MatchStage;
 class Navigator;
+class SafetyActions;
 class PlayedMatch;
 class ScreenFrame;
 class ZrvInputRouter;
@@ -35,6 +36,7 @@ class OnlinePart {
     ZrvLocalFeel& feel;
     MatchStage& stage;
     ZrvPlayerActivity& activity;
+    SafetyActions& safety;
     std::function<void(std::unique_ptr<PlayedMatch>)> show_match;
   };
   virtual ~OnlinePart() = default;

@@ -34,7 +34,7 @@ void AccountScreen::show() {
   }
   if (player_.signed_in() || economy_.linked_account()) add_name(box);
   if (navigator_.has("store")) frame_.button(box, "Store & gear", [this] { navigator_.open("store"); });
-  frame_.fixed_menu_back([this] { navigator_.open("home"); }).grab_focus();
+  add_way_back();
 }
 
 void AccountScreen::add_sign_in(Box& box) {

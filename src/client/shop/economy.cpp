@@ -42,7 +42,7 @@ constexpr std::string_view UNREACHABLE = "Couldn't reach the server. Check your 
 
 Task<bool> Economy::connecting_screen(std::string title) {
   Box& box = frame_.shell(title, services_.texts.message("Connecting to the block…"));
-  frame_.fixed_menu_back([this] { navigator_.open("home"); }).grab_focus();
+  add_way_back();
   const FlowGuard guard = frame_.guard({.controls = {NodeRef<Control>(box)}, .may_sign_in = true});
   const bool connected = co_await player_.ensure_connected();
   if (!guard.still_valid()) co_return false;

@@ -33,7 +33,7 @@ Task<> HeroesScreen::open_heroes(std::string focus) {
   Box& box = frame_.shell("FAVORITE HERO",
                           parts_.economy.wallet_line() + "\n" +
                               texts.message("Reach 10 kills. Call your favorite for 30 seconds of backup."));
-  frame_.fixed_menu_back([this] { navigator_.open("loadout"); }).grab_focus();
+  add_way_back("loadout");
   const FlowGuard guard = frame_.guard({.controls = {box}});
   const OutcomeWith<std::vector<HeroOffer>> offers = co_await parts_.account.load_heroes();
   if (!guard.still_valid()) co_return;

@@ -78,7 +78,7 @@ Task<> LoadoutScreen::open_loadout() {
   kit_ = player_.profile ? player_.profile->loadout : GameLoadout();
   Box& box = frame_.shell("LOADOUT", parts_.economy.wallet_line() + "\n" +
                                          texts.message("Pick what you carry into every match."));
-  frame_.fixed_menu_back([this] { navigator_.open("home"); }).grab_focus();
+  add_way_back();
   if (!parts_.store.stock) {
     const FlowGuard guard = frame_.guard({.player = true});
     co_await parts_.store.load_store();

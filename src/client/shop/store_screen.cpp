@@ -94,7 +94,7 @@ Box& StoreScreen::begin(std::string trouble) {
                                          : economy.wallet_line() + "\n" + trouble);
   });
   add_order(box);
-  frame_.fixed_menu_back([this] { navigator_.open("home"); }).grab_focus();
+  add_way_back();
   return box;
 }
 

@@ -26,7 +26,7 @@ void FeedbackScreens::open_feedback() {
             .submit = [this](Json request) { return submit_feedback(std::move(request)); },
             .context = {},
             .mine = [this] { tasks_.run(open_my_feedback()); }});
-  frame_.fixed_menu_back([this] { navigator_.open("home"); });
+  add_way_back();
   form.grab_focus();
 }
 
@@ -64,7 +64,7 @@ Task<> FeedbackScreens::open_my_feedback() {
       "MY FEEDBACK", waiting > 0
                          ? texts.message("{count} waiting to send from this phone.", {{"count", waiting}})
                          : texts.message("Everything you've sent and where it stands."));
-  frame_.fixed_menu_back([this] { open_feedback(); }).grab_focus();
+  add_way_back("feedback");
   for (const ZrvFeedbackQueue::Item& item : queue_.items()) feedback_row(box, "queued", item.body);
   auto& loading = box.add<Label>("MyFeedbackLoading", texts.message("Loading…"));
   loading.set_wrap(Wrap::words);

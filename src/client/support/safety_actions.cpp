@@ -53,10 +53,10 @@ bool SafetyActions::capture_safety_roster(const ZrvMatch& match, const ZrvActor*
       context.roster.push_back(
           {.player_id = actor->player_id,
            .public_label = actor_public_label(services_.texts, match.mode, *actor, actor.get() == own)});
-  return capture_room(std::move(context));
+  return capture(std::move(context));
 }
 
-bool SafetyActions::capture_room(SafetyContext context) {
+bool SafetyActions::capture(SafetyContext context) {
   sync_safety_identity();
   if (!panel_.set_context(context)) return false;
   context_ = std::move(context);

@@ -55,8 +55,7 @@ void UpdateScreen::open() {
   auto& content = box.add<VBox>("UpdateScreen");
   page_ = content;
   const State state = flow_.state();
-  Button& back = frame_.fixed_menu_back([this] { navigator_.open("home"); });
-  back.grab_focus();
+  add_way_back();
   if (state == State::up_to_date || (state == State::failed && flow_.error() == "check_failed")) {
     if (state == State::failed) add_error(content);
     button(

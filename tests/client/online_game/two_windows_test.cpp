@@ -56,6 +56,35 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   EXPECT_TRUE(shows(ada, "ROOM"));
 }
 
+TEST_F(TwoWindows, ReportAndBlockEachOther) {
+  meet();
+  if (HasFatalFailure()) return;
+  const auto confirm = [&](const std::string& button, const char* status) {
+    press(ada, button);
+    press(ada, "Confirm");
+    const Label& said = *ada.app.display().ui().find<Control>("SafetyShield")->find<Label>("Status");
+    EXPECT_TRUE(until([&] { return said.text() == status; })) << said.text();
+    press(ada, "Cancel");
+  };
+  const auto named = [&](const char* begin) {
+    const auto buttons = ada.app.display().ui().all<Button>();
+    const auto found = std::ranges::find_if(
+        buttons, [&](const Button* button) { return button->text().starts_with(begin); });
+    return found == buttons.end() ? std::string(begin) : (*found)->name();
+  };
+  const auto here = [&] {
+    return std::ranges::count(ada.app.match()->match().actors, false,
+                              [](const auto& one) { return one->is_bot; });
+  };
+  ASSERT_TRUE(until([&] { return here() == 2; }));
+  ada.key(Key::escape);
+  ASSERT_TRUE(until([&] { return ada.app.display().ui().find<Button>("Action_Leave match"); }));
+  confirm(named("Report "), "Report received. Thank you.");
+  confirm(named("Block "), "Block saved for private hostrooms.");
+  EXPECT_EQ(records.all("report").size(), 1u);
+  EXPECT_EQ(records.all("block").size(), 1u);
+}
+
 // Four ways to lose a match, each leading back into the same seat.
 TEST_F(TwoWindows, ComeBackIntoTheirSeats) {
   meet();
