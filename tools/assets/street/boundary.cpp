@@ -8,6 +8,7 @@
 #include "assets/street/murals.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
+#include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {
@@ -32,13 +33,12 @@ std::vector<Gap> gaps_of(const ZrvMapData& map) {
 // A closed shutter, or a lit window, under the shop's name.
 void add_shop(Scene& scene, const glm::mat4& at, int number) {
   constexpr std::uint32_t BOARDS[] = {0xb0322c, 0x1f6f6a, 0x2a3f8a, 0xb87a1e, 0x5a2f6a, 0x2c2a30};
-  constexpr int WINDOWS[] = {5, 7, 0, 1, 6, 4, 6, 7};  // what is sold under each name
   if (number % 5 == 3) {
     for (int slat = 0; slat < 9; slat++)
       scene.add("Things", Look::metal, coloured(box({3.9f, 0.2f, 0.08f}), tint(0x9aa0a8)),
                 at * moved_to({0, 0.12f + 0.23f * float(slat), 0.04f}));
   } else {
-    add_shop_window(scene, at * moved_to({0, 1.05f, 0.05f}), {3.9f, 2.0f}, WINDOWS[number % 8]);
+    add_shop_window(scene, at * moved_to({0, 1.05f, 0.05f}), {3.9f, 2.0f}, SOLD[number % 8]);
   }
   scene.add("Things", Look::plain, coloured(box({4.1f, 0.52f, 0.14f}), tint(BOARDS[number % 6])),
             at * moved_to({0, 2.42f, 0.07f}));

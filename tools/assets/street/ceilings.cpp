@@ -22,10 +22,10 @@ Colours colours_of(const Room& room) {
   constexpr Colours HOMES[] = {{0xc9a878, 0x7a4f3a, 0x4a3020, 0xb8ab98},
                                {0x93a98c, 0x4a6354, 0x30402f, 0xb4b0a0},
                                {0xc08f84, 0x6a3d48, 0x452530, 0xb8a8a0}},
-                    BARS[] = {{0xa8445c, 0x4a2038, 0xd8a850, 0x8a5a68},
-                              {0x5a6cb8, 0x2c305c, 0xd8a850, 0x6a7098},
-                              {0xb88a48, 0x4c3424, 0xd8a850, 0x8a7a5c},
-                              {0x3f9088, 0x203c48, 0xd8a850, 0x5c8a86}},
+                    BARS[] = {{0x94607a, 0x3c2438, 0xd8a850, 0x5c484e},
+                              {0x7078a0, 0x2c2c48, 0xd8a850, 0x4e5068},
+                              {0xb88a48, 0x4c3424, 0xd8a850, 0x5c5240},
+                              {0x4f8a80, 0x203a3c, 0xd8a850, 0x405a58}},
                     SHOPS[] = {{0xd8ccb4, 0x3f7f7c, 0xd8c890, 0x8c8880},
                                {0xe0ccb0, 0xa85a44, 0xd8c890, 0x8c8880},
                                {0xd8ccb0, 0xb08440, 0xe8e0c8, 0x8c8880},
@@ -118,7 +118,7 @@ void add_tiles(const Room& room) {
     for (std::size_t z = 1; z < rows.size(); z += 3)
       room.scene.add(
           "Street", Look::milk, box({columns[x] - columns[x - 1] - 0.1f, 0.02f, 0.5f}),
-          moved_to({(columns[x] + columns[x - 1]) / 2, room.ceiling, (rows[z] + rows[z - 1]) / 2}));
+          moved_to({(columns[x] + columns[x - 1]) / 2, room.ceiling - 0.025f, (rows[z] + rows[z - 1]) / 2}));
 }
 
 // A lamp of the kind that belongs there, on its cord.
@@ -160,9 +160,9 @@ float Room::light(glm::vec3 place) const {
   return glm::mix(DARKEST, 1.0f, std::min(pool, 1.0f)) * (1 - CORNER * std::exp(-near[1] / 0.6f));
 }
 
-void Room::paint(Look look, Mesh mesh, const glm::mat4& at, glm::vec4 colour) const {
+void Room::paint(Look look, Mesh mesh, const glm::mat4& at, glm::vec4 colour, bool own_uv) const {
   for (Vertex& v : mesh.vertices) v.colour = colour * glm::vec4(glm::vec3(light(at * glm::vec4(v.at, 1))), 1);
-  scene.add("Things", look, std::move(mesh), at);
+  scene.add("Things", look, std::move(mesh), at, own_uv);
 }
 
 Mesh drawn_out(std::span<const glm::vec2> outline, float length, float each) {
@@ -189,7 +189,10 @@ void add_wall_paint(const Room& room, const glm::mat4& wall, float length, float
     std::vector<glm::vec2> outline{{-0.03f, from}};  // its edge is seen in a doorway
     const int steps = std::max(1, int(std::lround((to - from) / 1.2f)));
     for (int i = 0; i <= steps; i++) outline.emplace_back(0, glm::mix(from, to, float(i) / float(steps)));
-    room.paint(Look::plain, drawn_out(outline, length, 1.3f), along, tint(colour));
+    Mesh paint = drawn_out(outline, length, 1.3f);
+    // Shops are painted anew each year; other walls show what has run down them.
+    room.paint(Look::plain, with_uv(std::move(paint), glm::vec2(0.5f)), along, tint(colour),
+               room.kind == Setting::Rooms::shops);
   };
   cover(low, std::min(high, RAIL), colours.lower);
   cover(std::max(low, RAIL), high, colours.upper);

@@ -218,7 +218,7 @@ void clothes_rail(const Prop& p, int number) {
 // What one gets here, in lights.
 void menu_board(const Prop& p, int number) {
   p.block(Look::plain, {2.2f, 1.1f, 0.06f}, {0, 1.75f, 0.03f}, tint(0x16181c));
-  lit(p, {2.08f, 0.82f}, {0, 1.66f, 0.065f}, shop(number));
+  lit(p, {2.08f, 0.82f}, {0, 1.66f, 0.065f}, shop(SOLD[number % 8]));
   p.scene.add("Things", Look::murals, decal({1.2f, 0.15f}, label(one_of(Label::shop, number))),
               p.at * moved_to({0, 2.19f, 0.066f}), true);
   p.block(Look::plain, {2.2f, 0.92f, LOW}, {0, 0.46f, LOW / 2}, p.colour);

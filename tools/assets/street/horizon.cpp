@@ -1,10 +1,13 @@
 // What lies beyond the outer walls.
+#include <algorithm>
 #include <cmath>
 
 #include "assets/lib/noise.h"
+#include "assets/street/lamps.h"
 #include "assets/street/murals.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
+#include "assets/street/surfaces.h"
 
 namespace zrv::assets {
 namespace {
@@ -164,28 +167,22 @@ void add_roof(Scene& scene, glm::vec2 half, float height) {
   }
 }
 
-// A moon of glass hangs over the middle, which it lights.
+// A moon of glass hangs over the middle, which it lights. The colours of land and sea lie side by side in the
+// picture, so the coast runs where the place in it crosses from one to the other.
 void add_moon_globe(Scene& scene, glm::vec3 at) {
   constexpr float RADIUS = 2.1f;
-  const Mesh globe = ball(glm::vec3(RADIUS), 40, 26);
-  Mesh land = globe, seas = globe;
-  land.triangles.clear();
-  seas.triangles.clear();
-  for (std::size_t i = 0; i < globe.triangles.size(); i += 3) {
-    glm::vec3 middle{0};
-    for (std::size_t k = 0; k < 3; k++) middle += globe.vertices[globe.triangles[i + k]].at / 3.0f;
-    const bool sea =
-        layered_noise(middle.x * 0.9f + 20, (middle.y + 0.7f * middle.z) * 0.9f + 20, 64, 2, 347) > 0.56f;
-    Mesh& part = sea ? seas : land;
-    part.triangles.insert(part.triangles.end(), globe.triangles.begin() + std::ptrdiff_t(i),
-                          globe.triangles.begin() + std::ptrdiff_t(i) + 3);
+  const auto colour_of = [](Look look) { return swatch(int(look) - int(Look::count)); };
+  Mesh globe = ball(glm::vec3(RADIUS), 40, 26);
+  for (Vertex& v : globe.vertices) {
+    const glm::vec3 p = v.at * 0.8f + 20.0f;
+    const float deep = layered_noise(p.x + 0.6f * p.z, p.y + 0.5f * p.z, 64, 3, 347);
+    v.uv = glm::mix(colour_of(Look::moon), colour_of(Look::sea),
+                    std::clamp(0.5f + 4 * (deep - 0.55f), 0.0f, 1.0f));
   }
-  scene.add("Skyline", Look::moon, land, moved_to(at));
-  scene.add("Skyline", Look::sea, seas, moved_to(at));
+  scene.add("Skyline", Look::rooms, globe, moved_to(at), true);
   for (const float side : {-1.0f, 1.0f})
     put(scene, Look::metal, {0.03f, 3, 0.03f}, at + glm::vec3(0, RADIUS + 1.4f, side * 0.3f), 0x8a8e98);
-  scene.lamp("LampMoonlight", {.colour = to_linear(hex(0xb4ccff)), .intensity = 11, .range = 18},
-             at - glm::vec3(0, RADIUS + 0.2f, 0));
+  scene.lamp("LampMoonlight", glow(0xb4ccff, 11, 18), at - glm::vec3(0, RADIUS + 0.2f, 0));
 }
 
 }  // namespace

@@ -99,7 +99,7 @@ void inner_wall(const Prop& p) {
   p.block(Look::plain, {s.x + 0.01f, 0.07f, s.z + 0.02f}, {0, RAIL, 0}, tint(0x4a3020));
   for (const float side : {-1.0f, 1.0f})
     furnish_wall(p.scene, p.at * moved_to({side * s.x / 2, 0, 0}, side * 1.5707963f), {s.z, s.y},
-                 Setting::Rooms::homes, int(s.z * 10) + int(side));
+                 Setting::Rooms::homes, int(s.z * 10) + int(side), {}, false);
 }
 
 void counter(const Prop& p) {

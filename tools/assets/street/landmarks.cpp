@@ -78,7 +78,7 @@ void fountain(const Spot& s) {
     rise(out(turn, 0.14f), out(turn + 0.7f, 0.55f), 2.7f, 0.14f);
   }
   // Rings in the paving lead the eye there.
-  for (const auto& [radius, colour] : {std::pair(3.3f, 0xc8a050u), {4.1f, 0x2a4a5cu}, {5.0f, 0xc8a050u}}) {
+  for (const auto& [radius, colour] : {std::pair(3.3f, 0xa88c5cu), {4.1f, 0x2a4a5cu}, {5.0f, 0xa88c5cu}}) {
     const std::array profile{glm::vec2(radius + 0.22f, 0.007f), glm::vec2(radius, 0.007f)};
     s.scene.add("Markings", Look::plain, coloured(lathe(profile, 48), tint(colour)), s.at);
   }

@@ -79,7 +79,7 @@ void add_slabs(Scene& scene, const ZrvMapData& map) {
     for (const float side : {-1.0f, 1.0f}) {
       const float own = hash01(int(z), int(side) + 1, 471);
       scene.add("Ground", Look::concrete,
-                coloured(box({WIDE - 0.05f, 0.008f, LONG - 0.05f}), tint(0x8a8c94, 0.4f + 0.25f * own)),
+                coloured(box({WIDE, 0.008f, LONG}), tint(0x8a8c94, 0.4f + 0.25f * own)),
                 moved_to({side * WIDE / 2, 0.004f, z}));
     }
 }
@@ -97,14 +97,17 @@ void add_arrows(Scene& scene, float reach) {
     }
 }
 
-// A star for everybody who has won here.
+// A star for everybody who has won here; flat, its top along -z.
 Mesh star(float radius) {
   std::vector<glm::vec2> outline;
   for (int i = 0; i < 10; i++) {
-    const float turn = 0.62831853f * float(i), reach = i % 2 ? radius * 0.4f : radius;
-    outline.emplace_back(reach * std::sin(-turn), reach * std::cos(-turn));
+    const float turn = PI * float(i) / 5, reach = i % 2 ? radius * 0.4f : radius;
+    outline.emplace_back(-reach * std::sin(turn), reach * std::cos(turn));
   }
-  return placed(extruded(outline, 0.012f), glm::rotate(glm::mat4(1), -PI / 2, glm::vec3(1, 0, 0)));
+  Mesh flat;
+  for (const glm::vec2 point : outline) flat.vertices.push_back({.at = {point.x, 0, -point.y}});
+  flat.triangles = triangulated(outline);
+  return flat;
 }
 
 // Pavements along the boulevard with light in their edges, and a carpet before each door.
@@ -125,7 +128,7 @@ void add_promenade(Scene& scene, const ZrvMapData& map) {
               moved_to({edge, 0.012f, middle}));
     for (float z = 1.2f - depth / 2; z < depth / 2 - 1; z += 1.9f)
       scene.add("Markings", Look::plain, gold,
-                moved_to({wall + out * DEEP * 0.58f, 0.014f, middle + z}, out * PI / 2));
+                moved_to({wall + out * DEEP * 0.58f, 0.018f, middle + z}, out * PI / 2));
     for (const auto& [from, to] : door_spans(house, west ? Compass::east : Compass::west)) {
       const auto z = float(west ? r.z + r.depth - (from + to) / 2 : r.z + (from + to) / 2),
                  wide = float(to - from);
@@ -134,7 +137,7 @@ void add_promenade(Scene& scene, const ZrvMapData& map) {
                   moved_to({wall + out * (DEEP + 1.2f) / 2, high / 2, z}));
       };
       carpet(wide, 0xd0a040, 0.026f);
-      carpet(wide - 0.3f, 0xa0142c, 0.032f);
+      carpet(wide - 0.3f, 0x7a1a3c, 0.032f);
     }
   }
 }

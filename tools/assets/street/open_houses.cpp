@@ -1,6 +1,7 @@
 // Houses that fighters can enter, dressed piece by piece: what is seen is what stops them.
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <cstdlib>
 #include <glm/matrix.hpp>
 
@@ -98,26 +99,33 @@ void dress_slab(const House& h, const ArenaPiece& piece) {
   }
 }
 
-// One beside what stands in the room, two in a large one.
+// Over the floor beside what stands in the room, which would lie in its shadow otherwise; as many as it takes
+// to leave no part of the room in the dark.
 std::vector<glm::vec2> lamps_of(const ZrvMapData& map, const MapRect& r) {
+  constexpr float EACH = 60, APART = 4, ASIDE = 1.5f;  // square metres; metres
+  const auto most = std::size_t(std::clamp(std::lround(r.width * r.depth / EACH), 1l, 3l));
+  const glm::vec2 size{r.width, r.depth}, middle = glm::vec2(r.x, r.z) + size / 2.0f;
   std::vector<glm::vec2> lamps;
-  const std::size_t most = r.width * r.depth > 130 ? 2 : 1;
+  const auto away = [&](glm::vec2 place) {
+    float nearest = 1e3f;
+    for (const glm::vec2 lamp : lamps) nearest = std::min(nearest, glm::distance(lamp, place));
+    return nearest;
+  };
   for (const MapSolid& solid : map.solids) {
-    const bool inside =
-        solid.a.x > r.x && solid.a.x < r.x + r.width && solid.a.z > r.z && solid.a.z < r.z + r.depth;
-    // Over the floor in front of it, which would lie in its shadow otherwise.
-    const glm::vec2 to_middle = glm::vec2(r.x + r.width / 2 - solid.a.x, r.z + r.depth / 2 - solid.a.z);
-    const glm::vec2 at =
-        glm::vec2(solid.a.x, solid.a.z) +
-        (glm::length(to_middle) > 1.5f ? 1.5f * glm::normalize(to_middle) : glm::vec2(1.1f, 1.1f));
-    const auto near = [&](glm::vec2 lamp) { return glm::distance(lamp, at) < 4; };
-    if (inside && !solid.ramp && solid.a.y + solid.b.y / 2 < 1.5 && lamps.size() < most &&
-        std::ranges::none_of(lamps, near))
-      lamps.push_back(at);
+    const glm::vec2 at{solid.a.x, solid.a.z}, to_middle = middle - at;
+    const bool inside = std::abs(to_middle.x) < size.x / 2 && std::abs(to_middle.y) < size.y / 2;
+    if (!inside || solid.ramp || solid.a.y + solid.b.y / 2 > 1.5 || lamps.size() == most) continue;
+    const float far = glm::length(to_middle);
+    const glm::vec2 beside = at + (far > ASIDE ? to_middle * ASIDE / far : glm::vec2(1.1f));
+    if (away(beside) > APART) lamps.push_back(beside);
   }
-  const glm::vec2 middle{r.x + r.width / 2, r.z + r.depth / 2};
-  if (lamps.empty()) lamps.push_back(middle);
-  if (lamps.size() < most) lamps.push_back(2.0f * middle - lamps[0]);
+  while (lamps.size() < most) {
+    glm::vec2 best = middle;
+    for (const float x : {-0.3f, 0.0f, 0.3f})
+      for (const float z : {-0.25f, 0.0f, 0.25f})
+        if (const glm::vec2 place = middle + glm::vec2(x, z) * size; away(place) > away(best)) best = place;
+    lamps.push_back(best);
+  }
   return lamps;
 }
 
@@ -144,8 +152,7 @@ void add_hall_floor(const House& h) {
     for (int z = 0; z < count.y; z++) {
       const glm::vec2 middle = low + (glm::vec2(x, z) + 0.5f) * each;
       h.scene.add("Ground", Look::concrete,
-                  coloured(box({each.x - 0.03f, 0.008f, each.y - 0.03f}),
-                           tint(0x8c8880, 0.6f + 0.3f * hash01(x, z, 481))),
+                  coloured(box({each.x, 0.008f, each.y}), tint(0x8c8880, 0.6f + 0.3f * hash01(x, z, 481))),
                   moved_to({middle.x, 0.004f, middle.y}));
     }
   const glm::vec2 middle = low + size / 2.0f, half = size / 2.0f - ASIDE;
@@ -183,11 +190,11 @@ void add_floor(const House& h) {
       const glm::vec2 at(x, z);
       lay({at, at + glm::vec2(0, 1), at + 1.0f, at + glm::vec2(1, 0)}, TOP,
           homes ? tint(0x9a6a42, 0.65f + 0.4f * hash01(x, z, h.number + 431u))
-                : tint((x + z) % 2 ? 0x7a1c34 : 0x2a2450));
+                : tint((x + z) % 2 ? 0x4a2848 : 0x1e2436));
       if (!homes && x > 0 && z > 0)
         lay({at - glm::vec2(0.2f, 0), at + glm::vec2(0, 0.2f), at + glm::vec2(0.2f, 0),
              at - glm::vec2(0, 0.2f)},
-            TOP + 0.004f, tint(0xd0a048));
+            TOP + 0.004f, tint(0xb08a48));
     }
   h.scene.add("Markings", Look::plain, floor);
 }

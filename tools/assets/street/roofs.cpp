@@ -67,7 +67,7 @@ void add_lawn(const Top& t) {
     for (int z = 0; z < count.y; z++) {
       if (z == count.y / 2) continue;
       const glm::vec2 at = EACH * (glm::vec2(x, z) + 0.5f - glm::vec2(count) / 2.0f);
-      t.flat(Look::plain, at, glm::vec2(EACH - 0.03f), 0x5f8a3c, 0.03f, 0.7f + 0.45f * hash01(x, z, 465));
+      t.flat(Look::plain, at, glm::vec2(EACH - 0.01f), 0x46603a, 0.03f, 0.6f + 0.35f * hash01(x, z, 465));
     }
 }
 
@@ -85,14 +85,14 @@ void add_patches(const Top& t) {
 
 void dress_roof(const Prop& p) {
   const glm::vec2 size{p.size.x - 0.8f, p.size.z - 0.8f};
-  const Top top{p, size, int(p.size.x * 10 + p.size.z * 7)};
+  const Top top{p, size, int(size.x) * 3 + int(size.y)};
   add_patches(top);
-  switch (top.number % 3) {
+  switch (top.number % 5) {
     case 0:
-      add_court(top);
-      break;
-    case 1:
       add_lawn(top);
+      break;
+    case 3:
+      add_court(top);
       break;
     default:
       add_boardwalk(top, size.y * 0.22f);

@@ -19,7 +19,7 @@ struct Room {
 
   // What is left of a colour at a place on one of its sides.
   float light(glm::vec3 place) const;
-  void paint(Look look, Mesh mesh, const glm::mat4& at, glm::vec4 colour) const;
+  void paint(Look look, Mesh mesh, const glm::mat4& at, glm::vec4 colour, bool own_uv = false) const;
 };
 
 // An open outline in x and y drawn out along z, in pieces of `each` metres. An outline that runs up faces +x,

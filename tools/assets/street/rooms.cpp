@@ -150,12 +150,12 @@ void hang_high(const Prop& p, Setting::Rooms rooms, int number) {
                   p.at * moved_to({0, HIGH + side * size.y / 2, 0.1f}));
 }
 
-void furnish(const Prop& p, Setting::Rooms rooms, int number) {
+void furnish(const Prop& p, Setting::Rooms rooms, int number, bool outer) {
   if (p.size.y > 5) hang_high(p, rooms, number);
   const int choice = int(hash01(number, 1, 405) * 8);
   switch (rooms) {
     case Setting::Rooms::homes:
-      return furnish_home(p, choice, number);
+      return furnish_home(p, outer ? choice : 3 + choice % 5, number);  // no windows between rooms
     case Setting::Rooms::stores:
       return furnish_store(p, choice, number);
     case Setting::Rooms::bars:
@@ -168,7 +168,7 @@ void furnish(const Prop& p, Setting::Rooms rooms, int number) {
 }  // namespace
 
 void furnish_wall(Scene& scene, const glm::mat4& wall, glm::vec2 size, Setting::Rooms rooms, int number,
-                  std::span<const MapBrand> boards) {
+                  std::span<const MapBrand> boards, bool outer) {
   constexpr float EACH = 2.5f;
   const int places = int((size.x + 0.2f) / EACH);
   for (int i = 0; i < places; i++) {
@@ -179,7 +179,7 @@ void furnish_wall(Scene& scene, const glm::mat4& wall, glm::vec2 size, Setting::
              1.2f + board.size.x / 2;
     };
     if (std::ranges::none_of(boards, covers))
-      furnish({scene, place, {EACH, size.y, 0}, tint(0x9a7450)}, rooms, number * 16 + i);
+      furnish({scene, place, {EACH, size.y, 0}, tint(0x9a7450)}, rooms, number * 16 + i, outer);
   }
 }
 

@@ -40,7 +40,7 @@ void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting
 // `wall` stands on the floor under the middle of an inner wall, z into the room. The sponsors' boards stay
 // free.
 void furnish_wall(Scene& scene, const glm::mat4& wall, glm::vec2 size, Setting::Rooms rooms, int number,
-                  std::span<const MapBrand> boards = {});
+                  std::span<const MapBrand> boards = {}, bool outer = true);
 void add_laundry(Scene& scene, const ZrvArena& arena);
 void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting);
 void add_names(Scene& scene, std::string_view map);

@@ -16,7 +16,8 @@ constexpr int ROOMS = 8, SHOPS = 8;
 glm::vec4 room(int which);  // upright
 // Wide: groceries, records, tyres, laundry, clothes, shoes, screens, books and flowers.
 glm::vec4 shop(int which);
-constexpr int KIOSK[] = {0, 7, 1, 0};  // what is sold on each side of one
+constexpr int KIOSK[] = {0, 7, 1, 0};             // what is sold on each side of one
+constexpr int SOLD[] = {5, 7, 0, 1, 6, 4, 6, 7};  // under each shop's name
 // The place of one even colour there: of the looks after Look::count, in their order.
 glm::vec2 swatch(int which);
 
