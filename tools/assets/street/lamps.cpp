@@ -30,6 +30,19 @@ void add_lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm:
   scene.lamp(std::move(name), glow(colour, energy, 15), at - glm::vec3(0, 0.3f, 0));
 }
 
+void add_festoon(Scene& scene, glm::vec3 a, glm::vec3 b) {
+  std::vector<glm::vec3> wire;
+  constexpr int BULBS = 16;
+  for (int i = 0; i <= BULBS; i++) {
+    const float t = float(i) / BULBS;
+    wire.push_back(glm::mix(a, b, t) - glm::vec3(0, 1.3f * std::sin(PI * t), 0));
+  }
+  scene.add("Things", Look::plain, coloured(pipe(wire, 0.014f, 4), tint(0x0c0d10)));
+  for (int i = 1; i < BULBS; i++)
+    scene.add("Things", Look::warm, ball({0.06f, 0.08f, 0.06f}, 5, 3),
+              moved_to(wire[std::size_t(i)] - glm::vec3(0, 0.09f, 0)));
+}
+
 namespace {
 
 // An arm from a wall to a lantern; `reach` leads away from the corner it hangs on.
@@ -44,20 +57,6 @@ void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 la
   scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.17f, 0.11f, 0.17f}, 10, 6),
             moved_to(lantern + glm::vec3(0, 0.08f, 0)));
   scene.lamp(name, glow(colour, 6.5f, 9.5f), lantern - glm::vec3(0, 0.25f, 0));
-}
-
-// Bulbs on a sagging wire.
-void festoon(Scene& scene, glm::vec3 a, glm::vec3 b) {
-  std::vector<glm::vec3> wire;
-  constexpr int BULBS = 16;
-  for (int i = 0; i <= BULBS; i++) {
-    const float t = float(i) / BULBS;
-    wire.push_back(glm::mix(a, b, t) - glm::vec3(0, 1.3f * std::sin(PI * t), 0));
-  }
-  scene.add("Things", Look::plain, coloured(pipe(wire, 0.014f, 4), tint(0x0c0d10)));
-  for (int i = 1; i < BULBS; i++)
-    scene.add("Things", Look::warm, ball({0.06f, 0.08f, 0.06f}, 5, 3),
-              moved_to(wire[std::size_t(i)] - glm::vec3(0, 0.09f, 0)));
 }
 
 // Hangs from a wire across the street, for those who come from `side`.
@@ -148,7 +147,7 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
       for (const float x : {-12.0f, 12.0f})
         scene.add("Things", Look::metal, coloured(cylinder(0.035f, 2.5f, 6), tint(0x23272c)),
                   moved_to({x - std::copysign(0.15f, x), 6.2f, side * z}));
-      festoon(scene, {-11.85f, 8.65f, side * z}, {11.85f, 8.65f, side * z});
+      add_festoon(scene, {-11.85f, 8.65f, side * z}, {11.85f, 8.65f, side * z});
     }
   }
   // Over the middle of the streets, where most of the shooting is done, and over the two ends of the map.
@@ -170,8 +169,8 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
     if (std::abs(z) < 10) continue;  // the junction has its own
     const float wall = std::copysign(hz, z);
     add_lantern(scene, name(), {x, 6.2f, z}, {x, 5.6f, std::copysign(17.0f, z)}, {x, 4.2f, wall}, SODIUM, 8);
-    festoon(scene, {x - 6, 5.8f, std::copysign(17.0f, z)}, {x - 9, 4.2f, wall});
-    festoon(scene, {x + 6, 5.8f, std::copysign(17.0f, z)}, {x + 9, 4.2f, wall});
+    add_festoon(scene, {x - 6, 5.8f, std::copysign(17.0f, z)}, {x - 9, 4.2f, wall});
+    add_festoon(scene, {x + 6, 5.8f, std::copysign(17.0f, z)}, {x + 9, 4.2f, wall});
   }
   for (const float side : {-1.0f, 1.0f}) traffic_light(scene, {side * 4.5f, 5.6f, side * 6.2f}, side);
   for (const MapBuilding& house : map.buildings) {

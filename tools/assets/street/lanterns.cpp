@@ -19,6 +19,35 @@ void add_tube(Scene& scene, std::string name, glm::vec3 at, std::uint32_t colour
   scene.lamp(std::move(name), glow(colour, 8, 11), at - glm::vec3(0, 0.9f, 0));
 }
 
+// From stairs to stairs, where somebody has had a party.
+void add_festoons(Scene& scene, const ZrvMapData& map) {
+  constexpr float SHORTEST = 5, LONGEST = 14;
+  std::vector<glm::vec3> heads;
+  for (const MapSolid& solid : map.solids)
+    if (solid.name == "StairHouse") heads.emplace_back(solid.a.x, solid.a.y + solid.b.y / 2 + 0.9, solid.a.z);
+  for (const glm::vec3 head : heads) {
+    scene.add("Things", Look::metal, coloured(cylinder(0.03f, 0.95f, 5), tint(0x23272c)),
+              moved_to(head - glm::vec3(0, 0.9f, 0)));
+    for (const glm::vec3 other : heads)
+      if (const float far = glm::distance(head, other); head.x < other.x && far > SHORTEST && far < LONGEST)
+        add_festoon(scene, head, other);
+  }
+}
+
+// For those who drive there: green one way, red the other.
+void add_signal(Scene& scene, glm::vec3 wire) {
+  const glm::vec3 at = wire - glm::vec3(0, 1.3f, 0);
+  scene.add("Things", Look::plain, coloured(box({0.03f, 0.9f, 0.03f}), tint(0x0c0d10)),
+            moved_to(at + glm::vec3(0, 0.9f, 0)));
+  scene.add("Things", Look::plain, coloured(bevelled_box({0.42f, 1, 0.2f}, 0.04f), tint(0x14161a)),
+            moved_to(at));
+  for (const float side : {-1.0f, 1.0f}) {
+    const bool go = (side > 0) == (at.x > 0);
+    scene.add("Street", go ? Look::green : Look::red, ball({0.13f, 0.13f, 0.04f}, 9, 4),
+              moved_to(at + glm::vec3(0, go ? -0.22f : 0.22f, side * 0.1f)));
+  }
+}
+
 }  // namespace
 
 void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting) {
@@ -31,6 +60,9 @@ void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting) {
     if (hangs)
       scene.add("Street", Look::plain, coloured(box({2 * half.x, 0.05f, 0.05f}), tint(0x0c0d10)),
                 moved_to({0, setting.lamp_height + 1, z}));
+    for (const double lane : arena.map().driveby_lanes)
+      if (setting.beyond == Setting::Beyond::rails)
+        add_signal(scene, {float(lane), setting.lamp_height + 1, z});
     for (int column = 0; column < columns; column++) {
       // Every other row hangs half a step on.
       const float step = float(column) + (row % 2 ? 0.75f : 0.25f);
@@ -45,6 +77,7 @@ void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting) {
         add_tube(scene, std::move(name), at, colour, (row + 2 * column) % 3 == 0);
     }
   }
+  if (setting.beyond == Setting::Beyond::roofs) add_festoons(scene, arena.map());
   if (setting.beyond != Setting::Beyond::ceiling) add_moon(scene);
 }
 

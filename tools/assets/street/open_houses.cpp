@@ -162,6 +162,23 @@ void add_hall_floor(const House& h) {
   }
 }
 
+// Where the light falls.
+void add_rugs(const House& h) {
+  constexpr std::uint32_t RUGS[][3] = {{0x7a2f2a, 0xd8b070, 0x3a4a5c}, {0x2f5a5c, 0xe0c890, 0x8a4030}};
+  const auto& colours = RUGS[h.room.style % 2];
+  const bool along = h.room.high.x - h.room.low.x > h.room.high.y - h.room.low.y;
+  for (const glm::vec2 lamp : h.room.lamps) {
+    const glm::vec2 half = along ? glm::vec2(1.7f, 1.15f) : glm::vec2(1.15f, 1.7f);
+    const glm::vec2 at = glm::clamp(lamp, h.room.low + half + 0.3f, h.room.high - half - 0.3f);
+    for (int ring = 0; ring < 4; ring++) {
+      const glm::vec2 size = 2.0f * (half - 0.16f * float(ring * ring) * 0.5f - 0.1f * float(ring));
+      const float high = 0.022f + 0.003f * float(ring);
+      h.scene.add("Markings", Look::plain, coloured(box({size.x, high, size.y}), tint(colours[ring % 3])),
+                  moved_to({at.x, high / 2, at.y}));
+    }
+  }
+}
+
 // Boards in homes, a carpet with a pattern in bars, slabs elsewhere.
 void add_floor(const House& h) {
   constexpr float TOP = 0.016f;
@@ -197,6 +214,7 @@ void add_floor(const House& h) {
             TOP + 0.004f, tint(0xb08a48));
     }
   h.scene.add("Markings", Look::plain, floor);
+  if (homes) add_rugs(h);
 }
 
 }  // namespace

@@ -111,6 +111,16 @@ void crate(const Prop& p) {
   }
   p.block(Look::plain, {s.x - 0.02f, 0.04f, s.z - 0.02f}, {0, s.y - 0.02f, 0},
           plank * glm::vec4(0.9f, 0.9f, 0.9f, 1));
+  const float word = std::min(s.x - 0.5f, 1.6f);  // and a strap around all
+  const int number = place_number(p);
+  for (const float side : {-1.0f, 1.0f}) {
+    p.scene.add("Things", Look::murals,
+                decal({word, word / 8}, label(one_of(number % 2 ? Label::company : Label::load, number / 2))),
+                p.at * moved_to({0, s.y * 0.6f, side * (s.z / 2 - 0.036f)}, side > 0 ? 0 : 3.14159265f),
+                true);
+    p.block(Look::metal, {0.05f, s.y, 0.01f}, {side * s.x / 4, s.y / 2, s.z / 2 - 0.004f}, tint(0x9aa0a8));
+    p.block(Look::metal, {0.05f, s.y, 0.01f}, {side * s.x / 4, s.y / 2, 0.004f - s.z / 2}, tint(0x9aa0a8));
+  }
 }
 
 void vent(const Prop& p) {
