@@ -96,6 +96,7 @@ void tell_buttons(const HudSource& from, HudModel& to) {
   to.interact = !to.prompt.empty() ||
                 (ZrvModes::has_zones(from.match.mode) && nearby_zone(from.match, from.fighter) >= 0);
   to.crouched = from.router.crouch_toggle();
+  to.sprints = from.router.sprint_toggle();
 }
 
 }  // namespace zrv

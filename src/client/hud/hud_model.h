@@ -80,6 +80,7 @@ struct HudModel {
   std::string prompt;     // what interact does at a heavy weapon
   bool interact = false;  // whether it does anything at all
   bool crouched = false;
+  bool sprints = false;  // by the button on the screen
 
   std::string streak;
   std::array<Call, 4> calls;  // in the order of CallIn

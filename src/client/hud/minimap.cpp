@@ -83,10 +83,10 @@ void Minimap::draw_walls(Canvas& canvas) const {
 void Minimap::draw_zones(Canvas& canvas) const {
   constexpr std::string_view LETTERS[] = {"A", "B", "C"};
   const float radius = radar_.scope.radius;
-  const Font font = Font{}.sized(std::floor(0.15f * radius));
+  const Font font = Font{}.sized(std::max(11.0f, std::floor(0.15f * radius)) * text_scale());
   for (std::size_t i = 0; i < std::size(LETTERS); ++i) {
     const Vec2f at = middle() + radar_.zones[i].at;
-    canvas.disc(at, 0.12f * radius, radar_.zones[i].color.alpha(0.7f));
+    canvas.disc(at, 0.8f * font.size, radar_.zones[i].color.alpha(0.7f));
     canvas.text(at + font.size * Vec2f(-0.32f, 0.36f), LETTERS[i], font, WHITE);
   }
 }

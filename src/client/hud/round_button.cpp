@@ -8,10 +8,15 @@
 namespace zrv::ZrvHudWidgets {
 namespace {
 
-constexpr Color OFF{1.0f, 1.0f, 1.0f, 0.55f};
+constexpr Color OFF{1.0f, 1.0f, 1.0f, 0.45f};
 
 float radius_of(const Vec2f& size) {
   return std::min(size.x, size.y) * 0.5f - 2.0f;
+}
+
+// At the top of what is taller than wide: the rest is the caption's.
+Vec2f centre_of(const Vec2f& size) {
+  return {size.x * 0.5f, std::min(size.x, size.y) * 0.5f};
 }
 
 }  // namespace
@@ -23,7 +28,7 @@ RoundButton::RoundButton(const Clock& clock, std::string name, std::string icon)
   glow_.fill_parent();
   glow_.filter = Filter::ignore;
   glow_.hide();
-  glow_.paint = [this](Canvas& canvas) { canvas.ring(size() * 0.5f, radius_of(size()), accent_, 2.5f); };
+  glow_.paint = [this](Canvas& canvas) { canvas.ring(centre_of(size()), radius_of(size()), accent_, 2.5f); };
 }
 
 void RoundButton::set_icon(std::string_view icon) {
@@ -56,34 +61,45 @@ void RoundButton::set_ready_glow(bool glow) {
   queue_redraw();
 }
 
-float RoundButton::caption_size(float radius) {
-  return std::floor(std::max(10.0f, 0.27f * radius));
-}
-
 void RoundButton::on_frame(double /*seconds*/) {
   if (glow_.shown())
     glow_.opacity = 0.65f + 0.35f * std::sin(static_cast<float>(clock_.ms() % 100'000) / 180.0f);
 }
 
+// As large as the player wants his texts, and clear of the ring.
 void RoundButton::draw_caption(Canvas& canvas, const Vec2f& centre, float radius, const Color& color) const {
-  canvas.text(centre + Vec2f(0.0f, 0.62f * radius), caption_, Font{}.sized(caption_size(radius)), color,
-              {Color{0.0f, 0.0f, 0.0f, 0.8f * color.a}, 3.0f}, Align::centre);
+  constexpr float FEET = 0.6f;    // where a caption inside stands, in parts of the radius
+  constexpr float INSIDE = 1.5f;  // and how wide the ring is there
+  const bool below = caption_below();
+  const float room = below ? size().x + 6.0f : INSIDE * radius;
+  Font font = Font{}.sized(std::max(below ? CAPTION : 0.32f * radius, CAPTION) * text_scale());
+  std::string_view text = caption_;
+  // Inside the icon says the rest.
+  if (!below && canvas.fonts().width(font, text) > room) text.remove_prefix(text.rfind(' ') + 1);
+  const float width = canvas.fonts().width(font, text);
+  if (width > room) font = font.sized(font.size * room / width);
+  const float feet = below ? size().y - 3.0f : centre.y + FEET * radius;
+  canvas.text({centre.x, feet}, text, font, color, {Color{0.0f, 0.0f, 0.0f, 0.8f * color.a}, 3.0f},
+              Align::centre);
 }
 
 void RoundButton::on_draw(Canvas& canvas) {
-  const Vec2f centre = size() * 0.5f;
+  const Vec2f centre = centre_of(size());
   const float radius = radius_of(size());
   const Color glass = on() || held() ? GLASS_PRESSED : GLASS;
-  canvas.disc(centre, radius, disabled() ? glass.alpha(glass.a * 0.6f) : glass);
-  if (!glow_.shown()) canvas.ring(centre, radius, EDGE, 1.6f);
+  // What can't be pressed yet hides nobody behind it.
+  constexpr float FAINT = 0.3f;
+  const float strength = disabled() ? FAINT : 1.0f;
+  canvas.disc(centre, radius, glass.alpha(glass.a * strength));
+  if (!glow_.shown()) canvas.ring(centre, radius, EDGE.alpha(EDGE.a * strength), 1.6f);
   if (progress_ > 0.0f)
     canvas.arc(centre, radius - 3.0f, Canvas::UPWARDS,
                Canvas::UPWARDS + std::min(progress_, 1.0f) * Canvas::WHOLE_TURN, accent_, 4.0f);
   const Color color = disabled() ? OFF : TEXT;
-  const bool bare = caption_.empty();
+  const bool bare = caption_.empty() || caption_below();
   draw_icon(canvas, icon_, centre - Vec2f(0.0f, bare ? 0.0f : 0.12f * radius),
             (bare ? 0.55f : 0.46f) * radius, color);
-  if (!bare) draw_caption(canvas, centre, radius, color);
+  if (!caption_.empty()) draw_caption(canvas, centre, radius, color);
 }
 
 }  // namespace zrv::ZrvHudWidgets

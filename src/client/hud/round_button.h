@@ -25,14 +25,17 @@ class RoundButton : public Button {
   // The rim glows: press me.
   void set_ready_glow(bool glow);
 
-  // What a caption is written in on a button of that radius.
-  static float caption_size(float radius);
+  // The height that a caption takes below the ring, for buttons taller than wide; else it is written inside.
+  static constexpr float caption_line(float text_scale) { return (CAPTION + 4.0f) * text_scale; }
 
  protected:
   void on_frame(double seconds) override;
   void on_draw(Canvas& canvas) override;
 
  private:
+  static constexpr float CAPTION = 11.0f;  // at least
+
+  bool caption_below() const { return size().y > size().x + 1.0f; }
   void draw_caption(Canvas& canvas, const Vec2f& centre, float radius, const Color& color) const;
 
   const Clock& clock_;

@@ -24,6 +24,23 @@ constexpr ActionRow ACTIONS[] = {
 };
 // clang-format on
 
+// The thumb that presses it turns the view as well: nobody has three.
+class TurningButton : public RoundButton {
+ public:
+  TurningButton(ZrvInputRouter& router, const Clock& clock, std::string name, std::string icon)
+      : RoundButton(clock, std::move(name), std::move(icon)), router_(router) {}
+
+ protected:
+  bool on_pointer(const PointerEvent& event) override {
+    if (event.kind == PointerEvent::Kind::move && held())
+      router_.touch_look(event.moved * ui()->pixels_a_unit());
+    return RoundButton::on_pointer(event);
+  }
+
+ private:
+  ZrvInputRouter& router_;
+};
+
 }  // namespace
 
 TouchControls::TouchControls(const Services& services, ZrvInputRouter& router)
@@ -37,8 +54,10 @@ TouchControls::TouchControls(const Services& services, ZrvInputRouter& router)
 }
 
 RoundButton& TouchControls::add_round(std::string name, std::string_view icon, const char* tip,
-                                      const char* accessible_name) {
-  auto& button = add<RoundButton>(services_.clock, std::move(name), std::string(icon));
+                                      const char* accessible_name, bool turns) {
+  RoundButton& button = turns
+                            ? add<TurningButton>(router_, services_.clock, std::move(name), std::string(icon))
+                            : add<RoundButton>(services_.clock, std::move(name), std::string(icon));
   button.tooltip = services_.texts.message(tip);
   button.notes.accessible_name = services_.texts.message(accessible_name);
   return button;
@@ -52,7 +71,8 @@ void TouchControls::tremble(Button& button) {
 
 void TouchControls::add_actions() {
   for (const ActionRow& row : ACTIONS) {
-    RoundButton& button = add_round(row.name, row.icon, row.tip, row.accessible_name);
+    const bool turns = row.action == TouchAction::fire || row.action == TouchAction::aim;
+    RoundButton& button = add_round(row.name, row.icon, row.tip, row.accessible_name, turns);
     hear(button.down, [this, action = row.action] { router_.set_touch_action(action, true); });
     hear(button.up, [this, action = row.action] { router_.set_touch_action(action, false); });
     tremble(button);
@@ -61,7 +81,7 @@ void TouchControls::add_actions() {
 }
 
 void TouchControls::add_gear() {
-  grenade = &add_round("Touch_grenade", "grenade", "Throw grenade", "Throw grenade");
+  grenade = &add_round("Touch_grenade", "grenade", "Throw grenade", "Throw grenade", true);
   hear(grenade->down, [this] { router_.set_grenade_hold(true); });
   hear(grenade->up, [this] { router_.set_grenade_hold(false); });
   medkit = &add_round("Touch_medkit", "medkit", "Use medkit", "Use medkit");

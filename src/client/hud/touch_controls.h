@@ -29,7 +29,7 @@ class TouchControls : public Control {
 
  private:
   ZrvHudWidgets::RoundButton& add_round(std::string name, std::string_view icon, const char* tip,
-                                        const char* accessible_name);
+                                        const char* accessible_name, bool turns = false);
   void add_actions();
   void add_gear();
   void add_guns();

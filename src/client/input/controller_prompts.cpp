@@ -12,7 +12,7 @@ constexpr ActionRow ACTIONS[] = {
   {"Move",           "Drag left pad"},
   {"Look",           "Drag right field"},
   {"Fire",           "Tap fire"},
-  {"Aim",            "Tap aim"},
+  {"Aim",            "Hold aim"},
   {"Reload",         "Tap reload"},
   {"Jump",           "Tap jump"},
   {"Sprint",         "Tap sprint"},

@@ -9,7 +9,7 @@ namespace {
 
 // Radians before the player's sensitivity.
 constexpr double PER_MOUSE_COUNT = 0.003;
-constexpr double PER_TOUCH_UNIT = 0.004;
+constexpr double PER_TOUCH_PIXEL = 0.004;
 constexpr double STICK_PER_SECOND = 0.055 * ZrvRules::HZ;
 constexpr double LONGEST_FRAME = 0.1;  // seconds; a stall must not throw the view around
 
@@ -112,7 +112,7 @@ bool ZrvInputRouter::mouse_plays() const {
 void ZrvInputRouter::touch_look(const Vec2f& moved) {
   if (!playing()) return;
   devices_.active_input = ActiveInput::touch;
-  turn_view(Vec2(moved) * PER_TOUCH_UNIT, preferences.touch_sensitivity);
+  turn_view(Vec2(moved) * PER_TOUCH_PIXEL, preferences.touch_sensitivity);
 }
 
 void ZrvInputRouter::set_touch_move(const Vec2f& axis) {
@@ -124,6 +124,8 @@ void ZrvInputRouter::set_touch_action(TouchAction action, bool pressed) {
   if (!pressed) return presses_.release(Switch(action));
   if (!playing()) return;
   mark_touch();
+  // Who wants to shoot has run enough: sprinting hands do neither.
+  if (action == TouchAction::fire || action == TouchAction::aim) touch_sprint_ = false;
   if (action == TouchAction::sprint)
     touch_sprint_ = !touch_sprint_;
   else

@@ -47,7 +47,7 @@ class ZrvInputRouter {
   void device_removed(int device = DeviceChoice::NO_PAD);
 
   // --- The screen. All but `touch_look` are for the HUD's controls.
-  // A finger moved by so many units where it looks around.
+  // A finger moved by so many pixels where it looks around.
   void touch_look(const Vec2f& moved);
   // From the movement pad: to the right and downwards, up to a length of 1.
   void set_touch_move(const Vec2f& axis);
@@ -97,7 +97,8 @@ class ZrvInputRouter {
   int weapon_slot() const { return weapon_slot_; }
   int throwable() const { return throwable_; }  // 0 frag grenade, 1 Molotov
   bool crouch_toggle() const { return crouch_toggle_; }
-  bool grenade_hold() const;  // by button or key
+  bool sprint_toggle() const { return touch_sprint_; }  // by its button on the screen
+  bool grenade_hold() const;                            // by button or key
   ActiveInput active_input() const { return devices_.active_input; }
   bool using_touch() const { return devices_.using_touch; }
   int controlling_device() const { return devices_.pad; }  // a gamepad; -1: none

@@ -37,6 +37,11 @@ void ZrvTouchPad::follow(int pointer, const Vec2f& axis) {
   axis_changed.emit(axis_);
 }
 
+bool ZrvTouchPad::reaches(const Vec2f& at) const {
+  if (screen_rect().holds(at)) return true;
+  return screen_rect().grown(ui()->touch_units(THUMB_WIDTH)).holds(at) && !ui()->meets_control(at);
+}
+
 bool ZrvTouchPad::on_input(const InputEvent& event) {
   const bool followed = pointer_ != NOBODY && event.device == pointer_;
   if (!enabled || !on_screen()) {
@@ -53,7 +58,7 @@ bool ZrvTouchPad::on_input(const InputEvent& event) {
     clear();
     return true;
   }
-  if (pointer_ != NOBODY || !event.pressed || !screen_rect().holds(event.position)) return false;
+  if (pointer_ != NOBODY || !event.pressed || !reaches(event.position)) return false;
   origin_ = event.position;
   follow(event.device, Vec2f(0.0f));
   return true;

@@ -13,6 +13,8 @@ class ZrvTouchPad : public Control {
   explicit ZrvTouchPad(std::string name = "MovementPad");
   std::string_view type_name() const override { return "ZrvTouchPad"; }
 
+  static constexpr float THUMB_WIDTH = 48.0f;  // so many dp around it it also listens, where no button is
+
   bool enabled = true;  // off: every touch passes
 
   int pointer() const { return pointer_; }  // the finger; -1: none
@@ -33,6 +35,7 @@ class ZrvTouchPad : public Control {
   // Before any control, so that the finger neither looks around nor presses what lies below.
   bool on_input(const InputEvent& event) override;
   void follow(int pointer, const Vec2f& axis);
+  bool reaches(const Vec2f& at) const;
 
   int pointer_ = NOBODY;
   Vec2f origin_{0.0f};  // where the finger landed, on the canvas

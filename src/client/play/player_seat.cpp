@@ -162,7 +162,7 @@ bool PlayerSeat::on_unhandled_input(const InputEvent& event) {
       looking_.erase(event.device);
   }
   if (event.kind != InputEvent::Kind::drag || !looking_.contains(event.device)) return false;
-  player_.router.touch_look(event.relative);
+  player_.router.touch_look(event.relative * player_.window.pixels_a_unit);
   return true;
 }
 

@@ -50,10 +50,13 @@ std::string SettingsScreen::description() const {
 void SettingsScreen::open() {
   Box& box = frame_.shell("CONTROLS & PRIVACY", description());
   frame_.panel().find<Label>("ScreenDescription")->apply_text(TextTier::metadata);
-  SettingsForm& controls = add_control_form(add_card(box, "Controls"));
+  Control& control_card = add_card(box, "Controls");
+  SettingsForm& controls = add_control_form(control_card);
   add_switches(box);
   SettingsForm& presentation =
       add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
+  // The size of the buttons comes before a list of keys where there are none.
+  if (parts_.router.using_touch()) control_card.move_to_index(presentation.parent()->index());
   if (parts_.add_more) parts_.add_more(box);
   if (navigator_.has("delete_account")) {
     Button& button =

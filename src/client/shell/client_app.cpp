@@ -257,6 +257,7 @@ void ClientApp::take_notice(WindowNotice notice) {
       break;
     case WindowNotice::focus_lost:
     case WindowNotice::paused:
+      if (notice == WindowNotice::paused) stage_.await_player();
       if (notice == WindowNotice::paused && online_) online_->suspend();
       if (notice == WindowNotice::paused && screens_) screens_->care().safety_panel.close_panel();
       input_.set_focus(false);

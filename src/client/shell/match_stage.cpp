@@ -4,6 +4,7 @@
 
 #include "client/settings/live_presentation.h"
 #include "engine/resources/assets.h"
+#include "engine/text/text_catalog.h"
 
 namespace zrv {
 namespace {
@@ -25,6 +26,7 @@ ZrvMatchHud& MatchStage::show(std::unique_ptr<PlayedMatch> match, bool practice)
   match_ = std::move(match);
   make_room();
   interrupted_ = false;
+  practice_ = practice;
   view_ = display_.scene().add<MatchView>(match_->match(), match_->whereabouts(), services_.assets);
   services_.presentation.show_world(*view_);
   auto& hud = frame_.panel().add<ZrvMatchHud>(services_, player_.router, practice);
@@ -63,6 +65,19 @@ void MatchStage::interrupt(bool interrupted) {
   player_.router.clear_held_actions();
 }
 
+void MatchStage::await_player() {
+  if (!match_ || !practice_ || interrupted_ || waiting_) return;
+  waiting_ = frame_.panel().add<Button>("AwaitPlayer", services_.texts.message("Tap to go on"));
+  waiting_->fill_parent();
+  waiting_->set_styles(StyleBox{.fill = Color{0.0f, 0.0f, 0.0f, 0.45f}});
+  waiting_->hear(waiting_->pressed, [this] {
+    std::exchange(waiting_, {})->free_later();
+    interrupt(false);
+  });
+  waiting_->grab_focus();
+  follow_attention();
+}
+
 Timer& MatchStage::last_look() {
   constexpr double SECONDS = 4.0;
   interrupt();
@@ -70,7 +85,7 @@ Timer& MatchStage::last_look() {
 }
 
 void MatchStage::follow_attention() {
-  const bool playing = match_ && !interrupted_ && !curtain_;
+  const bool playing = match_ && !interrupted_ && !curtain_ && !waiting_;
   const bool attentive = playing && player_.router.focused();
   display_.ui().menu_keys = !playing;
   if (match_) match_->pause(!attentive);

@@ -31,6 +31,8 @@ class MatchStage {
 
   // Something lies over the match, or it is over.
   void interrupt(bool interrupted = true);
+  // Somebody comes back from a call: practice goes on when he touches the screen, and not under fire before.
+  void await_player();
   // The match is over: goes off when the player has had a last look at it.
   Timer& last_look();
   // The only place that decides whether hands move the fighter or the menus. While they don't, a match that
@@ -48,6 +50,8 @@ class MatchStage {
   NodeRef<MatchView> view_;
   NodeRef<PlayerSeat> seat_;
   NodeRef<Curtain> curtain_;  // until it has opened
+  NodeRef<Button> waiting_;   // for a player who was away
+  bool practice_ = false;
   bool interrupted_ = false;
   std::string street_{ZrvVisualAssets::PATHS.front()};  // the scene that is at hand
 };

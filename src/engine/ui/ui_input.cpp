@@ -275,4 +275,8 @@ Control* UiRoot::focus_next(int direction) {
   return nullptr;
 }
 
+bool UiRoot::meets_control(const Vec2f& at) {
+  return hit(at) != nullptr;
+}
+
 }  // namespace zrv

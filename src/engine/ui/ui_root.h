@@ -73,6 +73,8 @@ class UiRoot : public Control {
 
   // --- Focus.
   Control* focused() const { return focused_.get(); }
+  // Whether a pointer there would find a control.
+  bool meets_control(const Vec2f& at);
   // Null takes it from whoever has it. False when the control accepts none.
   bool focus(Control* control);
   // What Tab and the arrows reach, and gamepads should: controls of FocusMode::all in the order of the tree,
@@ -134,7 +136,7 @@ class UiRoot : public Control {
   NodeRef<Control> hovered_;
   NodeRef<Control> focused_;
   std::optional<Vec2f> mouse_;  // unset: captured, elsewhere, or there is none
-  double rested_ = 0.0;  // seconds that the mouse has stayed on the control below it
+  double rested_ = 0.0;         // seconds that the mouse has stayed on the control below it
   NodeRef<Control> tip_;
   std::vector<NodeRef<Control>> placed_;  // by the layout, for their signals
 };

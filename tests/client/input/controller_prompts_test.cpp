@@ -18,7 +18,7 @@ TEST(ControllerPrompts, NameEveryControl) {
     {"Move",          "Left stick",       "Left stick",  "Left stick",  "Drag left pad",    "WASD"},
     {"Look",          "Right stick",      "Right stick", "Right stick", "Drag right field", "Mouse"},
     {"Fire",          "Right trigger",    "RT",          "R2",          "Tap fire",         "Left mouse"},
-    {"Aim",           "Left trigger",     "LT",          "L2",          "Tap aim",          "Right mouse"},
+    {"Aim",           "Left trigger",     "LT",          "L2",          "Hold aim",          "Right mouse"},
     {"Reload",        "Button 3",         "X",           "Square",      "Tap reload",       "R"},
     {"Jump",          "Button 1",         "A",           "Cross",       "Tap jump",         "Space"},
     {"Sprint",        "Left stick press", "LS press",    "L3 press",    "Tap sprint",       "Shift"},

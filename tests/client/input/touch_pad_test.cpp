@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/ui/button.h"
 #include "tests/engine/ui/screen.h"
 
 namespace zrv {
@@ -35,6 +36,16 @@ TEST_F(TouchPadTest, FollowsOneFingerFromWhereItLands) {
   EXPECT_TRUE(screen.touch(1, {300, 400}, false));
   EXPECT_EQ(pad.pointer(), -1);
   EXPECT_THAT(heard, ElementsAre(Vec2f(0, 0), Vec2f(0, -0.5f), Vec2f(1, 0), Vec2f(0, 0)));
+}
+
+TEST_F(TouchPadTest, ThumbsLandBesideIt) {
+  screen.ui.add<Button>("Gun").set_rect({{300, 300}, {50, 50}});
+  screen.ui.layout();
+  EXPECT_TRUE(screen.touch(1, {340, 500}));
+  EXPECT_EQ(pad.pointer(), 1);
+  screen.touch(1, {340, 500}, false);
+  screen.touch(1, {340, 340});
+  EXPECT_EQ(pad.pointer(), -1) << "that was for the gun";
 }
 
 TEST_F(TouchPadTest, LetsGoOfAFingerThatItMayNotFollow) {

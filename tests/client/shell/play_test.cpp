@@ -153,6 +153,38 @@ TEST_F(PlayOnAPhone, OneThumbRunsAndTheOtherTurns) {
   EXPECT_NEAR(ahead(0.5), 0.0, 0.05);
 }
 
+TEST_F(PlayOnAPhone, TheThumbThatFiresTurns) {
+  const auto middle = [this](const char* name) {
+    return game.app.display().ui().find<Control>(name)->screen_rect().centre();
+  };
+  const Vec2f sprint = middle("Touch_sprint"), fire = middle("Touch_fire");
+  game.touch(1, sprint);
+  game.touch(1, sprint, false);
+  game.run(0.1);
+  EXPECT_TRUE(game.app.display().ui().find<Button>("Touch_sprint")->on());
+  const int ammo = own().weapon.ammo;
+  const double yaw = own().yaw;
+  game.touch(1, fire);
+  game.drag(1, fire - Vec2f(100.0f, 0.0f), {-100.0f, 0.0f});
+  game.run(0.4);
+  EXPECT_LT(own().weapon.ammo, ammo) << "who shoots has run enough";
+  EXPECT_FALSE(game.app.display().ui().find<Button>("Touch_sprint")->on());
+  EXPECT_NEAR(wrap_angle(own().yaw - yaw), 0.4, 0.01);
+}
+
+TEST_F(PlayOnAPhone, AfterACallPracticeWaitsForItsPlayer) {
+  game.window->play(WindowNotice::paused);
+  game.run(0.1);
+  game.window->play(WindowNotice::resumed);
+  const int tick = game.match().tick;
+  game.run(0.5);
+  EXPECT_EQ(game.match().tick, tick);
+  game.touch(1, {900.0f, 300.0f});
+  game.touch(1, {900.0f, 300.0f}, false);
+  game.run(0.5);
+  EXPECT_GT(game.match().tick, tick);
+}
+
 TEST_F(Play, NothingStaysHeldWhenTheFocusGoes) {
   game.key('W');
   game.mouse(MouseButton::left);

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "client/hud/layout/layout_steps.h"
+#include "client/hud/round_button.h"
 
 namespace zrv {
 namespace {
@@ -36,6 +37,32 @@ float call_side(const Draft& draft) {
   return std::max(least, 0.085f * draft.least_side * draft.hud_scale);
 }
 
+// Two by two with the streak above; in a column or row only where nothing else helps.
+bool place_calls(Draft& draft, float caption) {
+  const float side = call_side(draft), step = side + draft.gap;
+  draft.fit(streak, "STREAK 00", step + side);
+  const float text = draft.text_height(streak), longest = draft.width(streak, "STREAK 00");
+  for (const int columns : {2, 1, 4}) {
+    if (columns != 2 && !draft.choice.crowded) break;
+    const float width = std::max(static_cast<float>(columns) * step - draft.gap, longest);
+    const Vec2f size{width, text + CLOSE + static_cast<float>(4 / columns) * (step + caption) - draft.gap};
+    const Vec2f wish = calls_wish(draft, width);
+    const std::optional<Rect> found = draft.free.nearest(size, wish);
+    if (!found || glm::distance(found->at, wish) > draft.reach()) continue;
+    draft.put(streak, {found->at, {width, text}});
+    for (int i = 0; i < 4; ++i) {
+      // In the order of their keys, or the first nearest to the thumb.
+      const bool from_left = calls_beside_pad(draft) || !draft.in.touch_active;
+      const int column = from_left ? i % columns : columns - 1 - i % columns;
+      const Vec2f cell(column, i / columns);
+      const Vec2f at = Vec2f(0.0f, text + CLOSE) + Vec2f(step, step + caption) * cell;
+      draft.put(CALLS[i], {found->at + at, {side, side + caption}});
+    }
+    return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 void place_corners(Draft& draft) {
@@ -52,28 +79,10 @@ void place_corners(Draft& draft) {
   draft.need(draft.seat(ammunition, rounds, safe.at + safe.size - rounds));
 }
 
-// Two by two with the streak above; in a column or row only where nothing else helps.
+// Low phones have no room for whole captions below.
 void place_calls(Draft& draft) {
-  const float side = call_side(draft), step = side + draft.gap;
-  draft.fit(streak, "STREAK 00", step + side);
-  const float text = draft.text_height(streak), longest = draft.width(streak, "STREAK 00");
-  for (const int columns : {2, 1, 4}) {
-    if (columns != 2 && !draft.choice.crowded) break;
-    const float width = std::max(static_cast<float>(columns) * step - draft.gap, longest);
-    const Vec2f size{width, text + CLOSE + static_cast<float>(4 / columns) * step - draft.gap};
-    const Vec2f wish = calls_wish(draft, width);
-    const std::optional<Rect> found = draft.free.nearest(size, wish);
-    if (!found || glm::distance(found->at, wish) > draft.reach()) continue;
-    draft.put(streak, {found->at, {width, text}});
-    for (int i = 0; i < 4; ++i) {
-      // The first is always nearest to the thumb.
-      const int column = calls_beside_pad(draft) ? i % columns : columns - 1 - i % columns;
-      const Vec2f cell(column, i / columns);
-      draft.put(CALLS[i], {found->at + Vec2f(0.0f, text + CLOSE) + step * cell, Vec2f(side)});
-    }
-    return;
-  }
-  draft.complete = false;
+  const float caption = std::ceil(ZrvHudWidgets::RoundButton::caption_line(draft.scale));
+  draft.need(place_calls(draft, caption) || place_calls(draft, 0.0f));
 }
 
 // Above the ammunition, in one line or two.
