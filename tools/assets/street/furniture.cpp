@@ -6,6 +6,7 @@
 #include "assets/lib/noise.h"
 #include "assets/street/murals.h"
 #include "assets/street/prop.h"
+#include "assets/street/room.h"
 #include "assets/street/setting.h"
 #include "assets/street/surfaces.h"
 
@@ -50,18 +51,21 @@ glm::vec4 game_screen(int which) {
 void slot_machines(const Prop& p, int number) {
   constexpr float EACH = 0.78f;
   constexpr std::uint32_t COLOURS[] = {0x8a1f4a, 0x24408a, 0xa06a1a, 0x1f6a5a};
-  constexpr std::array OUTLINE{glm::vec2(0, 0),
-                               glm::vec2(LOW, 0),
-                               glm::vec2(LOW, 0.8f),
-                               glm::vec2(HIGH, 0.94f),
-                               glm::vec2(HIGH - 0.05f, 1.48f),
-                               glm::vec2(HIGH, 1.54f),
-                               glm::vec2(HIGH, 1.86f),
-                               glm::vec2(0, 1.86f)};
+  constexpr std::array FRONT{
+      glm::vec2(LOW, 0),      glm::vec2(LOW, 0.8f),   glm::vec2(HIGH, 0.94f), glm::vec2(HIGH - 0.05f, 1.48f),
+      glm::vec2(HIGH, 1.54f), glm::vec2(HIGH, 1.86f), glm::vec2(0, 1.86f),    glm::vec2(0, 0)};
+  for (const float side : {-1.0f, 1.0f}) {  // the ends of the row
+    Mesh end;
+    for (const glm::vec2 at : FRONT) end.vertices.push_back({.at = {side * 1.5f * EACH, at.y, at.x}});
+    end.triangles = triangulated(FRONT);
+    p.put(Look::plain, side < 0 ? end : flipped(end), {0, 0, 0},
+          tint(COLOURS[std::size_t(number + 1 + int(side)) % 4], 0.8f));
+  }
+  const Mesh front = drawn_out(std::span(FRONT).first(7), EACH, EACH);
   for (int i = 0; i < 3; i++) {
     const Prop one{p.scene, p.at * moved_to({EACH * float(i - 1), 0, 0}), p.size, p.colour};
     const int kind = number + i;
-    one.put(Look::plain, extruded(OUTLINE, EACH - 0.06f), {0, 0, 0}, tint(COLOURS[kind % 4]), -PI / 2);
+    one.put(Look::plain, front, {EACH / 2, 0, 0}, tint(COLOURS[kind % 4]), -PI / 2);
     lit(one, {0.56f, 0.42f}, {0, 1.22f, HIGH}, game_screen(kind));
     shine(one, tube_light(kind), {0.6f, 0.05f}, {0, 1.82f, HIGH + 0.005f});
     shine(one, Look::violet, {0.52f, 0.4f}, {0, 0.42f, LOW + 0.005f});
@@ -158,7 +162,7 @@ void lockers(const Prop& p, int number) {
 // Boxes, drums and sacks, as high as somebody with a fork-lift gets.
 void rack(const Prop& p, int number) {
   constexpr std::uint32_t LOAD[] = {0xb08a58, 0xa07a4c, 0x2f6a9a, 0xc8b890, 0xb04a2c, 0x3f7a50};
-  constexpr float BOARD = 1.05f, WIDE = 2.36f;
+  constexpr float BOARD = 1.05f, WIDE = 2.24f;
   const int boards = p.size.y > 5 ? 4 : 2;
   const float top = 0.1f + BOARD * float(boards);
   for (const float x : {-1.0f, 1.0f})
@@ -223,6 +227,60 @@ void menu_board(const Prop& p, int number) {
               p.at * moved_to({0, 2.19f, 0.066f}), true);
   p.block(Look::plain, {2.2f, 0.92f, LOW}, {0, 0.46f, LOW / 2}, p.colour);
   p.block(Look::plain, {2.3f, 0.05f, LOW}, {0, 0.94f, LOW / 2}, tint(0xd8d4cc));
+}
+
+namespace {
+
+void standard_lamp(const Prop& p) {
+  p.put(Look::metal, cylinder(0.11f, 0.03f, 10), {0, 0, 0}, tint(0x3a3028));
+  p.put(Look::metal, cylinder(0.014f, 1.5f, 5), {0, 0, 0}, tint(0xb08a48));
+  p.scene.add("Street", Look::milk, cone(0.16f, 0.1f, 0.24f, 12), p.at * moved_to({0, 1.45f, 0}));
+}
+
+void potted_palm(const Prop& p) {
+  p.put(Look::plain, cone(0.1f, 0.14f, 0.34f, 9), {0, 0, 0}, tint(0xa86a40));
+  Mesh leaves;
+  for (int leaf = 0; leaf < 7; leaf++) {
+    const float turn = 0.9f * float(leaf), high = 0.95f + 0.1f * float(leaf);
+    const glm::vec3 out{std::sin(turn), 0, std::cos(turn)}, aside{0.07f * out.z, 0, -0.07f * out.x};
+    const glm::vec3 middle = 0.08f * out + glm::vec3(0, high, 0);
+    const auto first = std::uint32_t(leaves.vertices.size());
+    for (const glm::vec3 at :
+         {glm::vec3(0, 0.3f, 0), middle - aside, middle + aside, 0.24f * out + glm::vec3(0, high - 0.06f, 0)})
+      leaves.vertices.push_back({.at = at, .colour = tint(leaf % 2 ? 0x3f7a3a : 0x5a9a48)});
+    for (const std::uint32_t corner : {0u, 1u, 2u, 2u, 1u, 3u, 0u, 2u, 1u, 1u, 2u, 3u})
+      leaves.triangles.push_back(first + corner);
+  }
+  p.scene.add("Things", Look::plain, std::move(leaves), p.at);
+}
+
+// Water comes down here, and gas stands beside it.
+void pipes(const Prop& p) {
+  p.put(Look::plain, cylinder(0.05f, p.size.y, 7), {-0.06f, 0, -0.06f}, tint(0xb0342a));
+  p.put(Look::metal, cylinder(0.03f, p.size.y, 6), {0.08f, 0, -0.08f}, tint(0x9aa0a8));
+  p.put(Look::plain, cylinder(0.1f, 1.15f, 10), {0.06f, 0, 0.08f}, tint(0x2f6a9a));
+  p.put(Look::plain, cone(0.1f, 0.03f, 0.12f, 10), {0.06f, 1.15f, 0.08f}, tint(0xd8d4cc));
+}
+
+}  // namespace
+
+void add_corners(const Room& room) {
+  constexpr float ASIDE = 0.16f;
+  const glm::vec2 low = room.low + ASIDE, high = room.high - ASIDE;
+  int number = room.style;
+  for (const glm::vec2 at : {low, glm::vec2(high.x, low.y), high, glm::vec2(low.x, high.y)}) {
+    const glm::vec2 in = glm::sign(room.low + room.high - 2.0f * at);
+    const Prop p{room.scene,
+                 moved_to({at.x, 0, at.y}, std::atan2(in.x, in.y) - PI / 4),
+                 {0, room.ceiling, 0},
+                 glm::vec4(1)};
+    if (room.kind == Setting::Rooms::stores)
+      pipes(p);
+    else if (room.kind == Setting::Rooms::homes && number++ % 2 == 0)
+      standard_lamp(p);
+    else
+      potted_palm(p);
+  }
 }
 
 }  // namespace zrv::assets

@@ -98,8 +98,9 @@ void inner_wall(const Prop& p) {
   p.block(Look::plain, {s.x - 0.01f, RAIL, s.z + 0.005f}, {0, RAIL / 2, 0}, tint(0x7a4f3a, 0.8f));
   p.block(Look::plain, {s.x + 0.01f, 0.07f, s.z + 0.02f}, {0, RAIL, 0}, tint(0x4a3020));
   for (const float side : {-1.0f, 1.0f})
-    furnish_wall(p.scene, p.at * moved_to({side * s.x / 2, 0, 0}, side * 1.5707963f), {s.z, s.y},
-                 Setting::Rooms::homes, int(s.z * 10) + int(side), {}, false);
+    furnish_wall(p.scene, p.at * moved_to({side * s.x / 2, 0, 0}, side * 1.5707963f),
+                 {.length = s.z, .height = s.y, .outer = false}, Setting::Rooms::homes,
+                 int(s.z * 10) + int(side));
 }
 
 void counter(const Prop& p) {

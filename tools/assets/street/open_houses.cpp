@@ -68,6 +68,19 @@ void add_lintel(const House& h, const glm::mat4& face, const Stretch& wall) {
                 face * moved_to({wall.middle(), wall.low + 0.24f, 0.03f}));
 }
 
+// What stands along a stretch of wall moves up to the corner, where a lamp or a pipe has its place, and
+// leaves the way through the door free.
+void furnish(const House& h, const Stretch& wall, std::size_t side) {
+  constexpr float CORNER = WALL + 0.32f, DOOR = 0.08f;
+  const float end = h.faces[side].width / 2 - 0.05f;
+  const bool left = wall.from<-end, right = wall.to> end;
+  const Stretch space{wall.from + (left ? CORNER : DOOR), wall.to - (right ? CORNER : DOOR), 0,
+                      h.room.ceiling};
+  furnish_wall(h.scene, h.faces[side].frame * moved_to({space.middle(), 0, 0.01f - WALL}, 3.14159265f),
+               {.length = space.length(), .height = space.high, .corner = float(left) - float(right)},
+               h.setting.rooms, h.number * 16 + int(side) * 4 + int(wall.middle() > 0), h.boards);
+}
+
 void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
   const glm::vec3 size(piece.size), centre(piece.centre);
   const glm::mat4& face = h.faces[side].frame;
@@ -80,8 +93,7 @@ void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
   if (wall.low < 0.1f) {
     h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL - 0.03f}, {x, 0.175f, 0.015f - WALL / 2},
            tint(0x8b9097));
-    furnish_wall(h.scene, within, {wall.length() - 2 * WALL, h.room.ceiling}, h.setting.rooms,
-                 h.number * 16 + int(side) * 4 + int(x > 0), h.boards);
+    furnish(h, wall, side);
   } else {
     add_lintel(h, face, wall);
   }
@@ -233,6 +245,7 @@ void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting
     const std::string name = "Building" + std::to_string(number++);
     add_floor(house);
     add_ceiling(house.room);
+    add_corners(house.room);
     for (const ArenaPiece& piece : arena.pieces()) {
       if (!piece.name.starts_with(name) || std::isdigit(piece.name[name.size()])) continue;
       const std::string_view role = std::string_view(piece.name).substr(name.size());

@@ -28,6 +28,8 @@ Mesh drawn_out(std::span<const glm::vec2> outline, float length, float each);
 
 // Stands like the wall for `furnish_wall`; covers it between two heights.
 void add_wall_paint(const Room& room, const glm::mat4& wall, float length, float low, float high);
+// What has its place in each of them.
+void add_corners(const Room& room);
 // Beams or panels, and the lamps.
 void add_ceiling(const Room& room);
 

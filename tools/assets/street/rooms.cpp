@@ -167,19 +167,21 @@ void furnish(const Prop& p, Setting::Rooms rooms, int number, bool outer) {
 
 }  // namespace
 
-void furnish_wall(Scene& scene, const glm::mat4& wall, glm::vec2 size, Setting::Rooms rooms, int number,
-                  std::span<const MapBrand> boards, bool outer) {
-  constexpr float EACH = 2.5f;
-  const int places = int((size.x + 0.2f) / EACH);
+void furnish_wall(Scene& scene, const glm::mat4& wall, const WallSpace& space, Setting::Rooms rooms,
+                  int number, std::span<const MapBrand> boards) {
+  constexpr float EACH = 2.4f;
+  const int places = int((space.length + 0.05f) / EACH);
+  const float free = space.length - EACH * float(places);
+  const float apart = EACH + (space.corner == 0 ? free / float(std::max(places, 1)) : 0.0f);
   for (int i = 0; i < places; i++) {
-    const float x = ((float(i) + 0.5f) / float(places) - 0.5f) * size.x;
+    const float x = apart * (float(i) - float(places - 1) / 2) + space.corner * free / 2;
     const glm::mat4 place = wall * moved_to({x, 0, 0});
     const auto covers = [&](const MapBrand& board) {
       return glm::distance(glm::vec3(board.at), glm::vec3(place * glm::vec4(0, board.at.y, 0, 1))) <
              1.2f + board.size.x / 2;
     };
     if (std::ranges::none_of(boards, covers))
-      furnish({scene, place, {EACH, size.y, 0}, tint(0x9a7450)}, rooms, number * 16 + i, outer);
+      furnish({scene, place, {EACH, space.height, 0}, tint(0x9a7450)}, rooms, number * 16 + i, space.outer);
   }
 }
 

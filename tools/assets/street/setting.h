@@ -37,10 +37,15 @@ const Setting* setting_of(std::string_view map);
 // The parts of a scene that go by the setting.
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // ground, lanes, tracks
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
-// `wall` stands on the floor under the middle of an inner wall, z into the room. The sponsors' boards stay
-// free.
-void furnish_wall(Scene& scene, const glm::mat4& wall, glm::vec2 size, Setting::Rooms rooms, int number,
-                  std::span<const MapBrand> boards = {}, bool outer = true);
+// What there is room for along a wall.
+struct WallSpace {
+  float length, height;
+  float corner = 0;   // things move up to it: -1 or 1, the end that is one; 0: neither or both
+  bool outer = true;  // with the street behind it
+};
+// `wall` stands on the floor under the middle of the space, z into the room. The sponsors' boards stay free.
+void furnish_wall(Scene& scene, const glm::mat4& wall, const WallSpace& space, Setting::Rooms rooms,
+                  int number, std::span<const MapBrand> boards = {});
 void add_laundry(Scene& scene, const ZrvArena& arena);
 void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting);
 void add_names(Scene& scene, std::string_view map);
