@@ -8,8 +8,8 @@
 namespace zrv {
 namespace {
 
-constexpr double PER_COUNT = 0.003, PER_UNIT = 0.004;  // radians for the mouse's counts, for a finger's way
-constexpr int LEFT_THUMB = 1, RIGHT_THUMB = 2, FINGER = 3, FIRING = 4, SPRINTING = 5;
+constexpr double PER_COUNT = 0.003, PER_PIXEL = 0.004;  // radians for the mouse's counts, for a finger's way
+constexpr int LEFT_THUMB = 1, RIGHT_THUMB = 2, FINGER = 3;
 constexpr double MOMENT = 0.05;  // seconds between one press and the next
 
 // Goes on from control to control until the button has the focus.
@@ -128,14 +128,25 @@ class Touch : public Hands {
     if (std::exchange(walks_, walks) != walks) game_.touch(LEFT_THUMB, home, walks);
     if (walks) game_.drag(LEFT_THUMB, wanted, wanted - std::exchange(thumb_, wanted));
   }
-  void sprint(bool held) override { hold("Touch_sprint", SPRINTING, held, sprints_); }
-  void fire(bool held) override { hold("Touch_fire", FIRING, held, fires_); }
-  void jump() override { tap(middle("Touch_jump")); }
-  void reload() override { tap(middle("Touch_reload")); }
+  void sprint(bool wanted) override {
+    if (fires_ || game_.app.input().sprint_toggle() == wanted) return;
+    press_in_match("Touch_sprint");
+  }
+  void fire(bool held) override {
+    if (std::exchange(fires_, held) == held) return;
+    lift();
+    if (held) put_down(middle("Touch_fire"));
+  }
+  void jump() override { press_in_match("Touch_jump"); }
+  void reload() override { press_in_match("Touch_reload"); }
+  // The thumb that fires drags its button along.
   void turn(const Vec2& by, double /*seconds*/) override {
-    const Vec2f at = ui().size() * Vec2f(0.6f, 0.45f);
-    if (!std::exchange(looks_, true)) game_.touch(RIGHT_THUMB, at);
-    game_.drag(RIGHT_THUMB, at, Vec2f(-by / PER_UNIT));
+    constexpr float REACH = 130.0f;
+    if (!turns_) put_down(fires_ ? middle("Touch_fire") : ui().size() * Vec2f(0.7f, 0.45f));
+    const Vec2f moved(-by / (PER_PIXEL * game_.window->pixels_a_unit));
+    at_ += moved;
+    game_.drag(RIGHT_THUMB, at_, moved);
+    if (glm::distance(at_, began_) > REACH) lift();
   }
 
  private:
@@ -144,12 +155,23 @@ class Touch : public Hands {
     game_.touch(FINGER, at);
     game_.touch(FINGER, at, false);
   }
-  void hold(std::string_view button, int finger, bool held, bool& state) {
-    if (std::exchange(state, held) != held) game_.touch(finger, middle(button), held);
+  void put_down(const Vec2f& at) {
+    turns_ = true;
+    at_ = began_ = at;
+    game_.touch(RIGHT_THUMB, at);
+  }
+  void lift() {
+    if (std::exchange(turns_, false)) game_.touch(RIGHT_THUMB, at_, false);
+  }
+  void press_in_match(std::string_view button) {
+    lift();
+    put_down(middle(button));
+    lift();
   }
 
-  Vec2f thumb_{0.0f};
-  bool walks_ = false, looks_ = false, sprints_ = false, fires_ = false;
+  Vec2f thumb_{0.0f};             // the left one
+  Vec2f at_{0.0f}, began_{0.0f};  // the right one
+  bool walks_ = false, turns_ = false, fires_ = false;
 };
 
 }  // namespace

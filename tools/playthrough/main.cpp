@@ -1,5 +1,5 @@
 // Plays the real game through its window, faster than a person could.
-//   zrv_playthrough FOLDER turf|ffa|tdm [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP]
+//   zrv_playthrough FOLDER turf|ffa|tdm [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP] [keys|pad|touch]
 //     leaves pictures of a match and tells what its player hears and reads; 0 between: none, much faster
 //   zrv_playthrough FOLDER walk [keys|pad|touch] [turf|ffa|tdm]
 //     goes from Home through a whole match to its results and back, with a picture of each step
@@ -70,15 +70,17 @@ int walk_all(const std::filesystem::path& folder, std::string_view device, std::
   return good ? 0 : 1;
 }
 
-int film(const std::filesystem::path& folder, const PracticeChoice& choice, double seconds, double between) {
+int film(const std::filesystem::path& folder, const PracticeChoice& choice, InHand device, double seconds,
+         double between) {
   const bool draws = between > 0.0;
-  PlayedGame game(folder / "player", draws ? Window::Kind::offscreen : Window::Kind::headless);
+  PlayedGame game(folder / "player", draws ? Window::Kind::offscreen : Window::Kind::headless,
+                  features_for(device));
   if (!game.window) return 1;
   game.app.start_practice(choice);
   game.wait_for_match();
   game.draw_match(false);
   const std::vector<Connection> heard = print_news(game);
-  const auto hands = Hands::with(InHand::keys, game);
+  const auto hands = Hands::with(device, game);
   Beginner beginner(game, *hands);
   double next = 0.0;
   int shown = 0;
@@ -146,7 +148,7 @@ int main(int count, char** words) {
   const auto mode = from_text<Mode>(count > 2 ? word(2) : "turf");
   if (count < 2 || word(1).starts_with("-"))
     return std::puts(
-               "zrv_playthrough FOLDER MODE [SECONDS] [BETWEEN] [MAP] | walk [HANDS] [MODE] | soak "
+               "zrv_playthrough FOLDER MODE [SECONDS] [BETWEEN] [MAP] [HANDS] | walk [HANDS] [MODE] | soak "
                "[MATCHES]"),
            2;
   if (word(2) == "walk") return walk_all(words[1], word(3), word(4));
@@ -154,5 +156,6 @@ int main(int count, char** words) {
   if (!mode) return std::puts("no such mode"), 2;
   PracticeChoice choice{.mode = *mode};
   if (count > 5) choice.map = words[5];
-  return film(words[1], choice, number(3, 60.0), number(4, 5.0));
+  return film(words[1], choice, from_text<InHand>(word(6)).value_or(InHand::keys), number(3, 60.0),
+              number(4, 5.0));
 }

@@ -17,7 +17,8 @@ class PlayedGame {
                       const Features& features = {}, ZrvPlatform* platform = nullptr,
                       ManualClock* shared = nullptr)
       : clock_(shared ? *shared : own_clock_),
-        window(Window::open({.kind = kind})),
+        window(Window::open(features.mobile ? Window::Options{.kind = kind, .width = 844, .height = 390}
+                                            : Window::Options{.kind = kind})),
         app(*window, loop, files_, Files(std::move(folder)), features, platform) {
     app.load();
     app.repeat_bots(2);

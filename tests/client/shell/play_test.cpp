@@ -143,9 +143,9 @@ TEST_F(PlayOnAPhone, OneThumbRunsAndTheOtherTurns) {
   game.drag(0, pad - Vec2f(0.0f, 300.0f), {0.0f, -300.0f});
   EXPECT_NEAR(ahead(1.0), ZrvRules::WALK, 1.0);
   const double yaw = own().yaw;
-  game.touch(1, {900.0f, 300.0f});
-  game.drag(1, {1000.0f, 300.0f}, {100.0f, 0.0f});
-  game.touch(1, {1000.0f, 300.0f}, false);
+  game.touch(1, {560.0f, 150.0f});
+  game.drag(1, {660.0f, 150.0f}, {100.0f, 0.0f});
+  game.touch(1, {660.0f, 150.0f}, false);
   EXPECT_GT(ahead(0.5), 1.0) << "he runs on";
   EXPECT_NEAR(wrap_angle(own().yaw - yaw), -0.4, 0.01);
   game.touch(0, pad, false);
@@ -179,8 +179,8 @@ TEST_F(PlayOnAPhone, AfterACallPracticeWaitsForItsPlayer) {
   const int tick = game.match().tick;
   game.run(0.5);
   EXPECT_EQ(game.match().tick, tick);
-  game.touch(1, {900.0f, 300.0f});
-  game.touch(1, {900.0f, 300.0f}, false);
+  game.touch(1, {560.0f, 150.0f});
+  game.touch(1, {560.0f, 150.0f}, false);
   game.run(0.5);
   EXPECT_GT(game.match().tick, tick);
 }
