@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include <benchmark/benchmark.h>
 
 #include "client/people/clips.h"
@@ -14,12 +16,15 @@ void standard_view(benchmark::State& state, QualityTier tier, bool fight) {
   if (fight) shown.start_fight();
   for (int i = 0; i < 5; ++i) shown.frame();
   shown.window->finish();
+  int draws = 0, triangles = 0;  // of the frames that have most
   for (auto step : state) {
     shown.frame();
     shown.window->finish();
+    draws = std::max(draws, shown.renderer->counters().draws);
+    triangles = std::max(triangles, shown.renderer->counters().triangles);
   }
-  state.counters["draws"] = shown.renderer->counters().draws;
-  state.counters["triangles"] = shown.renderer->counters().triangles;
+  state.counters["draws"] = draws;
+  state.counters["triangles"] = triangles;
 }
 #define ZRV_VIEW_BENCH(name, tier, fight)             \
   BENCHMARK_CAPTURE(standard_view, name, tier, fight) \
