@@ -46,18 +46,48 @@ std::size_t casing_row(Cause gun) {
   return gun <= Cause::close ? static_cast<std::size_t>(gun) : RIFLE;
 }
 
+constexpr std::array PICTURES{"muzzle_star_0", "muzzle_star_1", "muzzle_star_2",
+                              "muzzle_side_0", "muzzle_side_1", "glow"};
+
+// One look for all pieces of fire. The number of the picture comes as the metallic part, for which fire has
+// no use: materials that differ in such numbers share a draw call. Pictures are white, their alpha is the
+// shape.
+constexpr const char* FIRE = R"(
+void shade(inout Surface s) {
+  float number = s.metallic;
+  s.alpha *= (number < 0.5   ? texture(muzzle_star_0, uv)
+              : number < 1.5 ? texture(muzzle_star_1, uv)
+              : number < 2.5 ? texture(muzzle_star_2, uv)
+              : number < 3.5 ? texture(muzzle_side_0, uv)
+              : number < 4.5 ? texture(muzzle_side_1, uv)
+                             : texture(glow, uv)).a;
+}
+)";
+
 FlashPaint mix_paint(Assets& assets) {
-  const auto glowing = [&](const std::string& picture, const Color& tint) {
-    MaterialPtr made = glow_material(tint, assets.texture("Art/FX/" + picture + ".png"));
-    made->receives_shadow = false;
+  static const auto SHADER = [] {
+    Shader made{"muzzle_fire", FIRE};
+    for (const char* picture : PICTURES) made.values.emplace_back(picture, TexturePtr());
+    return std::make_shared<const Shader>(std::move(made));
+  }();
+  const MaterialPtr fire = shader_material(SHADER);
+  for (const char* picture : PICTURES)
+    fire->set(picture, assets.texture("Art/FX/" + std::string(picture) + ".png"));
+  fire->lit = fire->receives_shadow = false;
+  fire->blend = Material::Blend::add;
+  fire->faces = Material::Faces::both;
+  fire->priority = 1;  // after all smoke: among puffs each flash would need calls of its own
+  int number = 0;
+  const auto next = [&](const Color& tint) {
+    auto made = std::make_shared<Material>(*fire);
+    made->color = tint;
+    made->metallic = static_cast<float>(number++);
     return made;
   };
   FlashPaint paint;
-  for (std::size_t i = 0; i < paint.stars.size(); ++i)
-    paint.stars[i] = glowing("muzzle_star_" + std::to_string(i), {1.0f, 0.92f, 0.75f});
-  for (std::size_t i = 0; i < paint.sides.size(); ++i)
-    paint.sides[i] = glowing("muzzle_side_" + std::to_string(i), {1.0f, 0.85f, 0.6f});
-  paint.glow = glowing("glow", {1.0f, 0.7f, 0.35f, 0.55f});
+  for (MaterialPtr& star : paint.stars) star = next({1.0f, 0.92f, 0.75f});
+  for (MaterialPtr& side : paint.sides) side = next({1.0f, 0.85f, 0.6f});
+  paint.glow = next({1.0f, 0.7f, 0.35f, 0.55f});
   paint.smoke = plain_material({});
   paint.smoke->texture = assets.texture("Art/FX/smoke_puff.png");
   paint.smoke->lit = false;

@@ -30,17 +30,19 @@ MuzzleFlash::MuzzleFlash(const FlashRow& row, const FlashPaint& paint, bool with
       row_(row),
       paint_(paint),
       fire_(add<Node3D>("Fire")),
-      star_(fire_.add<MeshNode>("Star", quad_mesh(Vec2f(row.star)), paint.stars[0])),
-      glow_(fire_.add<MeshNode>("Glow", quad_mesh(Vec2f(row.star * 2.2f)), paint.glow)),
+      star_(fire_.add<MeshNode>("Star", quad_mesh(Vec2f(1.0f)), paint.stars[0])),
+      glow_(fire_.add<MeshNode>("Glow", quad_mesh(Vec2f(1.0f)), paint.glow)),
       light_(fire_.add<Light>("Light")) {
+  // All pieces are squares of one size in themselves, so that a street full of shots takes one draw call.
   // Two crossed planes, whose left edge is at the muzzle.
   for (std::size_t i = 0; i < sides_.size(); ++i) {
     Node3D& plane = fire_.add<Node3D>("Side");
     plane.transform.basis = turn(QUARTER) * Mat3(turn(0.0f, i == 0 ? 0.0f : QUARTER));
-    sides_[i] = &plane.add<MeshNode>("Flame", quad_mesh({row.side, row.side * 0.5f}), paint.sides[0]);
+    sides_[i] = &plane.add<MeshNode>("Flame", quad_mesh(Vec2f(1.0f)), paint.sides[0]);
     sides_[i]->cast_shadow = false;
   }
   star_.cast_shadow = glow_.cast_shadow = false;
+  glow_.set_scale(row.star * 2.2f);
   light_.color = FIRELIGHT;
   light_.range = row.range;
   fire_.hide();
@@ -57,12 +59,12 @@ void MuzzleFlash::fire() {
   };
   star_.material = one_of(paint_.stars);
   star_.set_rotation(0.0f, 0.0f, pick(0.0, 4.0 * QUARTER));
-  star_.set_scale(pick(0.8, 1.25));
+  star_.set_scale(row_.star * pick(0.8, 1.25));
   for (MeshNode* side : sides_) {
-    const float length = pick(0.75, 1.3);
+    const float length = row_.side * pick(0.75, 1.3);
     side->material = one_of(paint_.sides);
-    side->set_scale({length, pick(0.8, 1.2), 1.0f});
-    side->set_position({row_.side * 0.5f * length, 0.0f, 0.0f});
+    side->set_scale({length, row_.side * 0.5f * pick(0.8, 1.2), 1.0f});
+    side->set_position({0.5f * length, 0.0f, 0.0f});
   }
   left_ = row_.seconds;
   fresh_ = true;

@@ -1,5 +1,6 @@
 #include "client/play/match_view.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include <gtest/gtest.h>
@@ -52,6 +53,19 @@ TEST_P(MatchViewGlTest, ShowsTheBlockWithItsFighters) {
   for (std::size_t i = 0; i < picture.pixels.size(); i += 4)
     changed += std::abs(picture.pixels[i] - empty.pixels[i]) > 24 ? 1 : 0;
   EXPECT_GT(changed, 2000);
+}
+
+// Phones pay for each draw call.
+TEST_P(MatchViewGlTest, TwelveMayShootAtOnce) {
+  StandardView shown(GetParam().tier, 320, 180);
+  ASSERT_TRUE(shown.window);
+  shown.start_fight();
+  int most = 0;
+  for (int i = 0; i < 30; ++i) {
+    shown.frame();
+    most = std::max(most, shown.renderer->counters().draws);
+  }
+  EXPECT_LE(most, GetParam().most_draws);
 }
 
 INSTANTIATE_TEST_SUITE_P(Tiers, MatchViewGlTest,
