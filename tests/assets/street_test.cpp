@@ -21,7 +21,8 @@ ModelPtr model(std::string_view path) {
 // Heights of all that is seen straight above or below (x, z).
 std::vector<float> heights_at(const Node3D& scene, float x, float z) {
   std::vector<float> heights;
-  for (const MeshNode* node : scene.all<MeshNode>())
+  for (const MeshNode* node : scene.all<MeshNode>()) {
+    if (node->name() == "Reflection") continue;  // only puddles show it
     for (const Surface& s : node->mesh->surfaces)
       for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3) {
         Vec3f p[3];
@@ -34,6 +35,7 @@ std::vector<float> heights_at(const Node3D& scene, float x, float z) {
         if (std::abs(all) < 1e-9f || a / all < 0 || b / all < 0 || c / all < 0) continue;
         heights.push_back((a * p[0].y + b * p[1].y + c * p[2].y) / all);
       }
+  }
   return heights;
 }
 

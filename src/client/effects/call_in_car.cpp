@@ -8,6 +8,7 @@
 #include "client/people/team_cloth.h"
 #include "client/weapons/weapon_visuals.h"
 #include "engine/anim/player.h"
+#include "engine/scene/reflected.h"
 #include "engine/scene/shapes.h"
 
 namespace zrv {
@@ -25,6 +26,10 @@ MaterialPtr paint(Assets& assets, Team team) {
   return made;
 }
 
+Color dark_paint(Team team) {
+  return Color::hex(team == Team::red ? 0x7a1414 : 0x14307a);
+}
+
 // Where the model is missing.
 std::unique_ptr<Node3D> placeholder_car(Team team) {
   auto car = std::make_unique<Node3D>("BoxCar");
@@ -33,8 +38,7 @@ std::unique_ptr<Node3D> placeholder_car(Team team) {
     added.set_position(at);
     return added;
   };
-  part(box_mesh({1.9f, 0.6f, 4.6f}),
-       plain_material(Color::hex(team == Team::red ? 0x7a1414 : 0x14307a), 0.6f, 0.25f), {0.0f, 0.6f, 0.0f});
+  part(box_mesh({1.9f, 0.6f, 4.6f}), plain_material(dark_paint(team), 0.6f, 0.25f), {0.0f, 0.6f, 0.0f});
   part(box_mesh({1.7f, 0.55f, 2.4f}), plain_material({0.05f, 0.07f, 0.09f}, 0.9f, 0.05f),
        {0.0f, 1.15f, 0.2f});
   const MaterialPtr rubber = plain_material(Color::hex(0x0b0d10), 0.0f, 0.6f);
@@ -57,6 +61,17 @@ Particles::Settings tyre_smoke() {
           .damping = {0.8f, 1.4f},
           .sizes = {0.4f, 2.8f},
           .colors = {Color{0.8f, 0.8f, 0.82f, 0.45f}, Color{0.7f, 0.7f, 0.72f, 0.0f}}};
+}
+
+// In wet ground: hull, windows and headlights.
+void add_car_reflection(Node3D& body, Team team) {
+  const auto box = [](const Vec3f& at, const Vec3f& size, const Color& color = {0.0f, 0.0f, 0.0f}) {
+    return Instances::Instance{.transform = Transform(at, NO_ROTATION, size), .color = color};
+  };
+  const Vec3f bulb(0.3f, 0.2f, 0.1f);
+  add_reflection(body, {box({0.0f, 0.6f, 0.0f}, {1.8f, 0.6f, 4.5f}, dark_paint(team)),
+                        box({0.0f, 1.1f, 0.2f}, {1.5f, 0.5f, 2.2f}, {0.2f, 0.24f, 0.28f})});
+  add_reflection(body, {box(HEADLIGHT, bulb), box(HEADLIGHT * Vec3f(-1, 1, 1), bulb)}, {1.0f, 0.95f, 0.82f});
 }
 
 // The logo's part of its sheet on a square that faces +z.
@@ -85,6 +100,7 @@ CallInCar::CallInCar(const Garage& garage, Team team, const BrandLogo* wrap)
   smoke_.set_position({0.0f, 0.15f, 1.6f});
   smoke_.set_emitting(false);
   add_lights();
+  add_car_reflection(body_, team);
   const ModelPtr model = garage.services.assets.model("Art/Vehicles/Camaro/67camaro.fbx");
   if (!model) {
     body_.adopt(placeholder_car(team));

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "client/people/avatar_look.h"
+#include "client/people/body_reflection.h"
 #include "client/people/cosmetic_look.h"
 #include "client/people/reload_path.h"
 #include "client/people/team_cloth.h"
@@ -67,6 +68,7 @@ void ZrvCharacterPresentation::set_up_model(Team team, const std::string& base) 
   if (!skeleton_) skeleton_ = dynamic_cast<Skeleton*>(model_);
   if (!skeleton_) return;
   add_team_cloth(*model_, *skeleton_, kit_.bandana, team);
+  add_body_reflection(*skeleton_, team);
   animation_ = std::make_unique<BodyAnimation>(kit_.clips);
   const auto modify = [this]<class T>(std::shared_ptr<T>& modifier) {
     modifier = std::make_shared<T>();

@@ -3,6 +3,7 @@
 #include "client/world/ground_light.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
+#include "engine/scene/reflected.h"
 #include "engine/scene/shapes.h"
 
 namespace zrv {
@@ -27,14 +28,25 @@ void add_haze(Node3D& scene, Assets& assets) {
   }
 }
 
+// Signs and the windows of far houses; for all else the scene brings its own shapes.
+void reflect_in_ground(Node3D& scene) {
+  for (const char* name : {"Towers", "Batch_brands", "Neon_*"})
+    for (MeshNode* shown : scene.all<MeshNode>(name)) set_reflected(*shown, Reflected::lights);
+  if (auto* shapes = scene.find<MeshNode>("Reflection")) {
+    set_reflected(*shapes, Reflected::shape);
+    shapes->cast_shadow = false;
+  }
+}
+
 }  // namespace
 
 void settle_scene(Node3D& scene, Assets& assets) {
   // What lies on the ground, hangs flat on a wall or stands beyond the walls throws no shadow that anybody
   // sees.
-  for (const char* name : {"Ground", "Markings", "Skyline", "Batch_brands", "Neon_*", "Street"})
+  for (const char* name : {"Ground", "Markings", "Skyline", "Towers", "Batch_brands", "Neon_*", "Street"})
     for (MeshNode* flat : scene.all<MeshNode>(name)) flat->cast_shadow = false;
   lay_ground_light(scene);
+  reflect_in_ground(scene);
   add_haze(scene, assets);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/anim/skeleton.h"
 #include "engine/render/chunk_parts.h"
 #include "engine/render/linear_color.h"
+#include "engine/scene/reflected.h"
 #include "engine/scene/shapes.h"
 
 namespace zrv {
@@ -17,10 +18,9 @@ bool looks_alike(const Material& a, const Material& b) {
          a.normal_texture == b.normal_texture && a.emission_texture == b.emission_texture &&
          a.normal_strength == b.normal_strength && a.use_normals == b.use_normals &&
          a.triplanar == b.triplanar && a.uv_scale == b.uv_scale && a.uv_offset == b.uv_offset &&
-         a.blend == b.blend && a.faces == b.faces && a.facing == b.facing && a.lit == b.lit &&
-         a.depth_test == b.depth_test && a.receives_shadow == b.receives_shadow && a.priority == b.priority &&
-         a.near_fade == b.near_fade && a.baked_light == b.baked_light && a.shiny() == b.shiny() &&
-         a.coated() == b.coated();
+         a.blend == b.blend && a.faces == b.faces && a.lit == b.lit && a.depth_test == b.depth_test &&
+         a.receives_shadow == b.receives_shadow && a.priority == b.priority && a.near_fade == b.near_fade &&
+         a.baked_light == b.baked_light && a.shiny() == b.shiny() && a.coated() == b.coated();
 }
 
 DrawInstance instance_of(const Material& m, const Transform& at, const Color& tint, float alpha,
@@ -32,6 +32,10 @@ DrawInstance instance_of(const Material& m, const Transform& at, const Color& ti
   made.surface = {m.metallic, m.roughness, m.clear_coat, mirrored ? -1.0f : 1.0f};
   made.emission = Vec4f(to_linear(m.emission) * m.emission_energy, m.vertex_colors ? 1.0f : 0.0f);
   return made;
+}
+
+bool gives_light(const Material& m) {
+  return m.emission.r + m.emission.g + m.emission.b > 0.0f;
 }
 
 const MaterialPtr& fallback_material() {
@@ -117,6 +121,7 @@ struct DrawList::View {
   std::vector<ShadowCasters> casters;  // for each shadow map that is drawn
   float pixels;                        // that a metre covers at a distance of one metre
   Mat4 to_screen;
+  const View* in_ground = nullptr;  // what the eye sees of the world in wet ground; null in that view itself
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
   // Where it is in the picture; x and y alone count.
@@ -176,18 +181,18 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   for (std::size_t map = 0; sun && sun->shadows && map < (sun_shadow.draws_far ? 2 : 1); ++map)
     casters.emplace_back(sun_shadow, map, camera, sun->to_sun, stage.quality.shadow_distance);
   const Mat4 to_screen = camera.projection() * camera.view();
-  const View view{camera,
-                  camera.eye(),
-                  Frustum(to_screen),
-                  stage.quality,
-                  std::move(casters),
-                  static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1],
-                  to_screen};
+  const float pixels = static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1];
+  const Mat4 upside_down = to_screen * UPSIDE_DOWN;
+  const View in_ground{
+      camera, camera.eye(), Frustum(upside_down), stage.quality, {}, pixels * REFLECTION_SCALE, upside_down};
+  const View view{camera, camera.eye(), Frustum(to_screen), stage.quality, std::move(casters),
+                  pixels, to_screen,    &in_ground};
   for (const auto& child : stage.children()) walk(*child, Transform(), view);
 
   lamps.fill(std::move(found_lamps_), view.eye.origin, stage.quality.lights_a_cell);
   found_lamps_.clear();
   collect(groups_, opaque);
+  collect(reflected_groups_, reflected);
   collect(shadow_groups_[0], shadows[0]);
   collect(shadow_groups_[1], shadows[1]);
   collect_blended();
@@ -208,31 +213,6 @@ void DrawList::find_sun(const Stage& stage) {
   const Light& light = *sun_light_;
   sun = Sun{glm::normalize(light.world_transform().basis[2]), to_linear(light.color) * light.energy,
             light.shadows && stage.quality.sun_shadows};
-}
-
-void DrawList::build_samples(const Node& things, const Stage& stage) {
-  opaque.clear();
-  const auto add = [&](const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn, float alpha) {
-    if (!worn) return;
-    opaque.push_back({.mesh = mesh,
-                      .surface = surface,
-                      .material = worn,
-                      .pose = mesh->skin ? 0 : -1,
-                      .blended = worn->see_through(alpha),
-                      .count = 1,
-                      .parts = {{0, 3}}});
-  };
-  for (const MeshNode* node : things.all<MeshNode>())
-    for (std::size_t i = 0; node->mesh && i < node->mesh->surfaces.size(); ++i)
-      for (const MaterialPtr& worn : {node->active_material(i), node->overlay})
-        add(node->mesh, i, worn, 1.0f - node->transparency);
-  if (texts_)
-    for (const Text3D* text : things.all<Text3D>())
-      add(quad_mesh(Vec2f(1.0f)), 0, text_material(*text), 1.0f);
-  instances = {DrawInstance{}};
-  poses = {{}};
-  lamps.fill({}, Vec3f(0.0f), 0);
-  find_sun(stage);
 }
 
 void DrawList::walk(const Node& node, const Transform& above, const View& view) {
@@ -358,6 +338,10 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
   const float margin = node.extra_margin + (node.mesh->skin ? LIMBS : 0.0f);
   box.low -= margin;
   box.high += margin;
+  const Reflected in_ground = zrv::reflected(node);
+  if (in_ground != Reflected::no && view.in_ground->frustum.sees(box))
+    add_reflected(node, world, copy, *view.in_ground);
+  if (in_ground == Reflected::shape) return;
   const bool seen = copy.alpha > 0.0f && view.frustum.sees(box);
   const bool throws = node.cast_shadow && view.throws_shadow(box);
   if (!seen && !throws) return;
@@ -368,6 +352,15 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
   for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
     add_surface(node.mesh, i, node.active_material(i), world, copy, pose, view);
     if (node.overlay && node.overlay_shown) add_surface(node.mesh, i, node.overlay, world, copy, pose, view);
+  }
+}
+
+void DrawList::add_reflected(const MeshNode& node, const Transform& world, const Copy& copy,
+                             const View& in_ground) {
+  for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
+    const MaterialPtr worn = node.active_material(i);
+    if (zrv::reflected(node) == Reflected::shape || (worn && gives_light(*worn)))
+      add_surface(node.mesh, i, worn, world, copy, node.mesh->skin ? pose_of(node) : -1, in_ground);
   }
 }
 
@@ -388,7 +381,7 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
   DrawInstance instance = instance_of(*material, at, copy.tint, copy.alpha, mirrored);
   instance.value = copy.value;
   const bool see_through = material->see_through(copy.tint.a * copy.alpha);
-  if (see_through && instance.color.w <= 0.0f && !material->shader) return;
+  if (see_through && (!view.in_ground || (instance.color.w <= 0.0f && !material->shader))) return;
   if (!see_through) instance.surface.w *= 2.0f;
   const float depth = view.depth_of(world.box(mesh->bounds()).centre());
   const std::uint32_t look = look_of(material);
@@ -404,8 +397,9 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
     blended_instances_.push_back(instance);
     return;
   }
-  Group& group = groups_[Key{drawn->id(), static_cast<std::uint32_t>(surface),
-                             static_cast<std::uint32_t>(detail), look, pose, mirrored, before_all_}];
+  Groups& groups = view.in_ground ? groups_ : reflected_groups_;
+  Group& group = groups[Key{drawn->id(), static_cast<std::uint32_t>(surface),
+                            static_cast<std::uint32_t>(detail), look, pose, mirrored, before_all_}];
   if (group.instances.empty())
     group.batch = std::move(batch);
   else

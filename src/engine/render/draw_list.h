@@ -47,6 +47,10 @@ struct Batch {
   bool before_all = false;  // see Node3D
 };
 
+// What wet ground mirrors: the world upside down, in a picture so much smaller.
+inline const Mat4 UPSIDE_DOWN{Vec4f(1, 0, 0, 0), Vec4f(0, -1, 0, 0), Vec4f(0, 0, 1, 0), Vec4f(0, 0, 0, 1)};
+inline constexpr float REFLECTION_SCALE = 0.2f;
+
 class DrawList {
  public:
   // Without fonts no text is shown.
@@ -61,11 +65,13 @@ class DrawList {
   // `last_shadow`: the stage's `sun_shadow` of the frame before, if its maps are still there.
   void build(const Stage& stage, const Camera& camera, Vec2i picture, const SunShadow* last_shadow = nullptr);
 
-  // Only into `opaque`: one triangle of everything below the node, shown or not, as the stage would draw it.
+  // Only into `opaque` and `reflected`: one triangle of everything below the node, shown or not, as the stage
+  // would draw it.
   void build_samples(const Node& things, const Stage& stage);
 
-  std::vector<Batch> opaque;   // nearest first
-  std::vector<Batch> blended;  // by priority, then farthest first; last what is seen through everything
+  std::vector<Batch> opaque;     // nearest first
+  std::vector<Batch> blended;    // by priority, then farthest first; last what is seen through everything
+  std::vector<Batch> reflected;  // in wet ground, see Reflected; as they stand, not upside down
   std::array<std::vector<Batch>, 2> shadows;
   std::vector<DrawInstance> instances;
   std::vector<std::vector<Transform>> poses;
@@ -115,6 +121,7 @@ class DrawList {
     Vec4f value{0.0f};
   };
   void add_copy(const MeshNode& node, const Transform& world, const Copy& copy, const View& view);
+  void add_reflected(const MeshNode& node, const Transform& world, const Copy& copy, const View& in_ground);
   void add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn, const Transform& world,
                    const Copy& copy, int pose, const View& view);
   void add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
@@ -131,6 +138,7 @@ class DrawList {
   NodeRef<Light> sun_light_;
   bool before_all_ = false;  // of the node that is being looked at
   Groups groups_;
+  Groups reflected_groups_;
   std::array<Groups, 2> shadow_groups_;
   std::vector<Blended> see_through_;
   std::vector<DrawInstance> blended_instances_;

@@ -79,8 +79,7 @@ LampBlock lamp_block(const LightGrid& grid) {
     b.lights[i] = {counts(steps(lamp.position.x - grid.corner().x), steps(lamp.position.z - grid.corner().y)),
                    counts(steps(lamp.position.y), 0.0f) | upper_half(1.0f / lamp.range) << 16, light[0],
                    light[1]};
-    b.aims[i] = {counts(part(aim.x), part(aim.y)), counts(part(aim.z), part(lamp.cone)), lamp.baked ? 1u : 0u,
-                 0};
+    b.aims[i] = {counts(part(aim.x), part(aim.y)), counts(part(aim.z), part(lamp.cone))};
   }
   return b;
 }

@@ -33,10 +33,8 @@ void LightGrid::fill(std::vector<Lamp> lamps, const Vec3f& centre, int lamps_a_c
     add(static_cast<int>(i), static_cast<std::size_t>(std::clamp(lamps_a_cell, 1, LAMPS_A_CELL)));
   cells_.assign(GRID_SIDE * GRID_SIDE, {});
   for (std::size_t at = 0; at < cells_.size(); ++at)
-    for (std::size_t slot = 0; slot < 2 * LAMPS_A_CELL; ++slot)
-      cells_[at][slot / 4] |=
-          static_cast<std::uint32_t>(slots_[at][slot / LAMPS_A_CELL][slot % LAMPS_A_CELL].id)
-          << (8 * (slot % 4));
+    for (std::size_t slot = 0; slot < slots_[at].size(); ++slot)
+      cells_[at][slot / 4] |= static_cast<std::uint32_t>(slots_[at][slot].id) << (8 * (slot % 4));
 }
 
 void LightGrid::add(int index, std::size_t lamps_a_cell) {
@@ -56,9 +54,9 @@ void LightGrid::add(int index, std::size_t lamps_a_cell) {
       const float away = glm::distance(glm::clamp(place, low, low + GRID_CELL), place);
       if (away > lamp.range) continue;
       const Slot added{static_cast<std::uint8_t>(index + 1), strength(lamp, away)};
-      auto& [all, apart] = slots_[static_cast<std::size_t>(z * GRID_SIDE + x)];
-      add_to(std::span(all).first(lamps_a_cell), added);
-      add_to(std::span(apart).subspan(lamp.baked ? LAMPS_A_CELL / 2 : 0, LAMPS_A_CELL / 2), added);
+      const std::span<Slot> slots = slots_[static_cast<std::size_t>(z * GRID_SIDE + x)];
+      add_to(slots.first(lamps_a_cell), added);
+      if (!lamp.baked) add_to(slots.subspan(LAMPS_A_CELL), added);
     }
 }
 

@@ -33,7 +33,7 @@ class LightGrid {
   const std::vector<Lamp>& lamps() const { return lamps_; }
   Vec2f corner() const { return corner_; }  // least x and z
   // Two words a cell, eight bits for each lamp: its index + 1, or 0. Then one of the strongest that are not
-  // baked, and one of those that are.
+  // baked. The last is empty.
   const std::vector<std::array<std::uint32_t, 4>>& cells() const { return cells_; }
   std::vector<int> lamps_at(const Vec3f& place) const;
 
@@ -42,12 +42,12 @@ class LightGrid {
     std::uint8_t id = 0;  // index + 1
     float strength = 0.0f;
   };
-  using Slots = std::array<Slot, LAMPS_A_CELL>;
+  using Slots = std::array<Slot, LAMPS_A_CELL + 4>;  // of all lamps, and of those that are not baked
   void add(int lamp, std::size_t lamps_a_cell);
 
   std::vector<Lamp> lamps_;
   std::vector<std::array<std::uint32_t, 4>> cells_;
-  std::vector<std::array<Slots, 2>> slots_;  // of all lamps, and apart
+  std::vector<Slots> slots_;
   Vec2f corner_{0.0f};
 };
 

@@ -23,7 +23,8 @@
 namespace zrv {
 namespace {
 
-constexpr float NEAREST_PART = 0.1f;  // of the depths, for what is drawn before all else
+constexpr float NEAREST_PART = 0.1f;   // of the depths, for what is drawn before all else
+constexpr int REFLECTION_SAMPLES = 4;  // a pixel: neon tubes are thinner
 
 template <class T>
 void fill(const GlBuffer& buffer, GLenum kind, const T* data, std::size_t count) {
@@ -57,8 +58,10 @@ struct Renderer::Passes {
   void upload(const FrameBlock& frame);
   void draw_shadows(Target& shadow);
   void draw_colors(std::span<const Batch> batches, const Stage& stage);
-  GlProgram& sky();
-  void draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection);
+  void draw_reflection(const Stage& stage, FrameBlock block, Vec2i size, Target& into);
+  void draw_reflected(const RenderQuality& quality);
+  GlProgram& sky(bool reflected);
+  void draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection, bool reflected = false);
   void wear(const Material& material, GlProgram& program);
   void set_own_values(const Material& material, GlProgram& program);
   void draw_batch(const Batch& batch);
@@ -69,10 +72,11 @@ struct Renderer::Passes {
   GpuMeshes meshes;
   SurfacePrograms programs;
   Finish finish;
-  std::optional<GlProgram> sky_program;
+  std::array<std::optional<GlProgram>, 2> sky_programs;  // the second for reflections
   struct StageTargets {
     Target scene;
     Target shadow;
+    Target reflection;
     std::optional<SunShadow> sun_shadow;  // what the maps in `shadow` show
   };
   std::unordered_map<std::uint32_t, StageTargets> targets;  // by the stage's picture; 0 is the window
@@ -80,6 +84,8 @@ struct Renderer::Passes {
   const Node* sampled = nullptr;  // what is being made ready, and how far that is
   std::size_t next_sample = 0;
   GlBuffer frame = GlBuffer::make();
+  GlBuffer reflected_frame = GlBuffer::make();
+  Vec2f picture_texel{1.0f};  // 1 / size of the stage's picture
   GlBuffer lamps = GlBuffer::make();
   GlBuffer poses = GlBuffer::make();
   GlBuffer instances = GlBuffer::make();
@@ -196,6 +202,7 @@ void Renderer::Passes::wear(const Material& m, GlProgram& program) {
     textures.bind(Slot::BAKED_LIGHT, m.baked_light);
     program.set("baked_place", m.baked_place);
     program.set("baked_energy", m.baked_energy);
+    program.set("picture_texel", picture_texel);
   }
   program.set("uv_place", Vec4f(m.uv_scale, m.uv_offset));
   if (m.triplanar != Material::Triplanar::off) program.set("triplanar_scale", m.uv_scale);
@@ -247,23 +254,64 @@ void Renderer::Passes::draw_colors(std::span<const Batch> batches, const Stage& 
   glDepthRangef(0.0f, 1.0f);
 }
 
-GlProgram& Renderer::Passes::sky() {
-  if (sky_program) return *sky_program;
-  const std::string scene(shaders::SCENE);
-  sky_program.emplace("sky", scene + std::string(shaders::SKY_VERTEX),
-                      scene + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT),
-                      Target::has_light() ? std::vector<std::string>{} : std::vector<std::string>{"DIRECT"});
-  sky_program->bind_block("Frame", Slot::FRAME_BLOCK);
-  return *sky_program;
+// The street as it stands on its head below the ground. Wet asphalt and puddles show it.
+void Renderer::Passes::draw_reflection(const Stage& stage, FrameBlock block, Vec2i size, Target& into) {
+  into.prepare(glm::max(Vec2i(Vec2f(size) * REFLECTION_SCALE), Vec2i(1)), Target::Format::screen, true,
+               REFLECTION_SAMPLES);
+  into.draw_into();
+  glDepthMask(GL_TRUE);
+  glDepthFunc(GL_LEQUAL);
+  glClearColor(0.0f, 0.0f, 0.0f, 0.0f);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+  block.view_projection = block.view_projection * UPSIDE_DOWN;
+  block.eye.y = -block.eye.y;
+  fill(reflected_frame, GL_UNIFORM_BUFFER, &block, 1);
+  glBindBufferBase(GL_UNIFORM_BUFFER, Slot::FRAME_BLOCK, reflected_frame.id());
+  draw_reflected(stage.quality);
+  if (stage.environment->background == Environment::Background::sky)
+    draw_sky(stage.environment->heavens, block.view_projection, true);
+  into.resolve();
+  into.bind(Slot::REFLECTION);
+  glBindBufferBase(GL_UNIFORM_BUFFER, Slot::FRAME_BLOCK, frame.id());
 }
 
-void Renderer::Passes::draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection) {
+void Renderer::Passes::draw_reflected(const RenderQuality& quality) {
+  glEnable(GL_DEPTH_TEST);
+  glDisable(GL_BLEND);
+  for (const Batch& batch : list.reflected) {
+    GlProgram& program =
+        programs.color(*batch.material, {.skinned = batch.pose >= 0, .reflected = true}, quality);
+    if (!program) continue;
+    program.use();
+    wear(*batch.material, program);
+    set_faces(batch.material->faces, !batch.mirrored);
+    draw_batch(batch);
+  }
+}
+
+GlProgram& Renderer::Passes::sky(bool reflected) {
+  std::optional<GlProgram>& made = sky_programs[reflected ? 1 : 0];
+  if (made) return *made;
+  const std::string scene(shaders::SCENE);
+  std::vector<std::string> defines;
+  if (reflected)
+    defines.emplace_back("REFLECTED");
+  else if (!Target::has_light())
+    defines.emplace_back("DIRECT");
+  made.emplace("sky", scene + std::string(shaders::SKY_VERTEX),
+               scene + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT), defines);
+  made->bind_block("Frame", Slot::FRAME_BLOCK);
+  return *made;
+}
+
+void Renderer::Passes::draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection,
+                                bool reflected) {
   glBindVertexArray(nothing.id());
   glEnable(GL_DEPTH_TEST);
   glDisable(GL_BLEND);
   glDisable(GL_CULL_FACE);
   glDepthMask(GL_FALSE);
-  GlProgram& program = sky();
+  GlProgram& program = sky(reflected);
   program.use();
   program.set("from_clip", glm::inverse(view_projection));
   textures.bind(Slot::ALBEDO, heavens.picture);
@@ -332,6 +380,11 @@ bool Renderer::prepare(const Node& things, const Stage& stage) {
     p.draw_colors({&p.list.opaque[p.next_sample++], 1}, stage);
     if (p.programs.compiled() >= known + FEW || clock.us() > end_us) return false;
   }
+  if (!p.list.reflected.empty()) {
+    p.samples.reflection.prepare({8, 8}, Target::Format::screen, true, REFLECTION_SAMPLES);
+    p.samples.reflection.draw_into();
+    p.draw_reflected(stage.quality);
+  }
   p.sampled = nullptr;
   return true;
 }
@@ -373,6 +426,9 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
 
   Target& scene = targets.scene;
   const Vec2i inner = glm::max(Vec2i(Vec2f(size) * stage.quality.scale + 0.5f), Vec2i(1));
+  p.picture_texel = 1.0f / Vec2f(inner);
+  if (std::ranges::any_of(p.list.opaque, [](const Batch& b) { return b.material->baked_light != nullptr; }))
+    p.draw_reflection(stage, block, inner, targets.reflection);
   scene.prepare(inner, Target::Format::light, true, stage.quality.samples);
   scene.draw_into();
   if (shadows) targets.shadow.bind(Slot::SHADOW);

@@ -11,8 +11,8 @@ namespace zrv::shaders {
 extern const std::string_view SCENE;
 
 // Defines: SKINNED, and for the fragments TEXTURE, NORMAL_MAP, ROUGHNESS_MAP, EMISSION_MAP, TRIPLANAR, CUT,
-// UNLIT, SHADOWS, LAMP_HIGHLIGHTS, COATED, NEAR_FADE, CUSTOM (a shader of our own follows) and DIRECT (no
-// float picture to draw into).
+// UNLIT, SHADOWS, LAMP_HIGHLIGHTS, COATED, NEAR_FADE, CUSTOM (a shader of our own follows), BAKED
+// (ground, which is wet), REFLECTED (as that ground shows it) and DIRECT (no float picture to draw into).
 extern const std::string_view SURFACE_VERTEX;
 extern const std::string_view SURFACE_FRAGMENT;
 extern const std::string_view SURFACE_MAIN;

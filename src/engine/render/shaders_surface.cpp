@@ -37,6 +37,9 @@ vec3 sky_color(vec3 d, float sharp) {
 }
 
 vec3 to_linear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
+
+// Light as the bytes of reflections hold it, up to 4.
+vec3 dimmed(vec3 light) { return sqrt(light * 0.25); }
 )";
 
 const std::string_view SURFACE_VERTEX = R"(
@@ -160,7 +163,7 @@ uniform highp usampler2D lamp_grid;
 uniform sampler2DShadow shadow_map;
 layout(std140) uniform Lamps {
   uvec4 lamp_light[64];  // counts of x and z; count of y, half of 1 / range; halves of rgb, sharpness of the cone
-  uvec4 lamp_aim[64];    // counts of the direction and the cosine of the cone; 1 when it is baked
+  uvec4 lamp_aim[64];    // counts of the direction and the cosine of the cone
 };
 
 struct Surface {
@@ -207,6 +210,29 @@ vec3 mirrored_light(vec3 d, float roughness) {
 #endif
 }
 
+#ifdef BAKED
+uniform sampler2D reflection_map;  // the street upside down, where the picture shows the ground
+uniform vec2 picture_texel;
+
+vec3 in_water(vec2 at) {
+  vec3 c = texture(reflection_map, at).rgb;
+  return c * c;
+}
+
+// Ripples bend what wet ground mirrors; its grain smears it towards the eye.
+vec3 mirrored_street(vec3 n, float roughness) {
+  vec2 ahead = normalize(halves(eye_forward).xz + vec2(1e-4));
+  vec2 at = gl_FragCoord.xy * picture_texel;
+  at += vec2(dot(n.xz, vec2(-ahead.y, ahead.x)) * 0.06, dot(n.xz, ahead) * 0.14 + (roughness - 0.3) * 0.2);
+  vec2 apart = vec2(0.0, roughness * 0.09);
+#ifdef NORMAL_MAP
+  return in_water(at - 1.5 * apart) + in_water(at - 0.5 * apart) + in_water(at + 0.5 * apart) + in_water(at + 1.5 * apart);
+#else
+  return in_water(at) * 1.6 + (in_water(at - 1.2 * apart) + in_water(at + 1.2 * apart)) * 1.2;
+#endif
+}
+#endif
+
 // How much of the sun arrives.
 float shadow() {
 #ifdef SHADOWS
@@ -250,10 +276,15 @@ vec3 lit(Surface s) {
   float edge = min(r.x * r.x, third * third) * r.x + r.y;
   vec3 mirrored = f0 * (-1.04 * edge + r.z) + (1.04 * edge + r.w);
   vec4 ambient = halves(air.xy);
-  vec3 sky = mirrored_light(reflect(-view, n), s.roughness) * ambient.w;
 #ifdef BAKED
+  // Water takes the colour of what it lies on, and gives back the street's lights.
+  float film = 1.0 - smoothstep(0.10, 0.42, s.roughness);
+  diffuse *= 1.0 - 0.55 * film;
+  vec3 sky = mirrored_street(n, s.roughness) * ambient.w * (1.6 + 1.2 * film);
   vec4 baked = texture(baked_map, clamp((position.xz - baked_place.xy) * baked_place.zw, 0.001, 0.999));
   s.occlusion *= baked.a;
+#else
+  vec3 sky = mirrored_light(reflect(-view, n), s.roughness) * ambient.w;
 #endif
   vec3 sum = (diffuse * ambient.rgb * (0.75 + 0.25 * n.y) + sky * mirrored) * s.occlusion;
 #if defined(SKINNED) && !defined(NEAR_FADE)
@@ -274,19 +305,11 @@ vec3 lit(Surface s) {
   uvec4 lamps = texelFetch(lamp_grid, ivec2(clamp(plan * 0.25, 0.0, 39.0)), 0);
 #ifdef BAKED
   sum += sunlight * diffuse * facing * (baked.a - 1.0) + diffuse * to_linear(baked.rgb) * baked_energy;
-#endif
-#if defined(BAKED) && defined(LAMP_HIGHLIGHTS)
-  uvec2 ids = lamps.ba;
-  if (ids.x == 0u) ids = ids.yx;
-#elif defined(BAKED)
   uvec2 ids = uvec2(lamps.b, 0u);
 #else
   uvec2 ids = lamps.rg;
 #endif
   for (; ids.x != 0u; ids = uvec2(ids.x >> 8 | ids.y << 24, ids.y >> 8)) {
-#ifdef BAKED
-    if ((ids.x & 255u) == 0u) continue;  // the second word begins anew
-#endif
     uint i = (ids.x & 255u) - 1u;
     uvec4 light = lamp_light[i];
     uvec4 aim = lamp_aim[i];
@@ -305,9 +328,6 @@ vec3 lit(Surface s) {
     // Light wraps round a little, so that the side away from a lamp keeps its shape.
     float nl = dot(n, to_lamp);
     vec3 part = diffuse * max(nl * 0.85 + 0.15, 0.0);
-#ifdef BAKED
-    if (aim.z == 1u) part = vec3(0.0);
-#endif
 #ifdef LAMP_HIGHLIGHTS
     part += f0 * highlight(max(nl, 0.0), nv, dot(to_lamp, view), gloss);
 #endif
@@ -415,11 +435,16 @@ void main() {
   s.roughness = clamp(s.roughness, 0.08, 1.0);
 #ifdef UNLIT
   vec3 sum = s.albedo + s.emission;
+#elif defined(REFLECTED)
+  // A share of lamplight, without looking for the lamps.
+  vec3 sum = s.albedo * (halves(air.xy).rgb * 1.6 + vec3(0.45, 0.34, 0.24)) + s.emission;
 #else
   vec3 sum = lit(s) + s.emission;
 #endif
   sum = in_fog(sum);
-#ifdef DIRECT
+#ifdef REFLECTED
+  sum = dimmed(sum);
+#elif defined(DIRECT)
   sum = graded(sum);
 #endif
   color = vec4(min(sum, vec3(200.0)), max(s.alpha, finish.w));
@@ -476,7 +501,9 @@ void main() {
   c += clouds.w * seen.b * open * (1.0 - 0.8 * low);
   c += moonlight * (disc * open + 0.02 * (0.5 + seen.r) / (1.0 + 0.06 * square));
   c = mix(c, halves(air.zw).rgb, low_half(fog_range.y) * (1.0 - smoothstep(0.0, 0.35, d.y)));
-#ifdef DIRECT
+#ifdef REFLECTED
+  c = dimmed(c);
+#elif defined(DIRECT)
   c = graded(c);
 #endif
   color = vec4(c, 1.0);

@@ -30,9 +30,10 @@ enum Trait : std::uint32_t {
   COATED = 1u << 14,
   PANORAMA = 1u << 15,
   BAKED = 1u << 16,
+  REFLECTED = 1u << 17,
 };
 
-constexpr std::array<std::pair<std::uint32_t, const char*>, 17> NAMES{{{SKINNED, "SKINNED"},
+constexpr std::array<std::pair<std::uint32_t, const char*>, 18> NAMES{{{SKINNED, "SKINNED"},
                                                                        {TEXTURE, "TEXTURE"},
                                                                        {NORMAL_MAP, "NORMAL_MAP"},
                                                                        {ROUGHNESS_MAP, "ROUGHNESS_MAP"},
@@ -48,7 +49,8 @@ constexpr std::array<std::pair<std::uint32_t, const char*>, 17> NAMES{{{SKINNED,
                                                                        {DEPTH_ONLY, "DEPTH_ONLY"},
                                                                        {COATED, "COATED"},
                                                                        {PANORAMA, "PANORAMA"},
-                                                                       {BAKED, "BAKED"}}};
+                                                                       {BAKED, "BAKED"},
+                                                                       {REFLECTED, "REFLECTED"}}};
 
 std::uint32_t when(bool condition, Trait trait) {
   return condition ? trait : 0u;
@@ -61,13 +63,15 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
                          when(m.triplanar == Material::Triplanar::world, TRIPLANAR_WORLD) |
                          when(m.blend == Material::Blend::cut, CUT) | when(m.near_fade.y > 0.0f, NEAR_FADE) |
                          when(m.blend == Material::Blend::add, ADDED);
+  if (use.reflected) return (traits & ~NEAR_FADE) | REFLECTED | when(!m.lit, UNLIT);
   // An unlit look of our own may still ask for the shadow.
   if (!m.lit) return traits | UNLIT | when(m.shader && use.shadows && m.receives_shadow, SHADOWS);
   return traits | when(m.normal_texture && m.use_normals && quality.normal_maps, NORMAL_MAP) |
          when(m.roughness_texture && (quality.lamp_highlights || m.baked_light), ROUGHNESS_MAP) |
          when(use.shadows && m.receives_shadow, SHADOWS) |
-         when(quality.lamp_highlights && m.shiny(), LAMP_HIGHLIGHTS) | when(m.coated(), COATED) |
-         when(m.baked_light != nullptr, BAKED) | when(use.mirrored && m.shiny() && !m.baked_light, PANORAMA);
+         when(quality.lamp_highlights && m.shiny() && !m.baked_light, LAMP_HIGHLIGHTS) |
+         when(m.coated(), COATED) | when(m.baked_light != nullptr, BAKED) |
+         when(use.mirrored && m.shiny() && !m.baked_light, PANORAMA);
 }
 
 constexpr std::array KINDS{"float", "int", "vec2", "vec3", "vec4", "vec4", "sampler2D"};  // of Shader::Value
@@ -86,7 +90,7 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
   if (shader) defines.emplace_back("CUSTOM");
   // Whoever asks where on the mesh at rest a fragment lies.
   if (shader || (traits & (TRIPLANAR | TRIPLANAR_WORLD)) == TRIPLANAR) defines.emplace_back("RESTING");
-  if (!Target::has_light()) defines.emplace_back("DIRECT");
+  if (!Target::has_light() && !(traits & REFLECTED)) defines.emplace_back("DIRECT");
   const std::string vertex = std::string(shaders::SCENE) + std::string(shaders::SURFACE_VERTEX);
   std::string fragment(shaders::DEPTH_FRAGMENT);
   if (!(traits & DEPTH_ONLY)) {
@@ -109,6 +113,7 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
   program.set("shadow_map", Slot::SHADOW);
   program.set("panorama", Slot::PANORAMA);
   program.set("baked_map", Slot::BAKED_LIGHT);
+  program.set("reflection_map", Slot::REFLECTION);
   return program;
 }
 

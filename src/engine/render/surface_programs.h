@@ -15,15 +15,16 @@ namespace zrv {
 namespace Slot {
 inline constexpr unsigned FRAME_BLOCK = 0, LAMP_BLOCK = 1, POSE_BLOCK = 2;
 inline constexpr int ALBEDO = 0, NORMAL = 1, ROUGHNESS = 2, EMISSION = 3, LAMP_GRID = 4, SHADOW = 5,
-                     PANORAMA = 6, BAKED_LIGHT = 7, FIRST_OWN = 8;
+                     PANORAMA = 6, BAKED_LIGHT = 7, REFLECTION = 8, FIRST_OWN = 9;
 }  // namespace Slot
 
 class SurfacePrograms {
  public:
   struct Use {
     bool skinned = false;
-    bool shadows = false;   // the sun throws some in this frame
-    bool mirrored = false;  // shiny things mirror a picture
+    bool shadows = false;    // the sun throws some in this frame
+    bool mirrored = false;   // shiny things mirror a picture
+    bool reflected = false;  // drawn as wet ground shows it
   };
 
   GlProgram& color(const Material& material, const Use& use, const RenderQuality& quality);

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/render/frame_data.h"
+#include "engine/scene/reflected.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/scene/shapes.h"
 #include "engine/scene/text3d.h"
@@ -287,6 +288,26 @@ TEST_F(DrawListTest, ShadowsOfSolidSurfacesAreOneAndLeaveOutCrumbs) {
   EXPECT_EQ(std::ranges::count(list.shadows[0], leaves, &Batch::material), 1) << "holes are seen";
 }
 
+TEST_F(DrawListTest, WetGroundMirrorsShapesOfItsOwnAndLights) {
+  camera.transform = Transform::looking({0, 2, 0}, {0, 0, -6});
+  auto shining = plain_material({0, 0, 0});
+  shining->emission = {1, 1, 1};
+  auto& lamp = add_box({0, 9, -9}, Vec3f(1.0f), shining);  // above the picture, but its image is in it
+  set_reflected(lamp, Reflected::lights);
+  set_reflected(add_box({0, 9, -12}), Reflected::lights);
+  add_box({2, 9, -9});
+  build();
+  EXPECT_TRUE(list.opaque.empty());
+  ASSERT_EQ(list.reflected.size(), 1u);
+  EXPECT_EQ(list.reflected[0].count, 1u) << "what doesn't shine stays dark";
+
+  add_reflection(stage, {{.transform = Transform(Vec3f(0, 1, -6))}});
+  build();
+  EXPECT_TRUE(list.opaque.empty()) << "nobody sees the shape itself";
+  ASSERT_EQ(list.reflected.size(), 1u) << "all boxes share a call";
+  EXPECT_EQ(list.reflected[0].count, 2u);
+}
+
 TEST(LightGrid, EachPlaceKnowsTheLampsThatReachIt) {
   LightGrid grid;
   grid.fill({{.position = {-10, 3, 0}, .range = 5, .light = {1, 1, 1}},
@@ -310,7 +331,7 @@ TEST(LightGrid, SurfacesWithBakedLightFindTheOtherLampsApart) {
              {.position = {0, 3, 0}, .range = 5, .light = Vec3f(1)}},
             {0, 0, 0}, 8);
   const auto& cell = grid.cells()[GRID_SIDE / 2 * GRID_SIDE + GRID_SIDE / 2];
-  EXPECT_EQ(cell, (std::array<std::uint32_t, 4>{0x0201, 0, 0x02, 0x01}));
+  EXPECT_EQ(cell, (std::array<std::uint32_t, 4>{0x0201, 0, 0x02, 0}));
 }
 
 TEST(LightGrid, TheBrightestStayWhenTooManyMeet) {

@@ -8,6 +8,7 @@
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/panorama.h"
+#include "engine/scene/reflected.h"
 #include "engine/scene/shapes.h"
 #include "engine/ui/drawn_picture.h"
 #include "tests/engine/anim/arm.h"
@@ -186,6 +187,27 @@ TEST_F(RendererGlTest, ChromeMirrorsThePictureAround) {
   const Color left = picture.color(134, 90), right = picture.color(186, 90);
   EXPECT_GT(left.r, left.g + 0.2f);
   EXPECT_GT(right.g, right.r + 0.2f) << "what stands to the right is seen on the right";
+}
+
+TEST_F(RendererGlTest, WetGroundMirrorsTheStreet) {
+  camera.transform = Transform::looking({0, 2, 6}, {0, 0, -2});
+  stage.environment->reflection_energy = 1;
+  auto wet = plain_material({0.1f, 0.1f, 0.1f}, 0, 0.1f);
+  Image open_sky(1, 1, 4);
+  open_sky.pixels = {0, 0, 0, 255};
+  wet->baked_light = std::make_shared<Texture>(open_sky, Texture::Options{});
+  stage.add<MeshNode>("Ground", quad_mesh({40, 40}, true), wet);
+  const Image dark = draw("wet-without");
+  const auto stands_at = [](float x) {
+    return Instances::Instance{Transform({x, 1, -4}, NO_ROTATION, {1, 2, 1})};
+  };
+  add_reflection(stage, {stands_at(-2)}, {1, 0, 0});
+  const Image picture = draw("wet");
+  const Vec2i image(137, 88);  // where it stands on its head
+  EXPECT_GT(picture.color(image.x, image.y).r, dark.color(image.x, image.y).r + 0.2f);
+  const Color aside = picture.color(320 - image.x, image.y), before = dark.color(320 - image.x, image.y);
+  EXPECT_NEAR(aside.r, before.r, 0.02f);
+  EXPECT_NEAR(picture.color(image.x, 62).r, dark.color(image.x, 62).r, 0.02f) << "nobody sees the box itself";
 }
 
 // A box that hangs on the hand of the arm.

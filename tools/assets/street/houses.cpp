@@ -208,7 +208,7 @@ void add_tower(Scene& scene, const glm::mat4& at, glm::vec3 size, int number) {
                : glm::vec2(along / TILE + hash01(number, 8, 151),
                            (size.y / 2 - v.at.y) / TILE + std::floor(8 * hash01(number, 9, 151)) / 8);
   }
-  scene.add("Skyline", Look::towers, tower, at, true);
+  scene.add("Towers", Look::towers, tower, at, true);
 }
 
 void add_towers(Scene& scene, float nearest) {

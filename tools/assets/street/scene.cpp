@@ -47,6 +47,15 @@ void map_by_place(Mesh& mesh, float metres, bool painted) {
   }
 }
 
+glm::vec3 usual_colour(const Image& picture) {
+  constexpr int STEPS = 32;
+  glm::vec3 sum{0};
+  for (int y = 0; y < STEPS; y++)
+    for (int x = 0; x < STEPS; x++)
+      sum += to_linear(glm::vec3(picture.get(x * picture.width / STEPS, y * picture.height / STEPS)));
+  return sum / float(STEPS * STEPS);
+}
+
 }  // namespace
 
 Scene::Scene() {
@@ -60,15 +69,19 @@ Scene::Scene() {
 
 void Scene::add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at, bool own_uv) {
   if (!own_uv) return add_shaded(node, look, shaded(mesh, 0.6f), at);
-  append(parts_[node][look], placed(shaded(mesh, 0.6f), at));
+  const Mesh added = placed(shaded(mesh, 0.6f), at);
+  if (look == Look::rooms) reflection_.add_window(added);
+  append(parts_[node][look], added);
 }
 
 void Scene::add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at) {
   Mesh added = placed(mesh, at);
-  if (look >= Look::count)
+  if (look >= Look::count) {
+    const glm::vec2 light = swatch(int(look) - int(Look::count));
+    reflection_.add_light(mesh, light, at);
     // What shines throws no shadow, wherever it stands.
-    return append(parts_[node == "Things" ? "Street" : node][Look::rooms],
-                  with_uv(std::move(added), swatch(int(look) - int(Look::count))));
+    return append(parts_[node == "Things" ? "Street" : node][Look::rooms], with_uv(std::move(added), light));
+  }
   if (look >= Look::asphalt || look == Look::plain)
     map_by_place(added, repeat_of(look), look == Look::plain);
   else
@@ -140,8 +153,24 @@ void Scene::leave_unused_pictures() {
   model_.images = std::move(images);
 }
 
+void Scene::add_reflection() {
+  std::vector<Reflection::Painted> seen;
+  for (const auto& [look, mesh] : parts_["Things"]) {
+    const Material& material = model_.materials[std::size_t(look)];
+    const glm::vec3 picture =
+        material.albedo < 0 ? glm::vec3(1) : usual_colour(model_.images[std::size_t(material.albedo)]);
+    seen.push_back({&mesh, picture * glm::vec3(material.colour)});
+  }
+  Material all = model_.materials[std::size_t(Look::rooms)];
+  all.name = "reflection", all.colour = {1, 1, 1, 1};
+  Node node{.name = "Reflection"};
+  node.surfaces.push_back({reflection_.finished(seen, swatch(DARK)), model_.add(std::move(all))});
+  model_.add(std::move(node));
+}
+
 Model Scene::finished() && {
   darken_feet();
+  add_reflection();
   for (auto& [name, looks] : parts_) {
     Node node{.name = name};
     for (auto& [look, mesh] : looks) node.surfaces.push_back({std::move(mesh), int(look)});

@@ -8,6 +8,7 @@
 
 #include "assets/lib/model.h"
 #include "assets/lib/shapes.h"
+#include "assets/street/reflection.h"
 
 namespace zrv::assets {
 
@@ -53,6 +54,8 @@ class Scene {
            bool own_uv = false);
   // The same for what has its normals already.
   void add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at = glm::mat4(1));
+  // A solid that wet ground mirrors; what shines there comes by itself.
+  void reflect(glm::vec3 size, const glm::mat4& at) { reflection_.add_solid(size, at); }
   void lamp(std::string name, Light light, glm::vec3 at, glm::quat turn = {1, 0, 0, 0});
   // Light that only the ground gets: what falls out of windows.
   void spill(Light light, glm::vec3 at);
@@ -71,10 +74,12 @@ class Scene {
  private:
   void darken_feet();
   void leave_unused_pictures();
+  void add_reflection();
 
   Model model_;
   std::vector<Node> spilt_;
   std::map<std::string, std::map<Look, Mesh>> parts_;
+  Reflection reflection_;
 };
 
 glm::vec4 tint(std::uint32_t rgb, float shade = 1);  // a vertex colour

@@ -38,6 +38,14 @@ void add_block(Scene& scene, const ZrvArena& arena) {
   add_signs(scene, arena.map());
 }
 
+void add_reflected(Scene& scene, const ArenaPiece& piece) {
+  constexpr float LOWEST = 0.3f, SMALLEST = 0.3f;  // metres, cubic metres
+  const glm::vec3 size(piece.size), middle(piece.centre);
+  if (middle.y + size.y / 2 < LOWEST || size.x * size.y * size.z < SMALLEST) return;
+  scene.reflect(size, {glm::vec4(piece.axes.x, 0), glm::vec4(piece.axes.y, 0), glm::vec4(piece.axes.z, 0),
+                       glm::vec4(middle, 1)});
+}
+
 // A scene is made from the map that fighters walk on, so what is seen is what stops them.
 Model scene_of(const ZrvMapData& map, const Content& content) {
   const ZrvArena arena(map);
@@ -54,6 +62,7 @@ Model scene_of(const ZrvMapData& map, const Content& content) {
   const std::size_t first = arena.pieces().size() - map.solids.size();
   for (std::size_t i = first; i < arena.pieces().size(); i++) add_solid(scene, arena.pieces()[i]);
   add_boards(scene, map, content.list("Content/brand-placements.json", "brands"));
+  for (const ArenaPiece& piece : arena.pieces()) add_reflected(scene, piece);
   add_ground_light(scene, arena);
   return std::move(scene).finished();
 }

@@ -19,17 +19,20 @@ namespace {
 Spot asphalt(float u, float v) {
   const float grain = layered_noise(u * 160, v * 160, 160, 2, 71),
               wide = layered_noise(u * 5, v * 5, 5, 4, 73);
+  const float chips = layered_noise(u * 400, v * 400, 400, 2, 77);  // the stones in the tar
   const float hollow = layered_noise(u * 8, v * 8, 8, 3, 75);
   const float puddle = step_between(0.60f, 0.74f, hollow + 0.06f * (grain - 0.5f));
   Spot spot;
-  spot.height = (1 - puddle) * (0.35f * grain + 0.3f * wide) + 0.2f * puddle;
-  const float light = 0.36f + 0.13f * (wide - 0.5f) + 0.07f * (grain - 0.5f) * (1 - puddle);
-  // Water shows the sky, paler than the wet rim around it.
+  spot.height = (1 - puddle) * (0.3f * grain + 0.1f * chips + 0.3f * wide) + 0.2f * puddle;
+  const float stones = 0.07f * (grain - 0.5f) + 0.13f * (chips - 0.5f);
+  const float light = 0.36f + 0.13f * (wide - 0.5f) + stones * (1 - puddle);
+  // The rim around it is wet.
   const float rim = step_between(0.50f, 0.60f, hollow) * (1 - puddle);
   spot.colour = glm::mix(glm::vec3(0.95f, 0.97f, 1.0f) * light * (1 - 0.12f * rim),
-                         glm::vec3(0.33f, 0.33f, 0.40f), 0.7f * puddle);
-  spot.rough =
-      std::clamp(0.42f + 0.25f * (grain - 0.5f) + 0.25f * (wide - 0.5f) - 0.34f * puddle, 0.06f, 1.0f);
+                         glm::vec3(0.22f, 0.22f, 0.27f), 0.7f * puddle);
+  spot.rough = std::clamp(0.42f + 0.2f * (grain - 0.5f) + 0.18f * (chips - 0.5f) * (1 - puddle) +
+                              0.25f * (wide - 0.5f) - 0.34f * puddle,
+                          0.06f, 1.0f);
   return spot;
 }
 

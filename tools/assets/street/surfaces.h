@@ -20,5 +20,6 @@ constexpr int KIOSK[] = {0, 7, 1, 0};             // what is sold on each side o
 constexpr int SOLD[] = {5, 7, 0, 1, 6, 4, 6, 7};  // under each shop's name
 // The place of one even colour there: of the looks after Look::count, in their order.
 glm::vec2 swatch(int which);
+constexpr int DARK = 12;  // one without light
 
 }  // namespace zrv::assets

@@ -1,0 +1,78 @@
+#include "assets/street/reflection.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+#include <glm/gtc/matrix_transform.hpp>
+#include <glm/matrix.hpp>
+#include <glm/vector_relational.hpp>
+
+#include "assets/lib/shapes.h"
+
+namespace zrv::assets {
+namespace {
+
+constexpr glm::vec4 BLACK{0, 0, 0, 1};
+
+struct Triangle {
+  glm::vec3 middle, light;  // the colour times the area
+  float area;
+};
+
+std::vector<Triangle> triangles_of(std::span<const Reflection::Painted> seen) {
+  std::vector<Triangle> all;
+  for (const auto& [mesh, colour] : seen)
+    for (std::size_t i = 0; i < mesh->triangles.size(); i += 3) {
+      const Vertex &a = mesh->vertices[mesh->triangles[i]], &b = mesh->vertices[mesh->triangles[i + 1]],
+                   &c = mesh->vertices[mesh->triangles[i + 2]];
+      const float area = glm::length(glm::cross(b.at - a.at, c.at - a.at)) / 2;
+      const glm::vec3 tone = colour * glm::vec3(a.colour + b.colour + c.colour) / 3.0f;
+      all.push_back({(a.at + b.at + c.at) / 3.0f, tone * area, area});
+    }
+  return all;
+}
+
+}  // namespace
+
+// Panes lie behind the face of their wall, which is mirrored as a plain box.
+void Reflection::add_window(const Mesh& pane) {
+  Mesh shown = coloured(pane, BLACK);
+  for (Vertex& v : shown.vertices) v.at += 0.4f * v.normal;
+  append(lights_, shown);
+}
+
+// Of bulbs no more is seen than their size, but letters keep their shape.
+void Reflection::add_light(const Mesh& lamp, glm::vec2 uv, const glm::mat4& at) {
+  const Bounds b = bounds(lamp);
+  const bool small = std::max({b.size().x, b.size().y, b.size().z}) < 1;
+  const Mesh shown = small && lamp.triangle_count() > 12
+                         ? placed(box(b.size() * 0.8f), glm::translate(glm::mat4(1), b.middle()))
+                         : lamp;
+  append(lights_, coloured(with_uv(placed(shaded(shown, 0.6f), at), uv), BLACK));
+}
+
+void Reflection::add_solid(glm::vec3 size, const glm::mat4& at) {
+  solids_.push_back({size, at});
+}
+
+Mesh Reflection::finished(std::span<const Painted> seen, glm::vec2 dark) const {
+  constexpr float AROUND = 0.3f;  // metres that things may stand out of what stops fighters
+  constexpr glm::vec3 UNSEEN{0.12f, 0.1f, 0.1f};
+  const std::vector<Triangle> triangles = triangles_of(seen);
+  Mesh all = lights_;
+  for (const Solid& solid : solids_) {
+    const glm::mat4 inside = glm::inverse(solid.at);
+    const glm::vec3 half = solid.size / 2.0f + AROUND;
+    glm::vec3 light{0};
+    float area = 0;
+    for (const Triangle& t : triangles) {
+      if (glm::any(glm::greaterThan(glm::abs(glm::vec3(inside * glm::vec4(t.middle, 1))), half))) continue;
+      light += t.light, area += t.area;
+    }
+    const glm::vec4 colour(area > 0 ? light / area : UNSEEN, 1);
+    // A little smaller, so that what shines on its faces stays before them.
+    append(all, coloured(with_uv(placed(shaded(box(solid.size * 0.98f), 0.6f), solid.at), dark), colour));
+  }
+  return all;
+}
+
+}  // namespace zrv::assets
