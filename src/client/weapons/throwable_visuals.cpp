@@ -1,9 +1,12 @@
 #include "client/weapons/throwable_visuals.h"
 
+#include <cmath>
 #include <string>
 
 #include "client/weapons/heavy_models.h"
+#include "engine/scene/light.h"
 #include "engine/scene/particles.h"
+#include "engine/scene/reflected.h"
 #include "engine/scene/shapes.h"
 
 namespace zrv {
@@ -11,7 +14,8 @@ namespace {
 
 constexpr float QUARTER = std::numbers::pi_v<float> / 2.0f;
 
-// A tongue of fire: yellow and broad below, red at its edges and its tip.
+// A tongue of fire: yellow and broad below, red at its edges and its tip. It grows out of the ground, whose
+// height instance_value tells.
 constexpr const char* FLAME = R"(
 void shade(inout Surface s) {
   float h = 1.0 - uv.y;
@@ -20,7 +24,7 @@ void shade(inout Surface s) {
   float edge = abs(uv.x - 0.5 + sway) / max(width, 0.01);
   float shape = (1.0 - smoothstep(0.65, 1.0, edge)) * smoothstep(0.0, 0.15, h) * (1.0 - smoothstep(0.72, 1.0, h));
   s.albedo = mix(vec3(1.0, 0.12, 0.012), vec3(1.0, 0.85, 0.19), clamp((1.0 - h) * (1.0 - edge), 0.0, 1.0));
-  s.alpha *= shape * 0.85;
+  s.alpha *= shape * 0.85 * smoothstep(0.0, 0.4, position.y - instance_value.x);
 }
 )";
 
@@ -33,6 +37,54 @@ MaterialPtr flame_material() {
   made->facing = Material::Facing::camera;
   return made;
 }
+
+constexpr Color FIRELIGHT{1.0f, 0.5f, 0.16f};
+
+class GroundFire : public Node3D {
+ public:
+  GroundFire()
+      : Node3D("GroundFire"),
+        flames_(add<Particles>("Flames", quad_mesh({0.65f, 1.1f}), flame_material(),
+                               Particles::Settings{.count = 46,
+                                                   .lifetime = 0.85f,
+                                                   .pre_run = 0.4f,
+                                                   .local = true,
+                                                   .source_box = {1.8f, 0.02f, 1.8f},
+                                                   .spread = 10.0f,
+                                                   .speed = {0.0f, 0.0f},
+                                                   .gravity = Vec3f(0.0f),
+                                                   .colors = {Color{1, 1, 1, 0.9f}, Color{1, 1, 1, 0}}})),
+        light_(add<Light>("Light")) {
+    flames_.set_position({0, 0.5f, 0});
+    flames_.cast_shadow = false;
+    light_.color = FIRELIGHT;
+    light_.energy = ENERGY;
+    light_.range = 10.0f;
+    light_.set_position({0, 1.2f, 0});
+    const auto tongue = [](float x, float z, float high) {
+      return Instances::Instance{Transform({x, high / 2, z}, NO_ROTATION, {0.25f, high, 0.25f}), {0, 0, 0}};
+    };
+    add_reflection(*this,
+                   {tongue(-1.5f, 0.4f, 0.6f), tongue(-0.9f, -0.6f, 0.9f), tongue(-0.3f, 0.9f, 0.7f),
+                    tongue(0.2f, -1.1f, 1.0f), tongue(0.7f, 0.2f, 0.8f), tongue(1.4f, -0.4f, 0.6f)},
+                   {1.0f, 0.5f, 0.14f}, 1.6f);
+  }
+
+ protected:
+  void on_frame(double seconds) override {
+    time_ = std::fmod(time_ + static_cast<float>(seconds), 100.0f);
+    light_.energy =
+        ENERGY * (1.0f + 0.09f * std::sin(11.0f * time_) + 0.07f * std::sin(17.3f * time_ + 1.0f));
+    flames_.instance_value.x = world_position().y;
+  }
+
+ private:
+  static constexpr float ENERGY = 9.0f;
+
+  Particles& flames_;
+  Light& light_;
+  float time_ = 0.0f;  // seconds
+};
 
 void part(Node3D& root, MeshPtr mesh, const MaterialPtr& worn, const Vec3f& at,
           const Mat3& turned = Mat3(1.0f)) {
@@ -72,21 +124,7 @@ std::unique_ptr<Node3D> ZrvThrowableVisuals::bottle() {
 }
 
 std::unique_ptr<Node3D> ZrvThrowableVisuals::fire() {
-  auto root = std::make_unique<Node3D>("GroundFire");
-  auto& flames =
-      root->add<Particles>("Flames", quad_mesh({0.65f, 1.1f}), flame_material(),
-                           Particles::Settings{.count = 46,
-                                               .lifetime = 0.85f,
-                                               .pre_run = 0.4f,
-                                               .local = true,
-                                               .source_box = {1.8f, 0.02f, 1.8f},
-                                               .spread = 10.0f,
-                                               .speed = {0.0f, 0.0f},
-                                               .gravity = Vec3f(0.0f),
-                                               .colors = {Color{1, 1, 1, 0.9f}, Color{1, 1, 1, 0}}});
-  flames.set_position({0, 0.5f, 0});
-  flames.cast_shadow = false;
-  return root;
+  return std::make_unique<GroundFire>();
 }
 
 }  // namespace zrv

@@ -19,10 +19,11 @@ Reflected reflected(const Node& node) {
   return node.tags.empty() ? Reflected::no : node.tags.get<Reflected>(TAG).value_or(Reflected::no);
 }
 
-Instances& add_reflection(Node& parent, std::vector<Instances::Instance> boxes, const Color& light) {
+Instances& add_reflection(Node& parent, std::vector<Instances::Instance> boxes, const Color& light,
+                          float energy) {
   MaterialPtr worn = plain_material({1.0f, 1.0f, 1.0f});
   worn->emission = light;
-  worn->emission_energy = 3.0f;
+  worn->emission_energy = energy;
   auto& made = parent.add<Instances>("Reflection", box_mesh(Vec3f(1.0f)), std::move(worn));
   made.instances = std::move(boxes);
   made.cast_shadow = false;

@@ -17,6 +17,6 @@ Reflected reflected(const Node& node);
 // Boxes that stand for the parent there, with their sizes in their transforms. All that there are share one
 // draw call.
 Instances& add_reflection(Node& parent, std::vector<Instances::Instance> boxes,
-                          const Color& light = {0, 0, 0});
+                          const Color& light = {0, 0, 0}, float energy = 3.0f);
 
 }  // namespace zrv
