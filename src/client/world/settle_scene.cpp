@@ -30,7 +30,7 @@ void add_haze(Node3D& scene, Assets& assets) {
 
 // Signs and the windows of far houses; for all else the scene brings its own shapes.
 void reflect_in_ground(Node3D& scene) {
-  for (const char* name : {"Towers", "Batch_brands", "Neon_*"})
+  for (const char* name : {"Towers", "Batch_brands"})
     for (MeshNode* shown : scene.all<MeshNode>(name)) set_reflected(*shown, Reflected::lights);
   if (auto* shapes = scene.find<MeshNode>("Reflection")) {
     set_reflected(*shapes, Reflected::shape);

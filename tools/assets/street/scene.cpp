@@ -117,7 +117,11 @@ void Scene::add_ground_picture(std::string name, Image image, float energy, glm:
 
 void Scene::add_single(std::string name, std::vector<Mesh> surfaces, Look wear, glm::vec3 at) {
   Node node{.name = std::move(name), .at = at, .material = int(wear)};
-  for (Mesh& mesh : surfaces) node.surfaces.push_back({shaded(mesh, 0.6f), int(wear)});
+  for (Mesh& mesh : surfaces) {
+    if (wear == Look::neon)
+      reflection_.add_light(mesh, swatch(int(Look::pink) - int(Look::count)), moved_to(at));
+    node.surfaces.push_back({shaded(mesh, 0.6f), int(wear)});
+  }
   model_.add(std::move(node));
 }
 
