@@ -212,7 +212,7 @@ void clothes_rail(const Prop& p, int number) {
     p.block(Look::metal, {0.03f, 1.9f, 0.03f}, {x, 0.95f, 0.12f}, tint(0xd0d4d8));
   for (int i = 0; i < 15; i++) {
     const float tall = 0.75f + 0.35f * hash01(i / 3, number, 455);
-    ware(p, Look::plain, {0.1f, tall, HIGH}, {0.135f * float(i - 7), 1.86f - tall, HIGH / 2},
+    ware(p, Look::plain, {0.13f, tall, HIGH}, {0.135f * float(i - 7), 1.86f - tall, HIGH / 2},
          tint(CLOTH[std::size_t(hash01(i / 3, number, 456) * 6.99f)], i % 2 ? 0.8f : 1.0f));
   }
   p.block(Look::plain, {2.2f, 0.3f, LOW}, {0, 0.15f, LOW / 2}, tint(0xe0d8c8));
@@ -242,7 +242,7 @@ void potted_palm(const Prop& p) {
   Mesh leaves;
   for (int leaf = 0; leaf < 7; leaf++) {
     const float turn = 0.9f * float(leaf), high = 0.95f + 0.1f * float(leaf);
-    const glm::vec3 out{std::sin(turn), 0, std::cos(turn)}, aside{0.07f * out.z, 0, -0.07f * out.x};
+    const glm::vec3 out{std::sin(turn), 0, std::cos(turn)}, aside{0.09f * out.z, 0, -0.09f * out.x};
     const glm::vec3 middle = 0.08f * out + glm::vec3(0, high, 0);
     const auto first = std::uint32_t(leaves.vertices.size());
     for (const glm::vec3 at :

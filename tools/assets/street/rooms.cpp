@@ -152,7 +152,9 @@ void hang_high(const Prop& p, Setting::Rooms rooms, int number) {
 
 void furnish(const Prop& p, Setting::Rooms rooms, int number, bool outer) {
   if (p.size.y > 5) hang_high(p, rooms, number);
-  const int choice = int(hash01(number, 1, 405) * 8);
+  // Sixteen places a wall, sixteen walls a house: neighbours differ, and no room has two kitchens.
+  const int place = number % 16, wall = number / 16 % 16, house = number / 256;
+  const int choice = (3 * house + 6 * (wall / 4) + 3 * (wall % 4) + 5 * place) % 8;
   switch (rooms) {
     case Setting::Rooms::homes:
       return furnish_home(p, outer ? choice : 3 + choice % 5, number);  // no windows between rooms
