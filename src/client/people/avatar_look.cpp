@@ -1,6 +1,7 @@
 #include "client/people/avatar_look.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "client/people/avatar_shader.h"
 #include "client/people/body_surfaces.h"
@@ -26,16 +27,23 @@ float head_height(const Skeleton* skeleton, const WornLook& look) {
 }
 
 // A copy of the body's own for each of its surfaces: pictures and what fades before the eye stay.
-MaterialPtr painted(const BodySurface& surface, const WornLook& look, const StockTones& tones, float scalp) {
+std::shared_ptr<Material> copied(const BodySurface& surface, const StockTones& tones) {
   auto made = std::make_shared<Material>(*surface.own);
   made->tags.set(OWN_MATERIAL, surface.own);
+  made->roughness = 0.85f;
+  made->shader = avatar_shader();
+  made->set("source_skin", tones.skin);
+  made->set("folds", std::exchange(made->roughness_texture, nullptr));  // of clothes; others have none
+  return made;
+}
+
+MaterialPtr painted(const BodySurface& surface, const WornLook& look, const StockTones& tones, float scalp) {
+  auto made = copied(surface, tones);
   if (made->color.a <= 0.0f) {
     made->color = {};
     made->blend = Material::Blend::opaque;
   }
-  made->roughness = 0.85f;
   made->normal_strength = 0.8f;
-  made->shader = avatar_shader();
   const auto paint = [&](std::string_view key, const std::string& text) {
     if (const auto color = color_from(text)) made->set(key, *color);
   };
@@ -47,7 +55,6 @@ MaterialPtr painted(const BodySurface& surface, const WornLook& look, const Stoc
   made->set("use_shoes", color_from(look.shoes) ? 1 : 0);
   made->set("cloth_pattern", look.pattern == "camo" ? 1 : look.pattern == "stripes" ? 2 : 0);
   made->set("part", static_cast<int>(surface.part));
-  made->set("source_skin", tones.skin);
   made->set("source_light", Vec3f(tones.hair, tones.top, tones.bottom));
   made->set("head_height", scalp);
   return made;
@@ -86,6 +93,18 @@ void apply(Node3D& model, Skeleton* skeleton, const WornLook& look) {
                                        hides ? hidden(surface.own) : painted(surface, look, tones, scalp));
   }
   if (skeleton) hang_pieces(*skeleton, surfaces, look);
+}
+
+void keep_own(Node3D& model) {
+  constexpr int OWN_COLORS = 3;  // the shader's
+  const std::vector<BodySurface> surfaces = body_surfaces(model);
+  const StockTones tones = stock_tones(surfaces);
+  for (const BodySurface& surface : surfaces) {
+    if (surface.part != BodyPart::body || !surface.own->roughness_texture) continue;
+    const MaterialPtr made = copied(surface, tones);
+    made->set("part", OWN_COLORS);
+    surface.mesh->set_surface_material(surface.index, made);
+  }
 }
 
 }  // namespace zrv::ZrvAvatarLook

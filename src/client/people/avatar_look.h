@@ -11,4 +11,7 @@ namespace zrv::ZrvAvatarLook {
 // Without `skeleton` the body is only painted: hands before the eye need neither hair nor chains.
 void apply(Node3D& model, Skeleton* skeleton, const WornLook& look);
 
+// Leaves a body its own colours and shows what its clothes have beside them: folds, seams and prints.
+void keep_own(Node3D& model);
+
 }  // namespace zrv::ZrvAvatarLook

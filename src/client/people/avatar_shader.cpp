@@ -31,13 +31,37 @@ vec3 striped(vec3 cloth, vec3 p) {
 // Trims that are lighter or darker than the cloth stay so.
 vec3 in_folds(vec3 cloth, float light, float usual) { return cloth * clamp(0.35 + 0.65 * light / usual, 0.2, 1.5); }
 
-vec3 dressed(vec3 c, float light, vec3 bare) {
+// The picture of what all bodies' cloth shows from close by: folds, seams, and apart from them a print.
+vec2 on_cloth() { return vec2(abs(rest_position.x) / 0.8, 1.0 - rest_position.y / 1.6); }
+
+// Tops have it on the chest or on the back, where their picture of colours says so.
+float print_here() {
+  vec2 at = vec2(rest_position.x * (rest_normal.z > 0.0 ? 1.0 : -1.0), 1.205 - rest_position.y) / 0.226;
+  float printed = step(0.875, uv.y) * step(max(abs(at.x), abs(at.y)), 0.5);
+  return printed * (1.0 - texture(folds, vec2(0.625, 0.575) + 0.65 * at).b);
+}
+
+vec3 sewn(vec3 cloth, vec2 folded) {
+  cloth = mix(cloth, light_of(cloth) > 0.3 ? vec3(0.02) : vec3(0.75, 0.72, 0.64), 0.9 * print_here());
+  float side = smoothstep(0.0012, 0.0028, abs(rest_position.z + 0.004));  // along flanks and sleeves
+  return cloth * mix(0.62, 1.12, folded.x) * mix(0.6, 1.0, min(folded.y, side));
+}
+
+// Light falls on folds as on the hills that they are.
+vec3 over_folds(vec3 n, float high) {
+  vec3 dx = dFdx(position), dy = dFdy(position), a = cross(dy, n), b = cross(n, dx);
+  float area = dot(dx, a);
+  return normalize(abs(area) * n - sign(area) * 0.006 * (dFdx(high) * a + dFdy(high) * b));
+}
+
+vec3 dressed(vec3 c, float light, vec3 bare, vec2 folded) {
   vec3 p = rest_position;
-  bool upper = p.y >= 0.84;
+  bool upper = p.y >= 0.84, painted = part == 0;
   vec3 cloth = upper ? top.rgb : bottom.rgb;
   if (cloth_pattern == 1) cloth = camouflaged(cloth, p);
   if (cloth_pattern == 2) cloth = striped(cloth, p);
-  cloth = mix(in_folds(cloth, light, upper ? source_light.y : source_light.z), bare, skin_part(c));
+  cloth = painted ? in_folds(cloth, light, upper ? source_light.y : source_light.z) : c;
+  cloth = mix(sewn(cloth, folded), painted ? bare : c, skin_part(c));
   vec3 shoe = use_shoes == 1 ? shoes.rgb * clamp(0.3 + 1.4 * light, 0.2, 1.4) : c;
   return mix(shoe, cloth, smoothstep(0.08, 0.13, p.y));
 }
@@ -57,9 +81,11 @@ void shade(inout Surface s) {
   vec3 c = s.albedo;
   float light = light_of(c);
   vec3 bare = skin.rgb * clamp(light / light_of(source_skin.rgb), 0.25, 1.6);
-  if (part == 0)
-    c = dressed(c, light, bare);
-  else if (part == 1)
+  if (part == 0 || part == 3) {  // 3: in the body's own colours
+    vec2 folded = texture(folds, on_cloth()).rg;
+    s.normal = over_folds(s.normal, folded.x * (1.0 - skin_part(c)));
+    c = dressed(c, light, bare, folded);
+  } else if (part == 1)
     c = faced(c, light, bare);
   else if (uv.y < 0.5)
     c = hair.rgb * clamp(light / source_light.x, 0.3, 1.8);
@@ -82,6 +108,7 @@ const std::shared_ptr<const Shader>& avatar_shader() {
                                                                               {"shoes", Color{}},
                                                                               {"use_shoes", 0},
                                                                               {"cloth_pattern", 0},
+                                                                              {"folds", TexturePtr()},
                                                                               {"source_skin", Color{}},
                                                                               {"source_light", Vec3f(0.3f)},
                                                                               {"head_height", 1.55f}},

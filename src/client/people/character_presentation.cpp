@@ -50,7 +50,11 @@ void ZrvCharacterPresentation::refresh_look(const ZrvActor& actor) {
   const int number = actor.actor_id + (actor.homie_owner > 0 ? 1 : 0);
   const std::string base = look ? look->base : std::string(avatar_for(actor.team, number));
   if (base != base_) set_up_model(actor.team, base);
-  if (look && model_) ZrvAvatarLook::apply(*model_, skeleton_, *look);
+  if (!model_) return;
+  if (look)
+    ZrvAvatarLook::apply(*model_, skeleton_, *look);
+  else
+    ZrvAvatarLook::keep_own(*model_);
 }
 
 void ZrvCharacterPresentation::set_up_model(Team team, const std::string& base) {

@@ -183,13 +183,21 @@ void ZrvHeroPresenter::present(const ConfirmedEvent& event) {
   show_attack(*attack, *catalog_.ability(attack->hero));
 }
 
+// The match shoots from his middle; what is seen of it leaves his weapon.
+Vec3f ZrvHeroPresenter::muzzle_of(const HeroEvent& event) const {
+  const auto view = views_.find(event.summon);
+  if (view == views_.end() || !view->second.root) return Vec3f(event.origin);
+  const auto* weapon = view->second.root->find<Node3D>("Prop");
+  return weapon ? weapon->world_transform().origin : Vec3f(event.origin);
+}
+
 void ZrvHeroPresenter::show_attack(const HeroEvent& event, const HeroAbility& ability) {
   std::erase_if(effects_, [](const auto& effect) { return !effect; });
   if (effects_.size() >= MOST_EFFECTS) {
     effects_.front()->free_later();
     effects_.pop_front();
   }
-  const Vec3f from(event.origin), to(event.impact);
+  const Vec3f from = muzzle_of(event), to(event.impact);
   const bool flies = event.style == AttackStyle::bolt;
   const Attack attack = flies                               ? bolt(from, to)
                         : event.style == AttackStyle::blast ? blast(to, ability.radius)

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "base/math.h"
 #include "client/people/gun_hands.h"
 
 namespace zrv {
@@ -98,6 +99,34 @@ void ZrvDualPose::modify(Skeleton& skeleton) {
   }
 }
 
+namespace {
+
+// How far the second bone is turned about the arm against the first, since both lay straight.
+float twist_between(const Skeleton& skeleton, int first, int second) {
+  const auto turned = [&](int bone) {
+    const Transform& rest = skeleton.bones().list[static_cast<std::size_t>(bone)].global_rest;
+    return skeleton.global_pose(bone).rotation() * glm::inverse(rest.rotation());
+  };
+  const Quat by = glm::inverse(turned(first)) * turned(second);
+  return std::remainder(2.0f * std::atan2(by.x, by.w), static_cast<float>(TAU));  // at rest arms lie along x
+}
+
+// An elbow is a hinge: sleeves tear when it is twisted. Shoulder and wrist take half of it each.
+void untwist(Skeleton& skeleton, const ZrvShoeLacePose::Arm& arm) {
+  const float half = 0.5f * twist_between(skeleton, arm.upper, arm.lower);
+  const Transform forearm = skeleton.global_pose(arm.lower);
+  const Vec3f shoulder = skeleton.global_pose(arm.upper).origin, hand = skeleton.global_pose(arm.hand).origin;
+  const float side = skeleton.bones().list[static_cast<std::size_t>(arm.lower)].global_rest.origin.x;
+  const auto about = [&](const Vec3f& way, float angle) {
+    return glm::angleAxis(side < 0.0f ? -angle : angle, unit(way));
+  };
+  turn_bone(skeleton, arm.upper, about(forearm.origin - shoulder, half));
+  skeleton.set_global_pose(arm.lower, forearm);
+  turn_bone(skeleton, arm.lower, about(hand - forearm.origin, -half));
+}
+
+}  // namespace
+
 ZrvShoeLacePose::Arm ZrvShoeLacePose::arm_of(const Skeleton& skeleton, const std::string& side) {
   return {skeleton.bone(side + "UpperArm"), skeleton.bone(side + "LowerArm"), skeleton.bone(side + "Hand")};
 }
@@ -121,6 +150,7 @@ void ZrvShoeLacePose::solve_arm(Skeleton& skeleton, const Arm& arm, const Vec3f&
   const Vec3f joint = skeleton.global_pose(arm.lower).origin;
   turn_bone(skeleton, arm.lower,
             arc(skeleton.global_pose(arm.hand).origin - joint, shoulder + ahead * reach - joint));
+  untwist(skeleton, arm);
 }
 
 void ZrvShoeLacePose::modify(Skeleton& skeleton) {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "client/people/avatar_look.h"
 #include "client/people/clips.h"
 #include "client/world/block_presentation.h"
 #include "client/world/themes.h"
@@ -48,6 +49,7 @@ void add_people(Stage& stage, Assets& assets) {
     const std::string path = "Art/Characters/Rocketbox/" + body + "/" + body + ".fbx";
     Node3D* shown = add_model(stage, assets, path, person.at, person.yaw);
     if (!shown) continue;
+    ZrvAvatarLook::keep_own(*shown);
     const char* clip = add_clip(*clips, assets, person.clip) ? person.clip : "Idle";
     auto& player = shown->add<AnimationPlayer>();
     player.add_library("", clips);

@@ -147,6 +147,15 @@ TEST_F(Heroes, AttacksAreSeenForAMoment) {
   EXPECT_EQ(shown->all<MeshNode>("Attack*").size(), 16u);
 }
 
+TEST_F(Heroes, ShootFromTheirWeapon) {
+  tell(-100);
+  game.run(0.3);
+  const Vec3f weapon = hero()->find<Node3D>("Prop")->world_transform().origin;
+  game.match().emit(HeroEvent{.hero = "mural", .summon = 7, .origin = {0, 1, 0}, .impact = {11, 1, 0}});
+  game.frame(1000);
+  EXPECT_LT(glm::distance(shown->all<MeshNode>("Attack*").back()->transform.origin, weapon), 0.2f);
+}
+
 TEST(HeroLook, SaysWhatIsMissing) {
   const Resources files = shipped_resources();
   Assets assets(files);

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
+#include "base/math.h"
 #include "client/people/clips.h"
 #include "engine/anim/pose.h"
 
@@ -62,6 +65,29 @@ TEST_F(SkeletonModifiersTest, ArmsReachAsFarAsTheyCan) {
   const Vec3f before = at("RightHand");
   ZrvShoeLacePose::solve_arm(*skeleton_, arm, shoulder, {0, -1, 0});
   EXPECT_EQ(at("RightHand"), before);
+}
+
+// Of a ring around the joint, the two places on a hinge's axis stay where they are on both sides of it.
+TEST_F(SkeletonModifiersTest, ElbowsAreHinges) {
+  constexpr float RADIUS = 0.05f;
+  pose("Pistol_Idle");
+  for (const std::string side : {"Left", "Right"}) {
+    const Arm arm = ZrvShoeLacePose::arm_of(*skeleton_, side);
+    const Vec3f shoulder = at(side + "UpperArm");
+    ZrvShoeLacePose::solve_arm(*skeleton_, arm, shoulder + Vec3f(0.05f, 0.0f, 0.2f), {0, -1, 0});
+    const auto worn = [&](int bone, const Vec3f& place) {
+      const Transform& rest = skeleton_->bones().list[static_cast<std::size_t>(bone)].global_rest;
+      return skeleton_->global_pose(bone).point(rest.inverse().point(place));
+    };
+    const Vec3f joint = skeleton_->bones().list[static_cast<std::size_t>(arm.lower)].global_rest.origin;
+    float nearest = 1.0f;
+    for (int i = 0; i < 60; ++i) {
+      const float angle = static_cast<float>(TAU) * static_cast<float>(i) / 60.0f;
+      const Vec3f place = joint + RADIUS * Vec3f(0, std::cos(angle), std::sin(angle));
+      nearest = std::min(nearest, glm::distance(worn(arm.upper, place), worn(arm.lower, place)));
+    }
+    EXPECT_LT(nearest, 0.2f * RADIUS) << side;
+  }
 }
 
 TEST_F(SkeletonModifiersTest, TwoGunsPointAheadOnBothSides) {

@@ -59,7 +59,9 @@ Pieces suit(const Build& b) {
   out.push_back(std::move(body));
   const Field leg = legs(b, {0.010f, 0.012f, 0.014f});
   out.push_back(sewn(leg, rows(0.10f, UNDER_HEM), bottom, 640, 0));
-  out.push_back(patch(leg, rows(0.10f, 0.40f), shoe, 260, 0.014f));
+  // Thick boots would grow together between the calves.
+  const Field gap = [](glm::vec3 p) { return 0.010f - std::abs(p.x); };
+  out.push_back(sewn(common(grown(leg, 0.014f), gap, 0.008f), rows(0.10f, 0.40f), shoe, 260, 0.017f));
   Piece knees = patch(leg, within({rows(0.455f, 0.60f), columns(0.09f, 0.048f), ahead()}), metal, 90, 0.016f);
   out.push_back(std::move(knees));
   const Field belt = grown(trunk(b, {0.014f, 0.014f, 0.018f}), 0.012f);

@@ -18,6 +18,17 @@ void add_hands(Pieces& to, const Build& b) {
   to.push_back(sewn(hands(b), sleeve_from(0.672f), skin, 820, 0, weave));
 }
 
+// Fills the corner that opens in a sleeve when its arm bends sharply. `loose` is the sleeve's at the elbow.
+void add_elbows(Pieces& to, const Build& b, float loose, int tone) {
+  const float radius = 0.036f * b.girth * (b.woman ? 0.86f : 1.0f) + loose;
+  const Field balls = mirrored(ellipsoid({0.465f, 1.43f, 0}, glm::vec3(radius)));
+  const Weave weave{{{-0.56f, 1.34f, -0.09f}, {0.56f, 1.52f, 0.09f}}, 0.012f};
+  Piece piece = sewn(balls, sleeve_from(0.3f), tone, 60, 0, weave);
+  piece.carried = "LowerArm";
+  piece.within = true;
+  to.push_back(std::move(piece));
+}
+
 // Skin from where the sleeves end.
 void add_arms(Pieces& to, const Build& b, float from) {
   to.push_back(sewn(sleeves(b, {0, 0, 0}), within({sleeve_from(from), outside(sleeve_from(0.675f))}), skin,
@@ -36,6 +47,12 @@ Field whole_top(const Build& b, const Fit& fit, glm::vec3 loose) {
 // All of a top from the hem to the neck; sleeves end at `reach`.
 Region worn(float reach, const Region& neck) {
   return within({above(HEM), outside(neck), outside(sleeve_from(reach))});
+}
+
+// Where a chest or a back may carry a picture.
+void add_print(Shell& shell, bool on_back) {
+  const Region side = on_back ? outside(ahead()) : ahead();
+  paint(shell, within({rows(1.085f, 1.325f), columns(0, 0.122f), side}), printed);
 }
 
 // Ribbed bands look darker than the cloth they close.
@@ -64,6 +81,7 @@ Pieces hoodie_and_shorts(const Build& b) {
   const Field shape = whole_top(b, {0.020f, 0.032f, 0.020f}, {0.014f, 0.026f, 0.012f});
   Piece hoodie = sewn(shape, worn(0.702f, neckline(1.515f, 0.30f)), top, 1250);
   add_ribs(hoodie.shell, 0.885f, 0.655f);
+  add_print(hoodie.shell, false);
   out.push_back(std::move(hoodie));
   // The hood lies on the back, its edge around the neck.
   const Field bag = [](glm::vec3 p) {
@@ -78,6 +96,7 @@ Pieces hoodie_and_shorts(const Build& b) {
   };
   out.push_back(patch(shape, within({pouch, rows(0.925f, 1.055f), ahead()}), top, 90, 0.007f));
   out.push_back(cord(shape, 0.030f, 1.315f, 1.450f, lace));
+  add_elbows(out, b, 0.025f, top);
   add_hands(out, b);
   Piece shorts = sewn(legs(b, {0.016f, 0.030f, 0.0f}), rows(0.480f, UNDER_HEM), bottom, 560, 0.008f);
   paint(shorts.shell, below(0.505f), bottom_dark);
@@ -94,8 +113,10 @@ Pieces tee_and_jeans(const Build& b) {
   const Field shape = whole_top(b, {0.011f, 0.022f, 0.018f}, {0.012f, 0.020f, 0.02f});
   Piece shirt = sewn(shape, worn(0.395f, neckline(1.515f, 0.45f)), top, 1150);
   paint(shirt.shell, neckline(1.500f, 0.45f), top_dark);
-  paint(shirt.shell, within({rows(1.215f, 1.275f), outside(sleeve_from(0.22f))}), top_light);
+  paint(shirt.shell, within({rows(1.215f, 1.275f), outside(sleeve_from(0.22f)), ahead()}), top_light);
+  add_print(shirt.shell, true);
   out.push_back(std::move(shirt));
+  add_elbows(out, b, -0.006f, skin);
   add_arms(out, b, 0.36f);
   const Field cloth = legs(b, {0.008f, 0.008f, 0.014f});
   out.push_back(sewn(cloth, rows(0.105f, UNDER_HEM), bottom, 820));
@@ -111,9 +132,11 @@ Pieces bomber(const Build& b) {
   Piece jacket = sewn(shape, within({worn(0.705f, neckline(1.530f, 0.45f)), outside(opening(0.030f, 0.08f))}),
                       top, 1350, 0.012f);
   add_ribs(jacket.shell, 0.895f, 0.655f);
+  add_print(jacket.shell, true);
   paint(jacket.shell, neckline(1.492f, 0.45f), top_dark);
   out.push_back(std::move(jacket));
   out.push_back(shirt_front(b, HEM));
+  add_elbows(out, b, 0.031f, top);
   add_hands(out, b);
   out.push_back(sewn(legs(b, {0.006f, 0.006f, 0.010f}), rows(0.115f, UNDER_HEM), bottom, 800));
   add(out, boots());
@@ -124,7 +147,7 @@ Pieces worker(const Build& b) {
   Pieces out;
   const glm::vec3 loose(0.010f, 0.014f, 0.010f);
   const Field shirt = joined({whole_top(b, {0.010f, 0.020f, 0.012f}, loose), collar_tube(0.006f)}, 0.02f);
-  Piece under = sewn(shirt, worn(0.702f, neckline(1.535f, 0.45f)), inner, 760);
+  Piece under = sewn(shirt, worn(0.702f, neckline(1.535f, 0.45f)), inner, 680);
   keep(under.shell, outside(within({rows(HEM, 1.36f), columns(0.073f, 0.058f)})));  // nobody sees it
   out.push_back(std::move(under));
   const Field vest = joined({grown(shirt, 0.011f), trunk(b, {0.022f, 0.036f, 0.026f})}, 0.02f);
@@ -142,6 +165,7 @@ Pieces worker(const Build& b) {
   for (const float y : {0.93f, 1.06f}) paint(over.shell, rows(y, y + 0.045f), top_light);
   paint(over.shell, within({above(1.105f), columns(0.108f, 0.018f)}), top_light);
   out.push_back(std::move(over));
+  add_elbows(out, b, 0.013f, inner);
   add_hands(out, b);
   const Field cloth = legs(b, {0.014f, 0.018f, 0.022f});
   out.push_back(sewn(cloth, rows(0.105f, UNDER_HEM), bottom, 760));
@@ -162,7 +186,9 @@ Pieces tracksuit(const Build& b) {
           top_light);
   paint(jacket.shell, within({columns(0, 0.005f), ahead()}), lace);
   add_ribs(jacket.shell, 0.875f, 0.665f);
+  add_print(jacket.shell, true);
   out.push_back(std::move(jacket));
+  add_elbows(out, b, 0.021f, top);
   add_hands(out, b);
   Piece joggers = sewn(legs(b, {0.016f, 0.018f, 0.012f}), rows(0.120f, UNDER_HEM), bottom, 860);
   for (const float z : {-0.012f, 0.010f})
@@ -180,17 +206,20 @@ Pieces sleeveless(const Build& b) {
                      within({rows(1.26f, 1.50f), outside(sleeve_from(0.700f)),
                              outside(within({above(1.445f), columns(0, 0.112f)}))}),
                      skin, 800, 0));
+  add_elbows(out, b, -0.006f, skin);
   add_hands(out, b);
   const Field shape = joined({grown(body, 0.007f), trunk(b, {0.008f, 0.022f, 0.020f})}, 0.01f);
   const Field armhole = [](glm::vec3 p) {
     const float x = (std::abs(p.x) - 0.205f) / 0.098f, y = (p.y - 1.445f) / 0.165f;
     return (std::sqrt(x * x + y * y) - 1) * 0.1f;
   };
-  out.push_back(sewn(shape,
-                     within({above(HEM), below(1.525f), outside(scoop(1.375f, 0.070f)),
-                             outside(within({above(1.455f), columns(0, 0.070f)})), outside(armhole),
-                             outside(sleeve_from(0.20f))}),
-                     top, 900));
+  Piece vest = sewn(shape,
+                    within({above(HEM), below(1.525f), outside(scoop(1.375f, 0.070f)),
+                            outside(within({above(1.455f), columns(0, 0.070f)})), outside(armhole),
+                            outside(sleeve_from(0.20f))}),
+                    top, 900);
+  add_print(vest.shell, false);
+  out.push_back(std::move(vest));
   const Field cloth = legs(b, {0.018f, 0.020f, 0.022f});
   out.push_back(sewn(cloth, rows(0.110f, UNDER_HEM), bottom, 820));
   out.push_back(patch(cloth, within({rows(0.58f, 0.72f), depths(-0.055f, 0.055f), sleeve_from(0.11f)}),
@@ -214,6 +243,7 @@ Pieces padded(const Build& b) {
   out.push_back(std::move(jacket));
   out.push_back(
       sewn(ring_around_neck({0, 1.525f, -0.012f}, 0.083f, 0.080f, 0.024f, 0.25f), above(1.2f), top, 260, 0));
+  add_elbows(out, b, 0.028f, top);
   add_hands(out, b);
   out.push_back(sewn(legs(b, {0.004f, 0.005f, 0.008f}), rows(0.110f, UNDER_HEM), bottom, 760));
   add(out, sneakers(0.125f));
@@ -230,9 +260,11 @@ Pieces crop_jacket(const Build& b) {
       shape, within({worn(0.704f, neckline(1.525f, 0.45f)), above(1.115f), outside(opening(0.020f, 0.10f))}),
       top, 1150, 0.012f);
   add_ribs(jacket.shell, 1.150f, 0.660f);
+  add_print(jacket.shell, true);
   paint(jacket.shell, neckline(1.488f, 0.45f), top_dark);
   out.push_back(std::move(jacket));
   out.push_back(shirt_front(b, 1.10f));
+  add_elbows(out, b, 0.029f, top);
   add_hands(out, b);
   const Field cloth = legs(b, {0.017f, 0.020f, 0.022f});
   Piece trousers = sewn(cloth, rows(0.120f, UNDER_HEM), bottom, 740);
@@ -274,6 +306,7 @@ Pieces office_shirt(const Build& b) {
   out.back().rim = 0.026f;
   out.push_back(
       patch(shape, within({columns(0.072f, 0.027f), rows(1.235f, 1.300f), ahead()}), top_light, 40, 0.006f));
+  add_elbows(out, b, -0.006f, skin);
   add_arms(out, b, 0.37f);
   out.push_back(sewn(legs(b, {0.004f, 0.005f, 0.008f}), rows(0.105f, UNDER_HEM), bottom, 800));
   add(out, sneakers(0.114f));

@@ -6,6 +6,7 @@
 #include <glm/geometric.hpp>
 
 #include "assets/groups.h"
+#include "assets/people/cloth.h"
 #include "assets/people/shade.h"
 #include "assets/people/skeleton.h"
 #include "assets/people/weights.h"
@@ -20,8 +21,10 @@ Image tone_ramps(const Person& person) {
   for (int y = 0; y < image.height; ++y) {
     const int tone = y * ROWS / image.height;
     const auto& list = person.colours;
-    const std::uint32_t colour =
-        tone == skin ? person.face.skin : list[std::min(static_cast<std::size_t>(tone) - 1, list.size() - 1)];
+    const std::uint32_t colour = tone == skin ? person.face.skin
+                                 : tone == printed
+                                     ? list[0]
+                                     : list[std::min(static_cast<std::size_t>(tone) - 1, list.size() - 1)];
     for (int x = 0; x < image.width; ++x) {
       const float light = light_of((static_cast<float>(x) + 0.5f) / static_cast<float>(image.width));
       image.set(x, y, glm::vec4(to_stored(to_linear(hex(colour)) * light), 1));
@@ -52,7 +55,8 @@ void add_faces(Mesh& mesh, const Piece& piece, const Shell& shell, const Field& 
       v.at = shell.points[index];
       const glm::vec3 out = normal_at(piece, v.at);
       if (smooth) v.normal = out;
-      v.uv = uv_of(piece, v.at, shell.paint[f], smooth ? openness(all, v.at, out) : 0.6f);
+      const float open = piece.within ? 0.85f : smooth ? openness(all, v.at, out) : 0.6f;
+      v.uv = uv_of(piece, v.at, shell.paint[f], open);
       piece.carried.empty() ? bind(v) : hang(v, piece.carried);
       part.triangles.push_back(static_cast<std::uint32_t>(part.vertices.size()));
       part.vertices.push_back(v);
@@ -120,18 +124,22 @@ Model model_of(const Person& person) {
   pieces.push_back(head_piece(person));
 
   std::vector<Field> solids;
-  for (const Piece& p : pieces) solids.push_back(p.solid);
+  for (const Piece& p : pieces)
+    if (!p.within) solids.push_back(p.solid);
   const Field all = joined(std::move(solids));
 
   Model model;
   add_skeleton(model);
   std::array<Surface, 4> surfaces;
   const std::array names{"_body", "_head", "_opacity", "_skull_head"};
-  const int body = model.add(tone_ramps(person)),
+  static const Image CLOTH = cloth_picture();
+  const int body = model.add(tone_ramps(person)), cloth = model.add(CLOTH),
             face = model.add(head_picture(person.face, pieces.back().shape, all));
   for (std::size_t i = 0; i < 3; ++i)
     surfaces[i].material = model.add(
         Material{.name = person.name + names[i], .roughness = 0.85f, .albedo = i == 0 ? body : face});
+  // The game lays it over the clothes; nothing else of a body has a map of its roughness.
+  model.materials[static_cast<std::size_t>(surfaces[0].material)].orm = cloth;
   surfaces[3].material = model.add(Material{.name = person.name + names[3],
                                             .colour = {1, 1, 1, 0},
                                             .roughness = 0.85f,

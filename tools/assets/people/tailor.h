@@ -25,6 +25,7 @@ enum Tone : int {
   lace,
   metal,
   accent,
+  printed,  // as the top; the game may lay a picture on it
   tones
 };
 
@@ -39,6 +40,7 @@ struct Piece {
   bool half = false;          // the shell is the left half
   float rim = 0;              // thickness shown at open edges
   std::string carried;        // by this bone, without its side, and stiff; empty: bends as the body does
+  bool within = false;        // under others until a joint bends, but as bright as they are
 };
 
 struct Build {

@@ -82,7 +82,7 @@ void hand(Shares& out, float whole, glm::vec3 p, bool left) {
 void arm(Shares& out, float whole, glm::vec3 p, bool left) {
   const float x = std::abs(p.x), beyond = step(0.700f, 0.732f, x);
   chain(out, whole * (1 - beyond), x,
-        {{side_bone(left, "UpperArm"), 0, 0}, {side_bone(left, "LowerArm"), 0.465f, 0.055f}});
+        {{side_bone(left, "UpperArm"), 0, 0}, {side_bone(left, "LowerArm"), 0.465f, 0.025f}});
   if (beyond > 0) hand(out, whole * beyond, p, left);
 }
 

@@ -30,8 +30,8 @@ void service_pistol(Gunsmith& g) {
   g.plate(polymer,
           {{-0.036f, 0.012f},
            {-0.052f, -0.052f},
-           {-0.050f, -0.062f},
-           {-0.010f, -0.062f},
+           {-0.050f, -0.057f},
+           {-0.010f, -0.057f},
            {0.010f, -0.004f},
            {0.052f, 0.004f},
            {0.060f, 0.008f},
@@ -41,15 +41,15 @@ void service_pistol(Gunsmith& g) {
            {-0.052f, 0.019f}},
           0.025f, 0.004f);
   g.ribs(rubber, {0.086f, 0.132f}, {0.0075f, 0.0150f}, 0.0215f, 4);
-  g.checks(rubber, {-0.0385f, -0.0065f}, {-0.050f, -0.006f}, 0.0268f, -0.24f, 11);
+  g.checks(rubber, {-0.0385f, -0.0065f}, {-0.047f, -0.006f}, 0.0268f, -0.24f, 11);
   g.block(dark_metal, {0.000f, 0.026f}, {0.0195f, 0.0235f}, 0.0272f, 0.0008f);
   g.rivet(0.036f, 0.019f, 0.025f);
   g.rivet(-0.030f, 0.018f, 0.025f, 0.0016f);
   g.pin(steel_metal, {0.004f, 0.001f, -0.0145f}, {0.004f, 0.001f, 0.0145f}, 0.0032f, 10);
   g.trigger(0.010f, 0.004f, 0.046f, 0.027f);
   g.part("Magazine");
-  g.plate(dark_metal, {{-0.030f, 0.010f}, {-0.048f, -0.060f}, {-0.014f, -0.060f}, {0.002f, 0.010f}}, 0.018f);
-  g.plate(dark_metal, {{-0.0525f, -0.062f}, {-0.0535f, -0.069f}, {-0.008f, -0.069f}, {-0.010f, -0.062f}},
+  g.plate(dark_metal, {{-0.030f, 0.010f}, {-0.046f, -0.056f}, {-0.014f, -0.056f}, {0.002f, 0.010f}}, 0.018f);
+  g.plate(dark_metal, {{-0.0510f, -0.057f}, {-0.0520f, -0.064f}, {-0.008f, -0.064f}, {-0.010f, -0.057f}},
           0.025f, 0.0018f);
 }
 
@@ -77,7 +77,7 @@ void hand_cannon(Gunsmith& g) {
   g.block(dark_metal, {-0.054f, -0.040f}, {0.063f, 0.068f}, 0.022f, 0.0010f);
   g.block(dark_metal, {0.176f, 0.190f}, {0.068f, 0.0786f}, 0.0040f, 0.0008f);
   g.bar(accent, {0.1754f, 0.177f}, 0.0756f, 0.0013f, 0, 0, 8);
-  g.plate(dark_metal, {{-0.074f, 0.038f}, {-0.058f, 0.026f}, {-0.054f, 0.046f}, {-0.068f, 0.058f}}, 0.010f,
+  g.plate(dark_metal, {{-0.071f, 0.040f}, {-0.058f, 0.026f}, {-0.054f, 0.046f}, {-0.068f, 0.058f}}, 0.010f,
           0.0015f);
   g.plate(steel_metal,
           {{-0.044f, 0.000f},
@@ -94,26 +94,26 @@ void hand_cannon(Gunsmith& g) {
           {{-0.040f, 0.010f},
            {-0.052f, -0.018f},
            {-0.060f, -0.048f},
-           {-0.067f, -0.080f},
-           {-0.058f, -0.086f},
-           {-0.014f, -0.086f},
+           {-0.066f, -0.074f},
+           {-0.058f, -0.080f},
+           {-0.014f, -0.080f},
            {-0.010f, -0.050f},
            {0.000f, -0.018f},
            {0.010f, 0.004f}},
           0.035f, 0.009f);
-  g.checks(wood, {-0.0430f, -0.0120f}, {-0.068f, -0.022f}, 0.0362f, -0.24f, 10);
+  g.checks(wood, {-0.0430f, -0.0120f}, {-0.064f, -0.022f}, 0.0362f, -0.24f, 10);
   g.screw(-0.030f, -0.010f, 0.0345f, 0.0042f);
   g.trigger(0.010f, -0.002f, 0.054f, 0.032f);
   g.part("Magazine");
-  g.plate(steel_metal, {{-0.030f, 0.000f}, {-0.054f, -0.084f}, {-0.018f, -0.084f}, {0.002f, 0.000f}}, 0.022f);
-  g.block(dark_metal, {-0.068f, -0.012f}, {-0.092f, -0.086f}, 0.030f, 0.002f);
+  g.plate(steel_metal, {{-0.030f, 0.000f}, {-0.053f, -0.079f}, {-0.018f, -0.079f}, {0.002f, 0.000f}}, 0.022f);
+  g.block(dark_metal, {-0.068f, -0.012f}, {-0.086f, -0.080f}, 0.030f, 0.002f);
 }
 
 // A box with a stub of a barrel and its magazine far ahead of the grip.
 void machine_pistol(Gunsmith& g) {
-  g.block(dark_metal, {-0.074f, 0.190f}, {0.004f, 0.034f}, 0.034f, 0.0030f);
-  g.block(dark_metal, {-0.072f, 0.188f}, {0.034f, 0.062f}, 0.036f, 0.0060f);
-  g.seam({-0.070f, 0.186f}, 0.0340f, 0.0350f);
+  g.block(dark_metal, {-0.068f, 0.190f}, {0.004f, 0.034f}, 0.034f, 0.0030f);
+  g.block(dark_metal, {-0.066f, 0.188f}, {0.034f, 0.062f}, 0.036f, 0.0060f);
+  g.seam({-0.064f, 0.186f}, 0.0340f, 0.0350f);
   // A jacket with holes around the barrel.
   for (int i = 0; i < 5; ++i) {
     const float x = 0.098f + 0.018f * static_cast<float>(i);
@@ -136,9 +136,9 @@ void machine_pistol(Gunsmith& g) {
   g.block(steel_metal, {0.024f, 0.070f}, {0.039f, 0.051f}, 0.0368f, 0.0008f);
   g.pin(steel_metal, {0.110f, 0.046f, -0.016f}, {0.110f, 0.046f, -0.030f}, 0.0038f, 10);
   g.pin(dark_metal, {0.110f, 0.046f, -0.028f}, {0.110f, 0.046f, -0.036f}, 0.0055f, 10);
-  for (const float x : {-0.062f, 0.000f, 0.086f}) g.rivet(x, 0.012f, 0.034f);
+  for (const float x : {-0.058f, 0.000f, 0.086f}) g.rivet(x, 0.012f, 0.034f);
   g.block(steel_metal, {-0.020f, -0.002f}, {0.0165f, 0.0205f}, 0.0362f, 0.0008f);
-  g.back(-0.074f, {0.006f, 0.060f}, 0.036f);
+  g.back(-0.068f, {0.006f, 0.060f}, 0.036f);
   g.plate(polymer,
           {{-0.030f, 0.008f}, {-0.044f, -0.062f}, {-0.040f, -0.070f}, {-0.008f, -0.070f}, {0.006f, 0.008f}},
           0.029f, 0.006f);
@@ -153,7 +153,7 @@ void machine_pistol(Gunsmith& g) {
     g.block(shade, {0.115f, 0.119f}, {y - 0.004f, y + 0.004f}, 0.0224f, 0);
   g.block(dark_metal, {0.098f, 0.136f}, {-0.121f, -0.114f}, 0.026f, 0.0018f);
   g.part("Butt");
-  g.plate(dark_metal, {{-0.081f, 0.010f}, {-0.074f, 0.010f}, {-0.074f, 0.058f}, {-0.081f, 0.050f}}, 0.030f,
+  g.plate(dark_metal, {{-0.081f, 0.010f}, {-0.070f, 0.010f}, {-0.070f, 0.058f}, {-0.081f, 0.050f}}, 0.030f,
           0.002f);
 }
 

@@ -55,13 +55,13 @@ void old_rifle(Gunsmith& g) {
   // A post between two ears, seen through a ring at the eye.
   g.plate(dark_metal, {{0.524f, 0.018f}, {0.556f, 0.018f}, {0.548f, 0.074f}, {0.534f, 0.074f}}, 0.020f,
           0.002f);
-  g.block(dark_metal, {0.539f, 0.543f}, {0.072f, 0.0932f}, 0.0022f, 0.0002f);
+  g.block(dark_metal, {0.539f, 0.543f}, {0.072f, 0.0890f}, 0.0022f, 0.0002f);
   for (const float z : {-0.0100f, 0.0100f})
-    g.plate(dark_metal, {{0.532f, 0.070f}, {0.550f, 0.070f}, {0.546f, 0.104f}, {0.538f, 0.104f}}, 0.0028f,
+    g.plate(dark_metal, {{0.532f, 0.070f}, {0.550f, 0.070f}, {0.546f, 0.099f}, {0.538f, 0.099f}}, 0.0028f,
             0.0005f, z);
   g.block(dark_metal, {0.165f, 0.215f}, {0.054f, 0.070f}, 0.018f, 0.003f);
   g.ribs(steel_metal, {0.170f, 0.212f}, {0.0690f, 0.0715f}, 0.012f, 7);
-  peep(g, -0.044f, 0.0600f, 0.0940f);
+  peep(g, -0.044f, 0.0600f, 0.0898f);
   g.plate(wood,
           {{-0.034f, 0.004f},
            {-0.044f, -0.024f},
@@ -82,7 +82,7 @@ void old_rifle(Gunsmith& g) {
            {0.132f, -0.066f},
            {0.146f, -0.100f},
            {0.166f, -0.132f},
-           {0.192f, -0.158f},
+           {0.192f, -0.152f},
            {0.250f, -0.128f},
            {0.228f, -0.104f},
            {0.210f, -0.076f},
@@ -103,7 +103,7 @@ void old_rifle(Gunsmith& g) {
       rib.push_back(glm::mix(ACROSS[i][0], ACROSS[i][1], at + 0.1f));
     g.plate(dark_metal, rib, 0.0282f, 0.0010f);
   }
-  g.plate(steel_metal, {{0.189f, -0.155f}, {0.193f, -0.163f}, {0.255f, -0.132f}, {0.251f, -0.124f}}, 0.028f,
+  g.plate(steel_metal, {{0.189f, -0.150f}, {0.193f, -0.158f}, {0.255f, -0.130f}, {0.251f, -0.122f}}, 0.028f,
           0.0015f);
   g.part("Butt");
   g.plate(wood,
@@ -153,7 +153,7 @@ void carbine(Gunsmith& g) {
   g.plate(dark_metal, {{0.428f, 0.016f}, {0.466f, 0.016f}, {0.460f, 0.060f}, {0.436f, 0.060f}}, 0.014f,
           0.002f);
   g.rivet(0.447f, 0.0260f, 0.014f);
-  reflex(g, 0.000f, 0.0600f, 0.0840f);
+  reflex(g, 0.000f, 0.0600f, 0.0798f);
   g.plate(dark_metal, {{0.102f, 0.016f}, {0.098f, -0.030f}, {0.172f, -0.030f}, {0.172f, 0.016f}}, 0.033f,
           0.003f);
   g.ribs(dark_metal, {0.106f, 0.168f}, {-0.027f, -0.008f}, 0.0338f, 5);
@@ -172,13 +172,13 @@ void carbine(Gunsmith& g) {
   g.plate(polymer,
           {{0.112f, -0.006f},
            {0.115f, -0.070f},
-           {0.126f, -0.146f},
-           {0.180f, -0.154f},
+           {0.125f, -0.135f},
+           {0.179f, -0.143f},
            {0.169f, -0.080f},
            {0.166f, -0.006f}},
           0.024f, 0.003f);
-  g.checks(rubber, {0.120f, 0.162f}, {-0.140f, -0.044f}, 0.0256f, 0.10f, 8);
-  g.plate(rubber, {{0.122f, -0.144f}, {0.124f, -0.156f}, {0.185f, -0.165f}, {0.183f, -0.152f}}, 0.027f,
+  g.checks(rubber, {0.120f, 0.162f}, {-0.130f, -0.044f}, 0.0256f, 0.10f, 8);
+  g.plate(rubber, {{0.121f, -0.133f}, {0.123f, -0.145f}, {0.184f, -0.154f}, {0.182f, -0.141f}}, 0.027f,
           0.002f);
   g.part("Butt");
   g.bar(dark_metal, {-0.150f, -0.068f}, 0.026f, 0.0145f, 0, 0, 18);
@@ -217,16 +217,16 @@ void battle_rifle(Gunsmith& g) {
           0.004f);
   g.block(steel_metal, {-0.026f, -0.006f}, {0.0000f, 0.0045f}, 0.0384f, 0.0008f);
   g.bar(steel_metal, {0.094f, 0.102f}, -0.002f, 0.0042f, 0, 0.0160f, 10);
-  g.bar(dark_metal, {0.375f, 0.600f}, 0.032f, 0.0105f);
-  g.bar(steel_metal, {0.372f, 0.384f}, 0.032f, 0.0170f, 0, 0, 18);
-  g.bar(dark_metal, {0.590f, 0.6536f}, 0.032f, 0.0165f, 0, 0, 18);
+  g.bar(dark_metal, {0.375f, 0.600f}, 0.028f, 0.0105f);
+  g.bar(steel_metal, {0.372f, 0.384f}, 0.028f, 0.0170f, 0, 0, 18);
+  g.bar(dark_metal, {0.590f, 0.6536f}, 0.028f, 0.0165f, 0, 0, 18);
   for (const float x : {0.598f, 0.615f, 0.632f})
-    g.block(shade, {x, x + 0.009f}, {0.0250f, 0.0390f}, 0.0336f, 0);
-  g.bar(shade, {0.6530f, 0.6540f}, 0.032f, 0.0085f);
+    g.block(shade, {x, x + 0.009f}, {0.0210f, 0.0350f}, 0.0336f, 0);
+  g.bar(shade, {0.6530f, 0.6540f}, 0.028f, 0.0085f);
   g.block(dark_metal, {0.400f, 0.436f}, {0.018f, 0.060f}, 0.020f, 0.003f);
   g.rivet(0.418f, 0.0520f, 0.020f);
   g.block(dark_metal, {-0.032f, 0.024f}, {0.0660f, 0.0715f}, 0.026f, 0.002f);
-  reflex(g, 0.004f, 0.0700f, 0.0930f);
+  reflex(g, 0.004f, 0.0700f, 0.0878f);
   g.plate(polymer, {{0.238f, 0.012f}, {0.232f, -0.080f}, {0.264f, -0.080f}, {0.270f, 0.012f}}, 0.027f,
           0.009f);
   for (int i = 0; i < 5; ++i) {
@@ -245,9 +245,9 @@ void battle_rifle(Gunsmith& g) {
   g.checks(rubber, {-0.0395f, -0.0130f}, {-0.080f, -0.030f}, 0.0342f, -0.24f, 11);
   g.trigger(0.006f, -0.010f, 0.070f, 0.030f);
   g.part("Magazine");
-  g.plate(tan, {{0.118f, 0.000f}, {0.132f, -0.146f}, {0.197f, -0.162f}, {0.192f, 0.000f}}, 0.028f, 0.004f);
+  g.plate(tan, {{0.118f, 0.000f}, {0.132f, -0.142f}, {0.197f, -0.158f}, {0.192f, 0.000f}}, 0.028f, 0.004f);
   g.checks(tan, {0.132f, 0.182f}, {-0.136f, -0.048f}, 0.0296f, 0.09f, 6);
-  g.plate(polymer, {{0.128f, -0.144f}, {0.130f, -0.154f}, {0.201f, -0.171f}, {0.201f, -0.160f}}, 0.031f,
+  g.plate(polymer, {{0.128f, -0.140f}, {0.130f, -0.150f}, {0.201f, -0.167f}, {0.201f, -0.156f}}, 0.031f,
           0.002f);
   g.part("Butt");
   g.plate(tan,

@@ -230,6 +230,10 @@ void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, int hand, float 
   if (!gun.model || suppressed || reduced_motion) return;
   Transform port = gun.model->world_transform();
   port.origin = port.point(ZrvWeaponVisuals::ejection_port(fighter.weapon.id, *gun.model));
+  // Thrown up, as others see it, they would fly through the view: those of a shot leave to the right and
+  // down, those of a reload straight down.
+  constexpr float DOWN = 2.0f * QUARTER, ASIDE = DOWN / 3.0f;
+  port.basis = port.basis * turn(0.0f, 0.0f, sideways < 1.0f ? DOWN : -ASIDE);
   view_.gun_fx().eject(port, cause_of(fighter.weapon.id), Vec3f(fighter.velocity()), sideways);
 }
 

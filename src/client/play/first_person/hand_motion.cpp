@@ -21,7 +21,7 @@ constexpr std::array<StateRow, 6> STATES{{  // in the order of HandState
     // offset                 pitch  roll    gun moved               turned
     {{0.17f,  -0.05f, 0.04f}, 0.0f,  0.06f,  {0.0f, 0.0f, 0.0f},     {0.03f, 0.0f, 0.0f}},
     {{0.035f, 0.04f,  0.03f}, 0.0f,  0.0f,   {0.0f, 0.0f, 0.0f},     {0.0f, 0.0f, 0.0f}},
-    {{0.12f,  -0.04f, 0.0f},  0.06f, 0.1f,   {-0.03f, 0.03f, -0.02f}, {0.18f, 0.2f, -0.4f}},
+    {{0.12f,  -0.04f, 0.0f},  0.06f, 0.1f,   {-0.02f, -0.07f, -0.02f}, {0.18f, 0.2f, -0.4f}},
     {{0.0f,   0.0f,   0.0f},  0.0f,  0.0f,   {0.0f, -0.2f, 0.0f},    {0.3f, -0.3f, 0.0f}},
     {{0.09f,  -0.07f, 0.06f}, -0.12f, 0.3f,  {-0.03f, -0.02f, 0.05f}, {0.75f, -0.15f, 0.1f}},
     {{0.0f,   0.0f,   0.0f},  0.0f,  0.0f,   {0.0f, -0.2f, 0.0f},    {0.3f, -0.3f, 0.0f}},
@@ -38,7 +38,11 @@ const StateRow& row(HandState state) {
 Transform wanted_gun(const HandMotion::Frame& frame) {
   const StateRow& state = row(frame.state);
   const GunGrip& grip = *frame.grip;
-  if (frame.centred) return {turn(0.04f, state.turned.y), {0.16f, grip.rest.y, grip.rest.z}};
+  if (frame.centred) {
+    // No hand is free to load them: both go down, and come up again.
+    const float down = frame.state == HandState::reload ? 1.0f : 0.0f;
+    return {turn(0.04f, state.turned.y + 0.3f * down), {0.16f, grip.rest.y - 0.14f * down, grip.rest.z}};
+  }
   if (frame.state == HandState::aim) return Transform(Vec3f(0, -grip.sight, -grip.relief) - state.offset);
   Vec3f place = grip.rest + state.moved - state.offset;
   return {turn(state.turned.x, state.turned.y, state.turned.z), place};
