@@ -2,12 +2,31 @@
 #include <array>
 #include <cmath>
 
+#include "assets/street/murals.h"
 #include "assets/street/prop.h"
 
 namespace zrv::assets {
 namespace {
 
 constexpr glm::vec4 PANE{0.02f, 0.03f, 0.04f, 1};  // nobody sees in at night
+constexpr glm::vec4 GAP{0.005f, 0.006f, 0.007f, 1}, LIT(1);
+const glm::vec4 TRIM = tint(0x1d2024), STEEL = tint(0xb4bac2);
+
+// Flat, around its middle, and seen from +z; half of it is an arch.
+Mesh disc(float radius, int sides, bool half = false) {
+  Mesh mesh;
+  for (int i = 0; i < sides; ++i) {
+    const float a =
+        (half ? 3.14159265f / static_cast<float>(sides - 1) : 6.2831853f / static_cast<float>(sides)) *
+        static_cast<float>(i);
+    Vertex v;
+    v.at = {radius * std::cos(a), radius * std::sin(a), 0};
+    mesh.vertices.push_back(v);
+  }
+  for (int i = 1; i + 1 < sides; ++i)
+    for (const int corner : {0, i, i + 1}) mesh.triangles.push_back(static_cast<std::uint32_t>(corner));
+  return mesh;
+}
 
 void wheels(const Prop& p, float radius, float from_end) {
   for (const float x : {-1.0f, 1.0f})
@@ -17,8 +36,88 @@ void wheels(const Prop& p, float radius, float from_end) {
                                       z > 0 ? 0 : 3.14159265f) *
                              glm::mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1);
       p.scene.add("Things", Look::plain, coloured(cylinder(radius, 0.12f, 16), tint(0x0d0e10)), axle);
-      p.scene.add("Things", Look::metal, coloured(cylinder(radius * 0.58f, 0.13f, 10), tint(0x9aa1a8)), axle);
+      // A rim with five gaps, and a dark arch over the wheel.
+      const glm::mat4 outside =
+          p.at * moved_to({x * (p.size.x / 2 - from_end), radius, z * (p.size.z / 2 + 0.017f)},
+                          z > 0 ? 0 : 3.14159265f);
+      p.scene.add("Things", Look::metal, coloured(disc(radius * 0.64f, 14), STEEL), outside);
+      for (int i = 0; i < 5; ++i) {
+        const float a = 1.2566f * static_cast<float>(i) + 0.3f, c = std::cos(a), n = std::sin(a);
+        p.scene.add("Things", Look::plain, coloured(disc(radius * 0.17f, 5), GAP),
+                    outside * moved_to({0.38f * radius * c, 0.38f * radius * n, 0.003f}));
+      }
+      p.scene.add("Things", Look::plain, coloured(disc(radius * 1.22f, 9, true), TRIM),
+                  outside * moved_to({0, 0.02f, -0.012f}));
     }
+}
+
+// A plate with its number.
+void number_plate(const Flank& side, float y, float off) {
+  side.sheet(Look::plain, {0.5f, 0.13f}, {0, y}, tint(0xe8e4d0), off);
+  for (int i = 0; i < 6; ++i)
+    side.sheet(Look::plain, {0.035f + 0.01f * static_cast<float>((place_number(side.of) + i) % 3), 0.07f},
+               {0.068f * (static_cast<float>(i) - 2.5f), y}, tint(0x1d2228), off + 0.003f);
+}
+
+// What tells a van from a box: doors, glass, and whose it is. `ahead` is 1 where its front is to the right.
+void van_flank(const Flank& side, float ahead) {
+  const float l = side.of.size.x, h = side.of.size.y;
+  for (const float x : {0.10f, -0.14f})
+    side.sheet(Look::plain, {0.016f, h - 0.62f}, {ahead * l * x, (h + 0.48f) / 2}, GAP);
+  side.sheet(Look::plain, {0.016f, 0.62f}, {ahead * l * 0.385f, 0.83f}, GAP);
+  side.sheet(Look::plain, {l * 0.24f, 0.014f}, {-ahead * l * 0.02f, h - 0.13f}, GAP);
+  side.sheet(Look::metal, {l * 0.5f, 0.045f}, {-ahead * l * 0.2f, 1.03f}, TRIM);  // the sliding door's
+  side.sheet(Look::plain, {l - 0.1f, 0.14f}, {0, 0.42f}, TRIM);
+  for (const float x : {0.15f, -0.10f})
+    side.block(Look::metal, {0.17f, 0.035f, 0.03f}, {ahead * l * x, 1.12f, 0.01f}, STEEL);
+  for (const float x : {-0.42f, -0.1f}) side.sheet(Look::amber, {0.07f, 0.035f}, {ahead * l * x, 0.62f}, LIT);
+  side.block(Look::plain, {0.1f, 0.26f, 0.15f}, {ahead * l * 0.36f, 1.36f, 0.12f}, TRIM);  // a mirror
+  side.block(Look::metal, {l * 0.68f, 0.035f, 0.035f}, {-ahead * l * 0.1f, h + 0.05f, -0.16f}, STEEL);
+  side.of.scene.add("Things", Look::murals,
+                    decal({l * 0.5f, l * 0.0625f}, label(one_of(Label::shop, place_number(side.of)))),
+                    side.frame * moved_to({-ahead * l * 0.2f, 1.42f, 0.012f}), true);
+}
+
+// Two doors with panes, handles and hinges, and a bumper to stand on.
+void van_rear(const Flank& side) {
+  const float h = side.of.size.y, w = side.of.size.z;
+  side.sheet(Look::plain, {0.022f, h - 0.62f}, {0, (h + 0.5f) / 2}, GAP);
+  side.sheet(Look::plain, {w - 0.2f, 0.014f}, {0, h - 0.13f}, GAP);
+  side.block(Look::plain, {w + 0.04f, 0.18f, 0.14f}, {0, 0.40f, 0.04f}, TRIM);
+  side.sheet(Look::red, {0.5f, 0.045f}, {0, h - 0.07f}, LIT);
+  number_plate(side, 0.68f, 0.01f);
+  for (const float z : {-1.0f, 1.0f}) {
+    side.sheet(Look::metal, {w * 0.34f, 0.5f}, {z * w * 0.22f, h - 0.5f}, TRIM);
+    side.sheet(Look::metal, {w * 0.30f, 0.44f}, {z * w * 0.22f, h - 0.5f}, PANE, 0.01f);
+    side.block(Look::metal, {0.16f, 0.045f, 0.03f}, {z * 0.14f, 1.04f, 0.01f}, STEEL);
+    side.sheet(Look::amber, {0.16f, 0.09f}, {z * (w / 2 - 0.2f), 1.13f}, LIT, 0.03f);
+    for (const float y : {0.72f, 1.2f, h - 0.3f})
+      side.sheet(Look::plain, {0.05f, 0.11f}, {z * (w / 2 - 0.05f), y}, TRIM);
+  }
+}
+
+void van_front(const Flank& side) {
+  const float w = side.of.size.z;
+  side.block(Look::plain, {w + 0.04f, 0.22f, 0.12f}, {0, 0.43f, 0.02f}, TRIM);
+  side.sheet(Look::plain, {w * 0.52f, 0.22f}, {0, 0.78f}, GAP);
+  for (const float y : {0.70f, 0.77f, 0.84f})
+    side.sheet(Look::metal, {w * 0.5f, 0.02f}, {0, y}, STEEL, 0.01f);
+  for (const float z : {-1.0f, 1.0f})
+    side.sheet(Look::amber, {0.14f, 0.06f}, {z * (w / 2 - 0.2f), 0.64f}, LIT);
+  number_plate(side, 0.44f, 0.084f);
+}
+
+// Doors with their handles, a sill and a mirror.
+void car_flank(const Flank& side, float ahead) {
+  const float l = side.of.size.x / 2;
+  for (const float x : {0.36f, -0.16f, -0.58f})
+    side.sheet(Look::plain, {0.012f, 0.5f}, {ahead * l * x, 0.6f}, GAP);
+  side.sheet(Look::plain, {l * 0.94f, 0.012f}, {-ahead * l * 0.11f, 0.36f}, GAP);
+  for (const float x : {-0.06f, -0.49f})
+    side.sheet(Look::metal, {0.15f, 0.03f}, {ahead * l * x, 0.74f}, STEEL, 0.01f);
+  side.sheet(Look::plain, {l * 1.1f, 0.09f}, {0, 0.28f}, TRIM);
+  side.sheet(Look::amber, {0.09f, 0.035f}, {ahead * l * 0.82f, 0.62f}, LIT);
+  side.block(Look::metal, {0.12f, 0.11f, 0.17f}, {ahead * l * 0.27f, 0.94f, 0.06f}, side.of.colour);
 }
 
 }  // namespace
@@ -44,6 +143,9 @@ void van(const Prop& p) {
   const float c = std::cos(lean), s = std::sin(lean);
   p.scene.add("Things", Look::metal, coloured(glass, PANE),
               pane * glm::mat4(-c, s, 0, 0, s, c, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1));
+  for (const float z : {-1.0f, 1.0f}) van_flank(long_side(p, z), z);
+  van_front(short_side(p, 1));
+  van_rear(short_side(p, -1));
   wheels(p, 0.36f, 0.85f);
 }
 
@@ -70,6 +172,15 @@ void add_car(Scene& scene, const glm::mat4& at, glm::vec3 size, glm::vec4 colour
   }
   p.block(Look::metal, {0.06f, 0.1f, w * 0.92f}, {l - 0.01f, 0.36f, 0}, tint(0xaab1b9), 0.02f);
   p.block(Look::metal, {0.06f, 0.1f, w * 0.92f}, {-l + 0.01f, 0.38f, 0}, tint(0xaab1b9), 0.02f);
+  for (const float z : {-1.0f, 1.0f}) car_flank(long_side(p, z), z);
+  const Flank front = short_side(p, 1), rear = short_side(p, -1);
+  front.sheet(Look::plain, {w * 0.46f, 0.13f}, {0, 0.56f}, GAP);
+  for (const float y : {0.52f, 0.56f, 0.60f})
+    front.sheet(Look::metal, {w * 0.45f, 0.014f}, {0, y}, STEEL, 0.01f);
+  number_plate(front, 0.36f, 0.024f);
+  number_plate(rear, 0.55f, 0.01f);
+  for (const float z : {-1.0f, 1.0f})
+    rear.sheet(Look::red, {0.22f, 0.05f}, {z * (w / 2 - 0.24f), 0.69f}, LIT, 0.01f);
   wheels(p, 0.31f, 0.78f);
 }
 

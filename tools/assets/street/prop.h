@@ -20,6 +20,20 @@ struct Prop {
   }
 };
 
+// One of its sides. What lies flat on it has two triangles: maps are full of vehicles, and phones download
+// them all.
+struct Flank {
+  const Prop& of;
+  glm::mat4 frame;  // on the ground below the side, x to the right for whoever looks at it, z towards him
+
+  void sheet(Look look, glm::vec2 size, glm::vec2 middle, glm::vec4 paint, float off = 0.006f) const;
+  // A strip from one place to another.
+  void strip(Look look, glm::vec2 from, glm::vec2 to, float wide, glm::vec4 paint, float off = 0.008f) const;
+  void block(Look look, glm::vec3 extent, glm::vec3 where, glm::vec4 paint) const;
+};
+Flank long_side(const Prop& p, float z);  // 1 or -1
+Flank short_side(const Prop& p, float x);
+
 // Tells things of one kind apart by where they stand.
 int place_number(const Prop& p);
 

@@ -28,6 +28,36 @@ void running_gear(const Prop& p, float top) {
       p.block(Look::plain, {2.5f, 0.2f, 0.1f}, {end * (s.x / 2 - 1.9f), 0.5f, z * (s.z / 2 - 0.1f)},
               tint(0x6a5a50));
     }
+  // Bearings and a nest of springs on every bogie, and the buffers' bright discs.
+  for (const float z : {-1.0f, 1.0f}) {
+    const Flank side = long_side(p, z);
+    for (const float end : {-1.0f, 1.0f}) {
+      const float bogie = end * (s.x / 2 - 1.9f);
+      for (const float wheel : {-0.85f, 0.85f})
+        side.block(Look::metal, {0.26f, 0.26f, 0.05f}, {bogie + wheel, 0.46f, -0.02f}, tint(0x8a7a6c));
+      for (const float spring : {-0.17f, 0.0f, 0.17f})
+        side.sheet(Look::metal, {0.09f, 0.22f}, {bogie + spring, 0.52f}, tint(0xa08c7a), -0.04f);
+      short_side(p, end).sheet(Look::metal, {0.34f, 0.34f}, {z * 0.85f, top - 0.14f}, tint(0x7a7c80), 0.01f);
+    }
+  }
+}
+
+// What hangs on the outside of a wagon: irons with their bolts, the door's brace and latch, a step.
+void ironwork(const Flank& side, float high) {
+  const float middle = FLOOR + high / 2, low = FLOOR + 0.12f, top = FLOOR + high - 0.2f;
+  const glm::vec4 iron = tint(0x35322f), worn = tint(0xb0a89c);
+  side.strip(Look::metal, {-0.92f, low}, {0.92f, top}, 0.08f, iron, 0.016f);
+  for (const float y : {low, top}) {
+    side.sheet(Look::metal, {2.0f, 0.09f}, {0, y}, iron, 0.018f);
+    for (int bolt = -3; bolt <= 3; bolt++)
+      side.sheet(Look::metal, {0.035f, 0.035f}, {0.3f * float(bolt), y}, worn, 0.022f);
+  }
+  for (const float x : {-1.0f, 1.0f}) {
+    side.sheet(Look::metal, {0.09f, high - 0.1f}, {x, middle}, iron, 0.02f);
+    side.block(Look::metal, {0.03f, 0.8f, 0.03f}, {x * 1.3f, middle - 0.2f, 0.05f}, worn);  // to climb in by
+  }
+  side.block(Look::metal, {0.3f, 0.05f, 0.05f}, {0.95f, middle - 0.25f, 0.03f}, worn);
+  side.block(Look::metal, {0.9f, 0.04f, 0.2f}, {0, 0.62f, -0.08f}, iron);
 }
 
 }  // namespace
@@ -62,6 +92,7 @@ void wagon(const Prop& p) {
                 side * moved_to({s.x / 4 - 0.6f, FLOOR + 0.35f, 0}), true);
     p.block(Look::plain, {0.5f, 0.5f, 0.012f}, {-s.x / 4 - 0.6f, FLOOR + 0.5f, z * (s.z / 2 + 0.002f)},
             tint(0xe0b040));
+    ironwork(long_side(p, z), high);
   }
   for (const float x : {-1.0f, 1.0f})
     for (const float rung : {0.3f, 0.75f, 1.2f, 1.65f})
