@@ -35,20 +35,30 @@ bool is_metal(const std::string& name) {
   return lower_case(name).find("metal") != std::string::npos;
 }
 
+// A picture for each material that has one, named after it. They lie on guns by place, as finer surfaces do.
+TexturePtr grain_of(Assets& assets, const std::string& material) {
+  return assets.texture("Art/Weapons/" + lower_case(material) + ".jpg");
+}
+
 // The file's own materials are shared by all copies; the tuned ones are too.
-void tune(Node3D& model) {
+void tune(Node3D& model, Assets& assets) {
+  constexpr float REPEATS = 8.0f, WOOD_REPEATS = 4.5f;
   for (MeshNode* node : model.all<MeshNode>())
-    for (std::size_t i = 0; i < node->mesh->surfaces.size(); ++i)
-      if (const MaterialPtr& m = node->mesh->surfaces[i].material) {
-        const bool metal = is_metal(m->name);
-        m->roughness = metal ? 0.38f : 0.7f;
-        m->metallic = metal ? 0.75f : 0.0f;
-      }
+    for (const Surface& surface : node->mesh->surfaces) {
+      Material* m = surface.material.get();
+      if (!m || m->triplanar == Material::Triplanar::object) continue;
+      const bool metal = is_metal(m->name);
+      m->roughness = metal ? 0.38f : 0.7f;
+      m->metallic = metal ? 0.75f : 0.0f;
+      m->texture = m->roughness_texture = grain_of(assets, m->name);
+      m->triplanar = m->texture ? Material::Triplanar::object : Material::Triplanar::off;
+      m->uv_scale = Vec2f(m->name == "Wood" ? WOOD_REPEATS : REPEATS);
+    }
 }
 
 // The barrel lies along the file's +x; the file's origin is where the hand holds it.
-Box3 add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length) {
-  tune(*model);
+Box3 add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length, Assets& assets) {
+  tune(*model, assets);
   surface_finish().apply(*model);
   Node3D& turned = holder.add<Node3D>("Model");
   turned.set_rotation(std::numbers::pi_v<float> / 2.0f);
@@ -80,7 +90,7 @@ std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role,
   const Model shown = ZrvRules::model_for(role, model);
   const auto& [file, length] = MODEL_ART[static_cast<std::size_t>(shown)];
   if (const ModelPtr art = assets.model("Art/Weapons/UGP/" + std::string(file) + ".fbx")) {
-    const Box3 box = add_scaled(*holder, art->instance(), length);
+    const Box3 box = add_scaled(*holder, art->instance(), length, assets);
     if (mag != Mag::none) add_magazine(*holder, shown, mag, box);
   } else if (const ModelPtr plain = assets.model("Art/Weapons/" + std::string(text(role)) + ".glb")) {
     holder->adopt(plain->instance());

@@ -33,4 +33,17 @@ std::vector<Detail> simpler(const Mesh& mesh) {
   return details;
 }
 
+std::vector<Detail> simpler(const Mesh& mesh, std::size_t core) {
+  constexpr float SMALL = 0.004f;  // metres that they stand out
+  if (core == 0 || core >= mesh.triangle_count()) return simpler(mesh);
+  Mesh bare = mesh;
+  bare.triangles.resize(core * 3);
+  std::vector<Detail> details{{.triangles = bare.triangles, .error = SMALL}};
+  for (Detail& next : simpler(bare)) {
+    next.error = std::max(next.error, 1.5f * SMALL);
+    details.push_back(std::move(next));
+  }
+  return details;
+}
+
 }  // namespace zrv::assets

@@ -15,5 +15,7 @@ struct Detail {
 
 // Simplest last; none for small meshes.
 std::vector<Detail> simpler(const Mesh& mesh);
+// The same for what has small things on it, which come after the first `core` triangles: they go first.
+std::vector<Detail> simpler(const Mesh& mesh, std::size_t core);
 
 }  // namespace zrv::assets

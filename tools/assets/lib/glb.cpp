@@ -122,13 +122,14 @@ class Writer {
     if (skinned) {
       parts["JOINTS_0"] =
           accessor(each(mesh, [](const Vertex& v) { return v.joints; }), "VEC4", BYTE, VERTICES);
-      parts["WEIGHTS_0"] =
-          accessor(each(mesh, [](const Vertex& v) { return v.weights; }), "VEC4", FLOAT, VERTICES);
+      parts["WEIGHTS_0"] = accessor(
+          each(mesh, [](const Vertex& v) { return glm::u8vec4(glm::round(v.weights * 255.0f)); }), "VEC4",
+          BYTE, VERTICES, {{"normalized", true}});
     }
     Json out{{"attributes", parts},
              {"indices", indices(mesh.triangles, mesh.vertices.size())},
              {"material", s.material}};
-    for (const Detail& d : simpler(mesh))
+    for (const Detail& d : simpler(mesh, s.core))
       out["extras"]["details"].push_back(
           {{"indices", indices(d.triangles, mesh.vertices.size())}, {"error", d.error}});
     return out;

@@ -26,6 +26,7 @@ struct Material {
 struct Surface {
   Mesh mesh{};
   int material = 0;
+  std::size_t core = 0;  // so many triangles, the first, are enough from afar; 0: all matter
 };
 
 struct Light {

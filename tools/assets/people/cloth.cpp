@@ -118,7 +118,7 @@ void print(Image& image) {
 Image cloth_picture() {
   const std::vector<Fold> all = folds();
   Image image(SIZE, SIZE, glm::vec4(1));
-  image.quality = 85;
+  image.quality = 72;
   for (int y = 0; y < SIZE; ++y)
     for (int x = 0; x < SIZE; ++x) {
       const glm::vec2 at((float(x) + 0.5f) / SIZE * CLOTH_WIDE, (1 - (float(y) + 0.5f) / SIZE) * CLOTH_HIGH);

@@ -32,19 +32,19 @@ constexpr Entry PLAIN[] = {
 };
 // clang-format on
 
-Model made(const Entry& entry) {
+Model made(const Entry& entry, bool coarse) {
   Gunsmith g;
   entry.make(g);
-  return g.model("gun");
+  return g.model("gun", coarse);
 }
 
 }  // namespace
 
 std::vector<Gun> guns() {
   std::vector<Gun> out;
-  for (const Entry& e : DETAILED) out.push_back({e.file, made(e)});
+  for (const Entry& e : DETAILED) out.push_back({e.file, made(e, false)});
   for (const Entry& e : PLAIN) {
-    Gun& gun = out.emplace_back(Gun{e.file, made(e)});
+    Gun& gun = out.emplace_back(Gun{e.file, made(e, true)});
     for (Node& part : gun.model.nodes)
       for (Surface& s : part.surfaces)
         s.mesh = placed(std::move(s.mesh), glm::rotate(glm::mat4(1), 1.57079633f, glm::vec3(0, 1, 0)));

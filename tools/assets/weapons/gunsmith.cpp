@@ -6,8 +6,8 @@
 #include <glm/gtc/matrix_transform.hpp>
 #include <set>
 
+#include "assets/lib/details.h"
 #include "assets/lib/shapes.h"
-#include "assets/weapons/surfaces.h"
 
 namespace zrv::assets {
 namespace {
@@ -76,6 +76,12 @@ Mesh painted(const Mesh& mesh, const Finish& finish, glm::vec3 brightest) {
   return out;
 }
 
+Mesh simplest(Mesh mesh) {
+  if (const std::vector<Detail> details = simpler(mesh); !details.empty())
+    mesh.triangles = details.back().triangles;
+  return mesh;
+}
+
 float height_of(const Mesh& mesh, std::size_t triangle) {
   const auto at = [&](std::size_t k) { return mesh.vertices[mesh.triangles[triangle * 3 + k]].at; };
   const glm::vec3 a = at(1) - at(0), b = at(2) - at(0), c = at(2) - at(1);
@@ -97,6 +103,7 @@ glm::mat4 lying(float x, float y, float z) {
 // model is made, colours say how worn a place is.
 void Gunsmith::add(Stuff stuff, const Mesh& mesh, float edge) {
   constexpr float THIN = 0.0015f;  // wider ones are worn in part
+  constexpr float SMALL = 0.009f;  // pins, ribs, seams
   Mesh flat, round;
   for (std::size_t t = 0; t < mesh.triangle_count(); ++t) {
     const auto corner = [&](std::size_t k) { return mesh.vertices[mesh.triangles[t * 3 + k]]; };
@@ -108,10 +115,16 @@ void Gunsmith::add(Stuff stuff, const Mesh& mesh, float edge) {
       part.triangles.push_back(static_cast<std::uint32_t>(part.vertices.size()));
       part.vertices.push_back(corner(k));
       part.vertices.back().colour = glm::vec4(worn);
+      part.vertices.back().uv = {};  // pictures are laid on by place
     }
   }
-  append(parts_[part_][stuff], shaded(flat, 0.6f));
-  append(parts_[part_][stuff], shaded(round, 0.6f));
+  const glm::vec3 size = bounds(mesh).size();
+  const float middling =
+      size.x + size.y + size.z - std::max({size.x, size.y, size.z}) - std::min({size.x, size.y, size.z});
+  Meshes& whole = parts_[part_][stuff];
+  Mesh& wanted = middling < SMALL ? whole.small : whole.core;
+  append(wanted, shaded(flat, 0.6f));
+  append(wanted, shaded(round, 0.6f));
 }
 
 void Gunsmith::plate(Stuff stuff, std::vector<glm::vec2> outline, float thick, float bevel, float z) {
@@ -213,34 +226,32 @@ void Gunsmith::back(float x, Span y, float thick) {
           side * (thick / 2 - 0.0075f), 8);
 }
 
-Model Gunsmith::model(const std::string& name) const {
+Model Gunsmith::model(const std::string& name, bool coarse) const {
   std::set<Stuff> used;
   for (const auto& [part, meshes] : parts_)
     for (const auto& [stuff, mesh] : meshes) used.insert(stuff);
   Model model;
+  model.small_normals = true;
   std::map<std::string, int> materials;
-  const auto material = [&](const std::string& wanted) {
-    const auto [at, fresh] = materials.try_emplace(wanted, 0);
-    if (!fresh) return at->second;
-    Material made = material_of(wanted, used);
-    if (wanted == "metal") made.albedo = made.orm = model.add(gun_steel());
-    if (wanted == "Wood") made.albedo = made.orm = model.add(gun_wood());
-    if (wanted == "Paint") made.albedo = made.orm = model.add(gun_paint());
-    return at->second = model.add(made);
-  };
   // The gun itself has no name, so it comes first.
   for (const auto& [part, meshes] : parts_) {
-    std::map<std::string, Mesh> surfaces;
+    std::map<std::string, Meshes> surfaces;
     for (const auto& [stuff, mesh] : meshes) {
       const std::string worn = material_name(stuff, used);
       const glm::vec3 brightest(material_of(worn, used).colour);
-      append(surfaces[worn], painted(mesh, finish_of(stuff), brightest));
+      append(surfaces[worn].core, painted(mesh.core, finish_of(stuff), brightest));
+      if (!coarse) append(surfaces[worn].small, painted(mesh.small, finish_of(stuff), brightest));
     }
     Node node{.name = part.empty() ? name : part};
     if (!part.empty()) node.parent = 0;
-    for (const auto& [worn, mesh] : surfaces) {
-      const glm::vec2 repeats = worn == "Wood" ? glm::vec2(4, 9) : glm::vec2(8);
-      node.surfaces.push_back({.mesh = welded(laid_on(mesh, repeats)), .material = material(worn)});
+    for (auto& [worn, mesh] : surfaces) {
+      if (coarse) mesh.core = simplest(welded(mesh.core));
+      const std::size_t core = mesh.core.triangle_count();
+      append(mesh.core, mesh.small);
+      if (mesh.core.triangles.empty()) continue;
+      const auto [at, fresh] = materials.try_emplace(worn, 0);
+      if (fresh) at->second = model.add(material_of(worn, used));
+      node.surfaces.push_back({.mesh = welded(mesh.core), .material = at->second, .core = core});
     }
     model.add(std::move(node));
   }

@@ -46,13 +46,17 @@ class Gunsmith {
   // empty name goes back to the gun.
   void part(const std::string& name) { part_ = name; }
 
-  Model model(const std::string& name) const;
+  // Coarse ones have nothing that is seen only from close by.
+  Model model(const std::string& name, bool coarse) const;
 
  private:
   // Edges no wider than `edge` are worn.
   void add(Stuff stuff, const Mesh& mesh, float edge = 0);
+  struct Meshes {
+    Mesh core, small;  // what its shape is made of, and what is on it
+  };
   std::string part_;
-  std::map<std::string, std::map<Stuff, Mesh>> parts_;
+  std::map<std::string, std::map<Stuff, Meshes>> parts_;
 };
 
 }  // namespace zrv::assets

@@ -66,9 +66,9 @@ Image gun_wood() {
   return painted([](float u, float y) {
     const float x = there_and_back(u);
     constexpr float TURN = 2 * std::numbers::pi_v<float>;
-    const float warp = layered_noise(x * 2, y * 4, 4, 3, 61);
-    const float rings = 0.5f + 0.5f * std::sin(TURN * (6 * y + 2.4f * warp));
-    const float pores = std::pow(layered_noise(x * 6, y * 96, 96, 2, 62), 3.0f);
+    const float warp = layered_noise(x * 2, y * 8, 8, 3, 61);
+    const float rings = 0.5f + 0.5f * std::sin(TURN * (11 * y + 2.4f * warp));
+    const float pores = std::pow(layered_noise(x * 6, y * 128, 128, 1, 62), 3.0f);
     const glm::vec3 wood = glm::mix(glm::vec3(0.60f, 0.52f, 0.46f), glm::vec3(1.0f, 0.97f, 0.92f),
                                     0.25f + 0.75f * rings * (0.6f + 0.4f * warp));
     return wood * (1.04f - 0.75f * pores) * (1 - 0.35f * cuts(u, y, 9, 0.004f, 63));
@@ -81,25 +81,6 @@ Image gun_paint() {
     const float light = 0.74f + 0.16f * cloud + 0.10f * grain;
     return glm::vec3(light + 0.14f * cuts(x, y, 14, 0.004f, 73));
   });
-}
-
-Mesh laid_on(const Mesh& mesh, glm::vec2 repeats) {
-  Mesh out;
-  for (std::size_t t = 0; t + 2 < mesh.triangles.size(); t += 3) {
-    const auto corner = [&](std::size_t k) -> const Vertex& { return mesh.vertices[mesh.triangles[t + k]]; };
-    const glm::vec3 face = glm::abs(glm::cross(corner(1).at - corner(0).at, corner(2).at - corner(0).at));
-    const bool end = face.x > 3 * std::max(face.y, face.z);
-    for (std::size_t k = 0; k < 3; ++k) {
-      Vertex v = corner(k);
-      const glm::vec2 place = end               ? glm::vec2(v.at.z, v.at.y)
-                              : face.z > face.y ? glm::vec2(v.at.x, v.at.y)
-                                                : glm::vec2(v.at.x, v.at.z);
-      v.uv = place * repeats;
-      out.triangles.push_back(static_cast<std::uint32_t>(out.vertices.size()));
-      out.vertices.push_back(v);
-    }
-  }
-  return out;
 }
 
 }  // namespace zrv::assets
