@@ -40,13 +40,13 @@ void wheels(const Prop& p, float radius, float from_end) {
       const glm::mat4 outside =
           p.at * moved_to({x * (p.size.x / 2 - from_end), radius, z * (p.size.z / 2 + 0.017f)},
                           z > 0 ? 0 : 3.14159265f);
-      p.scene.add("Things", Look::metal, coloured(disc(radius * 0.64f, 14), STEEL), outside);
+      p.scene.add("Things", Look::metal, coloured(disc(radius * 0.64f, 12), STEEL), outside);
       for (int i = 0; i < 5; ++i) {
         const float a = 1.2566f * static_cast<float>(i) + 0.3f, c = std::cos(a), n = std::sin(a);
-        p.scene.add("Things", Look::plain, coloured(disc(radius * 0.17f, 5), GAP),
+        p.scene.add("Things", Look::plain, coloured(disc(radius * 0.17f, 4), GAP),
                     outside * moved_to({0.38f * radius * c, 0.38f * radius * n, 0.003f}));
       }
-      p.scene.add("Things", Look::plain, coloured(disc(radius * 1.22f, 9, true), TRIM),
+      p.scene.add("Things", Look::plain, coloured(disc(radius * 1.22f, 7, true), TRIM),
                   outside * moved_to({0, 0.02f, -0.012f}));
     }
 }
@@ -54,9 +54,9 @@ void wheels(const Prop& p, float radius, float from_end) {
 // A plate with its number.
 void number_plate(const Flank& side, float y, float off) {
   side.sheet(Look::plain, {0.5f, 0.13f}, {0, y}, tint(0xe8e4d0), off);
-  for (int i = 0; i < 6; ++i)
-    side.sheet(Look::plain, {0.035f + 0.01f * static_cast<float>((place_number(side.of) + i) % 3), 0.07f},
-               {0.068f * (static_cast<float>(i) - 2.5f), y}, tint(0x1d2228), off + 0.003f);
+  for (int i = 0; i < 4; ++i)
+    side.sheet(Look::plain, {0.045f + 0.01f * static_cast<float>((place_number(side.of) + i) % 3), 0.07f},
+               {0.095f * (static_cast<float>(i) - 1.5f), y}, tint(0x1d2228), off + 0.003f);
 }
 
 // What tells a van from a box: doors, glass, and whose it is. `ahead` is 1 where its front is to the right.
@@ -69,7 +69,7 @@ void van_flank(const Flank& side, float ahead) {
   side.sheet(Look::metal, {l * 0.5f, 0.045f}, {-ahead * l * 0.2f, 1.03f}, TRIM);  // the sliding door's
   side.sheet(Look::plain, {l - 0.1f, 0.14f}, {0, 0.42f}, TRIM);
   for (const float x : {0.15f, -0.10f})
-    side.block(Look::metal, {0.17f, 0.035f, 0.03f}, {ahead * l * x, 1.12f, 0.01f}, STEEL);
+    side.sheet(Look::metal, {0.17f, 0.035f}, {ahead * l * x, 1.12f}, STEEL, 0.016f);
   for (const float x : {-0.42f, -0.1f}) side.sheet(Look::amber, {0.07f, 0.035f}, {ahead * l * x, 0.62f}, LIT);
   side.block(Look::plain, {0.1f, 0.26f, 0.15f}, {ahead * l * 0.36f, 1.36f, 0.12f}, TRIM);  // a mirror
   side.block(Look::metal, {l * 0.68f, 0.035f, 0.035f}, {-ahead * l * 0.1f, h + 0.05f, -0.16f}, STEEL);
@@ -89,7 +89,7 @@ void van_rear(const Flank& side) {
   for (const float z : {-1.0f, 1.0f}) {
     side.sheet(Look::metal, {w * 0.34f, 0.5f}, {z * w * 0.22f, h - 0.5f}, TRIM);
     side.sheet(Look::metal, {w * 0.30f, 0.44f}, {z * w * 0.22f, h - 0.5f}, PANE, 0.01f);
-    side.block(Look::metal, {0.16f, 0.045f, 0.03f}, {z * 0.14f, 1.04f, 0.01f}, STEEL);
+    side.sheet(Look::metal, {0.16f, 0.045f}, {z * 0.14f, 1.04f}, STEEL, 0.016f);
     side.sheet(Look::amber, {0.16f, 0.09f}, {z * (w / 2 - 0.2f), 1.13f}, LIT, 0.03f);
     for (const float y : {0.72f, 1.2f, h - 0.3f})
       side.sheet(Look::plain, {0.05f, 0.11f}, {z * (w / 2 - 0.05f), y}, TRIM);

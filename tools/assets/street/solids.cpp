@@ -195,9 +195,9 @@ void container_doors(const Flank& side) {
       side.sheet(Look::metal, {0.1f, 0.13f}, {x * (s.z / 2 - 0.15f), s.y * y + 0.12f}, steel * 0.6f);
     }
     for (const float off : {0.25f, 0.62f}) {
-      for (const float y : {0.2f, s.y / 2, s.y - 0.2f})
+      for (const float y : {0.2f, s.y - 0.2f})
         side.sheet(Look::metal, {0.1f, 0.07f}, {x * off, y}, steel * 0.6f, 0.014f);
-      side.block(Look::metal, {0.3f, 0.03f, 0.02f}, {x * (off - 0.1f), 1.1f, 0.02f}, steel);
+      side.sheet(Look::metal, {0.3f, 0.03f}, {x * (off - 0.1f), 1.1f}, steel, 0.02f);
     }
   }
   side.sheet(Look::plain, {0.3f, 0.24f}, {0.43f, s.y * 0.7f + 0.1f}, tint(0xe8e4d0));
@@ -208,13 +208,11 @@ void container_corners(const Prop& p) {
   const glm::vec3 s = p.size;
   const glm::vec4 dark = tint(0x0b0c0e), steel = tint(0x6a7078);
   for (const float side : {-1.0f, 1.0f}) {
-    const Flank flank = long_side(p, side), end = short_side(p, side);
+    const Flank flank = long_side(p, side);
     for (const float x : {-1.0f, 1.0f}) {
       for (const float y : {0.07f, s.y - 0.07f}) {
         flank.sheet(Look::metal, {0.2f, 0.14f}, {x * (s.x / 2 - 0.1f), y}, steel);
         flank.sheet(Look::plain, {0.1f, 0.06f}, {x * (s.x / 2 - 0.1f), y}, dark, 0.01f);
-        end.sheet(Look::metal, {0.18f, 0.14f}, {x * (s.z / 2 - 0.09f), y}, steel);
-        end.sheet(Look::plain, {0.09f, 0.06f}, {x * (s.z / 2 - 0.09f), y}, dark, 0.01f);
       }
       flank.sheet(Look::plain, {0.36f, 0.1f}, {x * 0.9f, 0.07f}, dark);
     }
