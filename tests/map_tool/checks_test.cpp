@@ -57,6 +57,7 @@ TEST_F(Checks, FindFaults) {
   expect("spawn point in a solid"), add_box(map, map.spawn_points("turf", "red")[0], {1, 1, 1});
   expect("spawn point in the fire engine's way"), map.spawns["turf"]["red"][1].z = -28.5;
   expect("Free For All begins in sight of an enemy"), map.spawns["ffa"]["all"][2] = {22, 0.1, -2};
+  expect("a match begins at a heavy weapon"), map.heavy.belt_mg[0] = map.spawns["turf"]["blue"][3];
   expect("nobody gets to the armour"), map.heavy.armor[0].y = 9.0;
   expect("something stands on a drive-by lane"), add_box(map, {3, 0, 5}, {1, 2, 1});
   expect("something stands where homies get out"), add_box(map, {4.8, 0, -5}, {1, 2, 1});

@@ -72,6 +72,21 @@ class Checker {
       if (map_.spawn_points("turf", team).size() < 8)
         fault("fewer than 8 spawn points for " + std::string(team));
     check_free_for_all();
+    for (const std::string_view team : {"red", "blue"})
+      for (const char* mode : {"turf", "tdm"}) check_first(map_.spawn_points(mode, team), ZrvRules::MAX_TEAM);
+    check_first(map_.spawn_points("ffa", "all"), ZrvRules::MAX_CORE_ACTORS);
+  }
+
+  // A match begins on the first points, and whoever had a heavy weapon at hand there would win it.
+  void check_first(const std::vector<Vec3>& points, std::size_t count) {
+    constexpr double AT_HAND = 5.0;
+    std::vector<Vec3> weapons = map_.heavy.belt_mg;
+    weapons.insert(weapons.end(), map_.rpg_spots.begin(), map_.rpg_spots.end());
+    for (const auto& gun : map_.heavy.mounted_mg) weapons.push_back(gun.at);
+    for (std::size_t i = 0; i < std::min(count, points.size()); ++i)
+      for (const Vec3& weapon : weapons)
+        if (glm::distance(points[i], weapon) < AT_HAND)
+          fault("a match begins at a heavy weapon" + place(points[i]));
   }
 
   // Its first points are those on which it begins.
