@@ -1,12 +1,26 @@
 // Plays whole matches of bots and tells what they did: for soak tests, balance, maps and speed. Or streams
 // all that a server sends.
 #include "base/resources.h"
+#include "tools/match/player_totals.h"
 #include "tools/match/runner.h"
 
 namespace {
 
 std::FILE* open_stream(const std::string& name) {
   return name == "-" ? stdout : std::fopen(name.c_str(), "w");
+}
+
+void play_practice(const zrv::Content& content, const std::vector<std::string>& maps,
+                   const zrv::RunOptions& options) {
+  zrv::PlayerTotals all;
+  for (const std::string& map : maps) {
+    zrv::PlayerTotals totals;
+    for (int i = 0; i < options.matches; ++i)
+      totals.play(content, map, options.mode, options.difficulty, *options.player, options.seed + i);
+    totals.report(map);
+    all.add(totals);
+  }
+  if (maps.size() > 1) all.report("all");
 }
 
 }  // namespace
@@ -16,9 +30,14 @@ int main(int argc, char** argv) {
   if (!options) return 2;
   const zrv::Resources resources = zrv::shipped_resources();
   const zrv::Content content(resources);
-  if (!content.maps.load_map(options->map)) {
+  const bool everywhere = options->player && options->map == "all";
+  if (!everywhere && !content.maps.load_map(options->map)) {
     std::fprintf(stderr, "There is no map '%s'.\n", options->map.c_str());
     return 2;
+  }
+  if (options->player) {
+    play_practice(content, everywhere ? content.maps.ids() : std::vector{options->map}, *options);
+    return 0;
   }
   std::FILE* stream = options->stream.empty() ? nullptr : open_stream(options->stream);
   if (!options->stream.empty() && !stream) {

@@ -20,6 +20,11 @@ bool read(std::string_view text, E& out) {
   return value.has_value();
 }
 
+bool read(std::string_view text, std::optional<PlayerSkill>& out) {
+  out = from_text<PlayerSkill>(text);
+  return out.has_value();
+}
+
 bool read(std::string_view text, std::string& out) {
   out = text;
   return !text.empty();
@@ -30,6 +35,7 @@ bool apply(RunOptions& options, std::string_view name, std::string_view value) {
   if (name == "--mode") return read(value, options.mode);
   if (name == "--difficulty") return read(value, options.difficulty);
   if (name == "--seed") return read(value, options.seed);
+  if (name == "--player") return read(value, options.player);
   if (name == "--matches") return read(value, options.matches);
   if (name == "--stream") return read(value, options.stream);
   if (name == "--picture") return read(value, options.picture);
