@@ -17,6 +17,7 @@ namespace {
 constexpr std::size_t MIN_NAME = 3;
 constexpr std::size_t MAX_NAME = 16;
 constexpr std::int64_t CODE_SECONDS = 10 * 60;
+constexpr std::int64_t CODE_TRIES = 5;
 
 // A new pair of tokens. Each refresh token buys one session only.
 Json open_session(Desk& desk, const Json& player) {
@@ -35,6 +36,20 @@ Json open_session(Desk& desk, const Json& player) {
 Json player_of_refresh_token(Desk& desk, const Json& token) {
   const Json found = desk.records.find("refresh", read_text(token).value_or(""));
   return found.is_null() ? Json() : find_player(desk, found["player_id"].get<std::string>());
+}
+
+// Each attempt counts, or the code could be guessed.
+bool use_code(Desk& desk, const std::string& email, const Json& code) {
+  Json sent = desk.records.find("email_code", email);
+  if (sent.is_null()) return false;
+  add(sent, "tries", 1);
+  const bool right = sent["code"] == code && sent["expires_at"].get<std::int64_t>() > desk.now_s();
+  if (right || sent["tries"] == CODE_TRIES) {
+    desk.records.remove("email_code", email);
+  } else {
+    desk.records.save("email_code", email, sent);
+  }
+  return right;
 }
 
 bool acceptable_name(const std::string& name) {
@@ -94,10 +109,7 @@ Reply start_email(Desk& desk, const Request& request) {
 // A guest who proves a new address keeps his progress; with a known one he brings it to its account.
 Reply verify_email(Desk& desk, const Request& request) {
   const std::string email = lower_case(request.body["email"].get<std::string>());
-  const Json sent = desk.records.find("email_code", email);
-  if (field(sent, "code") != request.body["code"] || sent["expires_at"].get<std::int64_t>() <= desk.now_s())
-    return refuse(400, "invalid_code");
-  desk.records.remove("email_code", email);
+  if (!use_code(desk, email, request.body["code"])) return refuse(400, "invalid_code");
   const Json known = desk.records.find("email", email);
   Json guest = player_of_refresh_token(desk, field(request.body, "guest_refresh_token"));
   if (guest.contains("email")) guest = Json();  // somebody else's account, not a guest

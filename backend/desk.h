@@ -28,8 +28,10 @@ struct BackendOptions {
 };
 
 struct Desk {
-  // Clients of players who wait ask every two seconds.
+  // Clients of players who wait ask every two seconds. A match gets a server for those who search, and whoever
+  // has gone would keep the others waiting there.
   static constexpr std::int64_t PRESENT_MS = 10000;
+  static constexpr std::int64_t SEARCHING_MS = 5000;
 
   Records& records;
   const Clock& clock;
@@ -41,9 +43,12 @@ struct Desk {
   std::int64_t now_ms() const { return static_cast<std::int64_t>(clock.unix_seconds() * 1000.0); }
   std::int64_t now_s() const { return now_ms() / 1000; }
   // `record` says when its player was last heard of. Nobody could be while the backend was away.
-  bool is_present(const Json& record) const {
-    const std::int64_t seen_ms = read_whole(field(record, "seen_ms"), 0, INT64_MAX).value_or(0);
-    return now_ms() - std::max(seen_ms, started_ms) < PRESENT_MS;
+  bool is_present(const Json& record, std::int64_t within_ms = PRESENT_MS) const {
+    return ms_since(record, "seen_ms") < within_ms;
+  }
+  // Without the time before this backend was there.
+  std::int64_t ms_since(const Json& record, std::string_view moment) const {
+    return now_ms() - std::max(read_whole(field(record, moment), 0, INT64_MAX).value_or(0), started_ms);
   }
 };
 

@@ -12,6 +12,7 @@ namespace zrv {
 namespace {
 
 constexpr std::size_t MAX_PLAYERS = 8;
+constexpr std::int64_t MAX_WAIT_MS = 30000;  // for a server
 
 std::string text(const Json& record, std::string_view key) {
   return read_text(field(record, key)).value_or("");
@@ -50,7 +51,7 @@ void form_quick_matches(Desk& desk) {
   std::map<std::string, std::vector<Json>> groups;
   for (const auto& [id, queued] : desk.records.all("queued")) {
     const Json allocation = desk.records.find("allocation", id);
-    if (!desk.is_present(allocation)) continue;
+    if (!desk.is_present(allocation, Desk::SEARCHING_MS)) continue;
     std::vector<Json>& group = groups[to_text(allocation["terms"])];
     if (group.size() < MAX_PLAYERS) group.push_back(allocation);
   }
@@ -78,7 +79,8 @@ bool gather(Desk& desk, Json& match) {
   for (const Json& seat : match["roster"]) {
     const std::string id = text(seat, "allocation_id");
     Json allocation = desk.records.find("allocation", id);
-    if (allocation.is_null() || allocation["left"] == true || desk.is_present(allocation)) {
+    if (allocation.is_null() || allocation["left"] == true ||
+        desk.is_present(allocation, Desk::SEARCHING_MS)) {
       present.push_back(seat);
       continue;
     }
@@ -101,8 +103,11 @@ void place_matches(Desk& desk) {
       return server["lost"] == false && server["match_id"].is_null() &&
              field(field(server, "endpoint"), "content_hash") == desk.content_hash;
     });
-    if (free == servers.end()) return;
     Json match = desk.records.find("match", match_id);
+    if (free == servers.end()) {
+      if (desk.ms_since(match, "planned_ms") >= MAX_WAIT_MS) end_match(desk, match, "cancelled");
+      continue;
+    }
     if (!gather(desk, match)) {
       end_match(desk, match, "cancelled");
       continue;
@@ -119,8 +124,14 @@ void place_matches(Desk& desk) {
   }
 }
 
+// By himself, or because his connection was away too long.
+bool has_left(const Json& allocation, const Json& match) {
+  return allocation["left"] == true ||
+         (is_open(match) && find_seat(match, text(allocation, "player_id")).is_null());
+}
+
 std::string status(const Json& allocation, const Json& match) {
-  if (allocation["left"] == true || field(match, "state") == "cancelled") return "failed";
+  if (has_left(allocation, match) || field(match, "state") == "cancelled") return "failed";
   if (match.is_null()) return "queued";
   return match["state"] == "waiting" ? "allocating" : "ready";
 }
@@ -128,7 +139,10 @@ std::string status(const Json& allocation, const Json& match) {
 }  // namespace
 
 std::string plan_match(Desk& desk, const MatchPlan& plan) {
-  Json match{{"match_id", make_uuid()}, {"state", "waiting"}, {"room_id", plan.room_id}};
+  Json match{{"match_id", make_uuid()},
+             {"state", "waiting"},
+             {"room_id", plan.room_id},
+             {"planned_ms", desk.now_ms()}};
   match["terms"] = plan.terms;
   match["roster"] = make_roster(desk, plan);
   save_match(desk, match);

@@ -234,9 +234,10 @@ Reply show_room_allocation(Desk& desk, const Request& request) {
   if (room.is_null()) return refuse(404, "not_found");
   const auto id = read_text(field(field(room, "allocations"), request.player_id));
   const Json allocation = id ? desk.records.find("allocation", *id) : Json();
+  if (field(room, "state") == "lobby" || allocation.is_null()) return refuse(404, "not_found");
+  const Json shown = show_allocation(desk, allocation);
   // Whoever has left the match stays in the room until the others are back.
-  if (field(room, "state") == "lobby" || field(allocation, "left") != false) return refuse(404, "not_found");
-  return {200, show_allocation(desk, allocation)};
+  return shown["status"] == "failed" ? refuse(404, "not_found") : Reply{200, shown};
 }
 
 }  // namespace zrv

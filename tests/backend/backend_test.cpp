@@ -108,7 +108,7 @@ TEST_F(BackendTest, AMatchGoesFromTheSearchToItsResult) {
   const std::string allocation = "/v1/allocations/" + searching["allocation_id"].get<std::string>();
   EXPECT_EQ(searching["status"], "queued");
   blue.post("/v1/queue", quick());
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   EXPECT_EQ(red.get(allocation)["status"], "allocating") << "no server yet";
 
   const std::string lease = register_server("one");
@@ -152,7 +152,7 @@ TEST_F(BackendTest, AMatchGoesFromTheSearchToItsResult) {
   EXPECT_EQ(player().get("/v1" + match + "/result").status, 404);
 
   red.post("/v1/queue", quick("ffa"));
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   EXPECT_EQ(server.get("/internal/servers/one/assignment")["match_id"], nullptr);
   beat("one", lease, "idle");
   beat("one", lease, "idle");
@@ -163,7 +163,7 @@ TEST_F(BackendTest, AMatchWhoseServerDiedIsCancelledUntilItsResultComesAfterAll)
   const Caller caller = player();
   const std::string lease = register_server("one");
   const Answer searching = caller.post("/v1/queue", quick());
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   const Answer ready = caller.get("/v1/allocations/" + searching["allocation_id"].get<std::string>());
   const Answer assignment = server.get("/internal/servers/one/assignment");
   const std::string match = "/matches/" + ready["match_id"].get<std::string>();
@@ -271,7 +271,7 @@ TEST_F(BackendTest, NobodyWaitsForAPlayerWhoVanishedWhileSearching) {
     const char* name;
     std::int64_t search_ms;  // the match is made then
     int server_s;            // a server is there then
-  } cases[] = {{"before the match was made", 15000, 0}, {"before it had a server", 5000, 15}};
+  } cases[] = {{"before the match was made", 5000, 0}, {"before it had a server", 4000, 15}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     backend.options.search_ms = c.search_ms;
@@ -315,19 +315,55 @@ TEST_F(BackendTest, PlayersWhoSearchedMeetAlthoughTheBackendWasAway) {
   EXPECT_EQ(one.get("/internal/servers/one/assignment")["roster"].size(), 3u);
 }
 
+TEST_F(BackendTest, ASearchEndsWhenNoServerGetsFree) {
+  const Caller caller = player();
+  const std::string search =
+      "/v1/allocations/" + caller.post("/v1/queue", quick())["allocation_id"].get<std::string>();
+  clock.advance_ms(SEARCH_MS);
+  EXPECT_EQ(caller.get(search)["status"], "allocating");
+  clock.advance_ms(29000);
+  EXPECT_EQ(caller.get(search)["status"], "allocating");
+  clock.advance_ms(1000);
+  EXPECT_EQ(caller.get(search)["status"], "failed");
+  register_server("one");
+  EXPECT_EQ(server.get("/internal/servers/one/assignment")["match_id"], nullptr);
+}
+
+TEST_F(BackendTest, WhoLosesHisSeatIsNotCalledBackToIt) {
+  const Caller host = player();
+  const Caller guest = player();
+  const Answer room = host.post("/v1/rooms", {{"bot_fill", true}});
+  const std::string path = "/v1/rooms/" + room["room_id"].get<std::string>();
+  guest.post("/v1/rooms/join", {{"join_code", room["join_code"]}});
+  for (const Caller& who : {host, guest}) {
+    who.post(path + "/ready",
+             {{"ready", true}, {"team", "red"}, {"expected_version", who.get(path)["version"]}});
+  }
+  host.post(path + "/start", {{"expected_version", host.get(path)["version"]}});
+  register_server("one");
+  const Answer allocation = guest.get(path + "/allocation");
+  ASSERT_EQ(allocation["status"], "ready");
+  server.post("/internal/matches/" + allocation["match_id"].get<std::string>() + "/seats/expire",
+              {{"player_id", guest.id}});
+  EXPECT_EQ(guest.get(path + "/allocation").status, 404);
+  EXPECT_EQ(guest.get("/v1/allocations/" + allocation["allocation_id"].get<std::string>())["status"],
+            "failed");
+  EXPECT_EQ(host.get(path + "/allocation")["status"], "ready");
+}
+
 TEST_F(BackendTest, LeavingASearchAlwaysSucceeds) {
   const Caller caller = player();
   EXPECT_EQ(caller.ask("DELETE", "/v1/queue/" + make_uuid())["accepted"], true);
   const std::string id = caller.post("/v1/queue", quick())["allocation_id"];
   EXPECT_EQ(caller.ask("DELETE", "/v1/queue/" + id)["accepted"], true);
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   register_server("one");
   EXPECT_EQ(caller.get("/v1/allocations/" + id)["status"], "failed");
   EXPECT_EQ(server.get("/internal/servers/one/assignment")["match_id"], nullptr);
 
   caller.post("/v1/queue", quick());
   caller.post("/v1/queue", quick());
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   EXPECT_EQ(server.get("/internal/servers/one/assignment")["roster"].size(), 1u) << "one seat for each";
 }
 
@@ -434,6 +470,20 @@ TEST_F(BackendTest, SafetyIsAboutPeopleWhoHaveMet) {
   const std::string path = "/v1/rooms/" + room["room_id"].get<std::string>() + "/leave";
   EXPECT_EQ(guest.post(path, {{"expected_version", room["version"]}}).status, 200);
   EXPECT_EQ(guest.post("/v1/rooms/join", {{"join_code", code}})["code"], "forbidden");
+}
+
+TEST_F(BackendTest, AMailedCodeCannotBeGuessed) {
+  const LogCapture log;
+  for (const int wrong_tries : {4, 5}) {
+    SCOPED_TRACE(wrong_tries);
+    nobody.post("/v1/auth/email/start", {{"email", "ace@example.com"}});
+    const std::string right = parse_json(log.diagnostics().back()).value()["code"];
+    const auto status = [&](const std::string& code) {
+      return nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"}, {"code", code}}).status;
+    };
+    for (int i = 0; i < wrong_tries; ++i) EXPECT_EQ(status("0"), 400);
+    EXPECT_EQ(status(right), wrong_tries < 5 ? 200 : 400);
+  }
 }
 
 TEST_F(BackendTest, AnAccountEndsOnlyWhenConfirmed) {

@@ -55,6 +55,7 @@ struct Caller {
 
 struct LocalBackend {
   static constexpr const char* SERVER_TOKEN = "secret";
+  static constexpr std::int64_t SEARCH_MS = 4000;  // until a match is made of those who are there
 
   Caller caller(const std::string& token) { return {backend, token, ""}; }
   Caller player() {
@@ -119,7 +120,8 @@ struct LocalBackend {
 
   ManualClock clock;
   Records records{":memory:"};
-  Backend backend{records, clock, content(), contracts(), {.server_token = SERVER_TOKEN, .search_ms = 5000}};
+  Backend backend{
+      records, clock, content(), contracts(), {.server_token = SERVER_TOKEN, .search_ms = SEARCH_MS}};
 };
 
 }  // namespace zrv

@@ -119,7 +119,7 @@ TEST_F(Account, TheDemoKnowsOnlyWhatIsEarned) {
   EXPECT_EQ(finish(player->store.buy("medkit", Currency::cash)).code, "demo_restricted");
 
   EXPECT_TRUE(finish(player->flow.queue("beta", "Touch")));
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   register_server("one");
   EXPECT_TRUE(finish(player->flow.poll_allocation()));
   play("one");

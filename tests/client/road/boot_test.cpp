@@ -86,7 +86,7 @@ TEST_F(Boot, ReturnsToWhereThePlayerWas) {
   EXPECT_TRUE(finish(player->flow.resume_pending()));
   EXPECT_EQ(player->flow.screen, Queue);
 
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   register_server("one");
   EXPECT_TRUE(finish(player->flow.poll_allocation()));
   EXPECT_EQ(player->flow.screen, Connecting);

@@ -8,7 +8,7 @@ namespace {
 struct Reconnect : OnlineTest {
   Reconnect() {
     EXPECT_TRUE(finish(player->flow.queue("beta", "Touch")));
-    clock.advance_ms(5000);
+    clock.advance_ms(SEARCH_MS);
     register_server("one");
     EXPECT_TRUE(finish(player->flow.poll_allocation()));
     window.begin(player->flow.allocation->match_id, clock.ms());
