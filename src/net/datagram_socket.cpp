@@ -1,10 +1,13 @@
 #include "net/datagram_socket.h"
 
 #include <netinet/in.h>
+#include <netinet/udp.h>
 #include <sys/socket.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <cstring>
+#include <utility>
 
 namespace zrv {
 
@@ -18,10 +21,12 @@ sockaddr_in to_system(UdpAddress address) {
   return result;
 }
 
-// What the system is told about one datagram.
+// What the system is told about one datagram, or about several in a row that it splits by itself. Each would
+// cost it as much as all of them.
 struct Envelope {
   sockaddr_in address{};
   iovec bytes{};
+  alignas(cmsghdr) std::array<std::uint8_t, CMSG_SPACE(sizeof(std::uint16_t))> split_into{};
 };
 
 mmsghdr header_of(Envelope& envelope) {
@@ -33,6 +38,17 @@ mmsghdr header_of(Envelope& envelope) {
   return header;
 }
 
+void split(Envelope& envelope, mmsghdr& header, std::size_t size) {
+  header.msg_hdr.msg_control = envelope.split_into.data();
+  header.msg_hdr.msg_controllen = envelope.split_into.size();
+  cmsghdr* note = CMSG_FIRSTHDR(&header.msg_hdr);
+  note->cmsg_level = SOL_UDP;
+  note->cmsg_type = UDP_SEGMENT;
+  note->cmsg_len = CMSG_LEN(sizeof(std::uint16_t));
+  const auto length = static_cast<std::uint16_t>(size);
+  std::memcpy(CMSG_DATA(note), &length, sizeof length);
+}
+
 }  // namespace
 
 void DatagramSocket::send(UdpAddress to, std::span<const std::uint8_t> datagram) {
@@ -41,19 +57,36 @@ void DatagramSocket::send(UdpAddress to, std::span<const std::uint8_t> datagram)
   if (outgoing_.size() == BATCH) flush();
 }
 
+// How many of the first go to one address and are equally long, but for the last, which may be shorter.
+std::size_t DatagramSocket::alike(std::span<const Outgoing> datagrams) const {
+  const Outgoing& first = datagrams.front();
+  std::size_t count = 1;
+  while (splits_ && count < datagrams.size() && datagrams[count - 1].size == first.size &&
+         datagrams[count].to == first.to && datagrams[count].size <= first.size)
+    ++count;
+  return count;
+}
+
 void DatagramSocket::flush() {
   std::array<Envelope, BATCH> envelopes;
   std::array<mmsghdr, BATCH> headers;
   std::uint8_t* at = outgoing_bytes_.data();
-  for (std::size_t i = 0; i < outgoing_.size(); ++i) {
-    envelopes[i] = {to_system(outgoing_[i].to), {at, outgoing_[i].size}};
-    headers[i] = header_of(envelopes[i]);
-    at += outgoing_[i].size;
+  std::size_t prepared = 0;
+  for (std::span<const Outgoing> left = outgoing_; !left.empty(); ++prepared) {
+    const auto together = left.first(alike(left));
+    Envelope& envelope = envelopes[prepared];
+    envelope = {.address = to_system(together[0].to), .bytes = {at, 0}};
+    for (const Outgoing& one : together) envelope.bytes.iov_len += one.size;
+    at += envelope.bytes.iov_len;
+    headers[prepared] = header_of(envelope);
+    if (together.size() > 1) split(envelope, headers[prepared], together[0].size);
+    left = left.subspan(together.size());
   }
-  for (std::size_t sent = 0; sent < outgoing_.size();) {
-    const auto left = static_cast<unsigned int>(outgoing_.size() - sent);
+  for (std::size_t sent = 0; sent < prepared;) {
+    const auto left = static_cast<unsigned int>(prepared - sent);
     const int count = sendmmsg(socket_, headers.data() + sent, left, MSG_NOSIGNAL);
     // One that can't leave is as good as lost on the way: the layers above repeat it.
+    if (count < 1 && headers[sent].msg_hdr.msg_control) splits_ = false;
     sent += static_cast<std::size_t>(std::max(count, 1));
   }
   outgoing_.clear();
@@ -62,7 +95,7 @@ void DatagramSocket::flush() {
 
 std::span<const std::uint8_t> DatagramSocket::receive(UdpAddress& from) {
   for (;;) {
-    if (next_ == arrived_) fill();
+    if (next_ == arrived_ && !std::exchange(emptied_, false)) fill();
     if (next_ == arrived_) return {};
     const Incoming& datagram = incoming_[next_++];
     if (datagram.size == 0 || datagram.size > MAX_DATAGRAM) continue;  // none of ours
@@ -85,6 +118,7 @@ void DatagramSocket::fill() {
     count = recvmmsg(socket_, headers.data(), BATCH, MSG_DONTWAIT | MSG_TRUNC, nullptr);
   } while (count < 0 && (errno == EINTR || errno == ECONNREFUSED));
   broken_ = count < 0 && errno != EAGAIN && errno != EWOULDBLOCK;
+  emptied_ = count > 0 && static_cast<std::size_t>(count) < BATCH;
   for (; static_cast<int>(arrived_) < count; ++arrived_) {
     const sockaddr_in& sender = envelopes[arrived_].address;
     incoming_[arrived_].from = {sender.sin_addr.s_addr, ntohs(sender.sin_port)};

@@ -43,15 +43,18 @@ class DatagramSocket {
     std::array<std::uint8_t, MAX_DATAGRAM> bytes;
   };
 
+  std::size_t alike(std::span<const Outgoing> datagrams) const;
   void fill();
 
   const int socket_;
   bool broken_ = false;
+  bool splits_ = true;  // the system can
   std::vector<Outgoing> outgoing_;
   std::vector<std::uint8_t> outgoing_bytes_;  // one after the other
   std::vector<Incoming> incoming_;
   std::size_t arrived_ = 0;  // of incoming_
   std::size_t next_ = 0;
+  bool emptied_ = false;  // by the last call
 };
 
 }  // namespace zrv

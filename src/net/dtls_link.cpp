@@ -23,8 +23,10 @@ constexpr std::size_t MAX_HELD = 4;
 constexpr int MAX_HANDSHAKES = 4;
 constexpr std::int64_t UNUSED_MS = 10000;
 constexpr std::int64_t SILENCE_MS = 600;
-// Junk that one call throws away before the caller gets its turn again.
-constexpr int MAX_SKIPPED = 256;
+constexpr int TAKEN_AT_ONCE = 32;
+// Datagrams that have arrived and wait to be read: of one session, and of those who have none.
+constexpr std::size_t MAX_WAITING = 512;
+constexpr std::size_t MAX_GREETINGS = 256;
 // Ethernet's 1500 bytes without the IP and UDP headers.
 constexpr int LINK_MTU = 1472;
 constexpr int HEADERS = 28;
@@ -41,6 +43,7 @@ struct DtlsSession {
   std::unique_ptr<SSL, SslDeleter> ssl;
   DatagramSocket* socket = nullptr;
   UdpAddress peer;
+  std::deque<Datagram> waiting;            // has arrived
   std::span<const std::uint8_t> incoming;  // the datagram that OpenSSL is to read next
   std::vector<Datagram> held;              // waits for the end of the handshake
   bool up = false;
@@ -161,6 +164,11 @@ bool begins_anew(const DtlsSession& session, std::span<const std::uint8_t> datag
   return !std::equal(random.begin(), random.end(), own.begin());
 }
 
+// Of whoever used the library last: it would take them for this session's. Clearing costs more than looking.
+void forget_errors() {
+  if (ERR_peek_error() != 0) ERR_clear_error();
+}
+
 bool can_continue(const DtlsSession& session, int result) {
   const int error = SSL_get_error(session.ssl.get(), result);
   return error == SSL_ERROR_WANT_READ || error == SSL_ERROR_WANT_WRITE;
@@ -173,7 +181,7 @@ void write_plain(const DtlsSession& session, std::span<const std::uint8_t> plain
 // True once the handshake is done.
 bool drive(DtlsSession& session) {
   if (session.up || session.ended) return session.up && !session.ended;
-  ERR_clear_error();
+  forget_errors();
   const int result = SSL_do_handshake(session.ssl.get());
   if (result != 1) {
     session.ended = !can_continue(session, result);
@@ -186,7 +194,7 @@ bool drive(DtlsSession& session) {
 }
 
 int read_plain(DtlsSession& session, std::span<std::uint8_t> plain) {
-  ERR_clear_error();
+  forget_errors();
   const int result = SSL_read(session.ssl.get(), plain.data(), static_cast<int>(plain.size()));
   if (result > 0) return result;
   if (!can_continue(session, result)) session.ended = true;
@@ -260,10 +268,9 @@ void DtlsLink::renew_listener() {
 }
 
 void DtlsLink::greet(UdpAddress from, std::span<const std::uint8_t> datagram) {
-  if (hello_random(datagram).empty()) return;
   listener_->peer = from;
   listener_->incoming = datagram;
-  ERR_clear_error();
+  forget_errors();
   const std::unique_ptr<BIO_ADDR, void (*)(BIO_ADDR*)> ignored(BIO_ADDR_new(), BIO_ADDR_free);
   const int proved = DTLSv1_listen(listener_->ssl.get(), ignored.get());
   listener_->incoming = {};
@@ -321,23 +328,46 @@ int DtlsLink::receive(UdpAddress& from, std::span<std::uint8_t> plain) {
     from = last_reader_;
     if (const int size = read_plain(*last, plain); size > 0) return size;
   }
-  for (int skipped = 0; skipped < MAX_SKIPPED; ++skipped) {
-    const std::span datagram = socket_.receive(from);
-    if (datagram.empty()) return socket_.broken() ? -1 : 0;
-    DtlsSession* session = find(from);
-    if (server_ && (!session || begins_anew(*session, datagram))) {
-      greet(from, datagram);
-      continue;
-    }
-    if (!session || session->ended) continue;
-    last_reader_ = from;
+  while (DtlsSession* session = next_sender()) {
+    const Datagram datagram = std::move(session->waiting.front());
+    session->waiting.pop_front();
+    if (session->ended) continue;
+    from = last_reader_ = session->peer;
     note_arrival(*session, now_ms_);
     session->incoming = datagram;
     const int size = drive(*session) ? read_plain(*session, plain) : 0;
     session->incoming = {};
     if (size > 0) return size;
   }
-  return 0;
+  for (; !greetings_.empty(); greetings_.pop_front())
+    greet(greetings_.front().first, greetings_.front().second);
+  return socket_.broken() ? -1 : 0;
+}
+
+bool DtlsLink::take_in() {
+  for (int i = 0; i < TAKEN_AT_ONCE; ++i) {
+    UdpAddress from;
+    const std::span datagram = socket_.receive(from);
+    if (datagram.empty()) return false;
+    DtlsSession* session = find(from);
+    if (server_ && (!session || begins_anew(*session, datagram))) {
+      if (greetings_.size() < MAX_GREETINGS && !hello_random(datagram).empty())
+        greetings_.emplace_back(from, Datagram(datagram.begin(), datagram.end()));
+    } else if (session && session->waiting.size() < MAX_WAITING) {
+      session->waiting.emplace_back(datagram.begin(), datagram.end());
+    }
+  }
+  return true;
+}
+
+DtlsSession* DtlsLink::next_sender() {
+  const auto after_last = std::ranges::find(sessions_, last_reader_, [](const auto& s) { return s->peer; });
+  const auto begin = static_cast<std::size_t>(after_last - sessions_.begin()) + 1;
+  for (std::size_t i = 0; i < sessions_.size(); ++i) {
+    DtlsSession& session = *sessions_[(begin + i) % sessions_.size()];
+    if (!session.waiting.empty()) return &session;
+  }
+  return nullptr;
 }
 
 void DtlsLink::keep(UdpAddress peer, bool kept) {

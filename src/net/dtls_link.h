@@ -3,10 +3,12 @@
 
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "net/datagram_socket.h"
@@ -36,7 +38,11 @@ class DtlsLink {
 
   void flush() { socket_.flush(); }
 
-  // Size of the next plain datagram; 0 when none waits, -1 when the socket is broken.
+  // Empties a part of the socket, so that there is room for more; true when the rest may hold something. Junk
+  // is thrown away, and of what comes from one address only so much is kept as a player may send.
+  bool take_in();
+
+  // Size of the next plain datagram of what was taken in; 0 when none waits, -1 when the socket is broken.
   int receive(UdpAddress& from, std::span<std::uint8_t> plain);
 
   // A server's sessions make room for newcomers, but for those it keeps.
@@ -58,6 +64,8 @@ class DtlsLink {
   DtlsSession* find(UdpAddress address) const;
   DtlsSession& start_client_session(UdpAddress server);
   void renew_listener();
+  // The next in turn of which something has arrived; null when there is none.
+  DtlsSession* next_sender();
   // A datagram that belongs to no session: makes one once the sender has proved its address.
   void greet(UdpAddress from, std::span<const std::uint8_t> datagram);
   // Of the client that the listener has just met.
@@ -74,6 +82,7 @@ class DtlsLink {
   std::unique_ptr<DtlsSession> listener_;
   std::vector<std::unique_ptr<DtlsSession>> sessions_;  // the oldest first
   std::vector<UdpAddress> replaced_;                    // whose sessions others have got, not yet told
+  std::deque<std::pair<UdpAddress, std::vector<std::uint8_t>>> greetings_;  // of those who want a session
   UdpAddress last_reader_;
   std::int64_t now_ms_ = 0;
   int handshakes_ = 0;  // begun since the last maintain()

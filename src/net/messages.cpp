@@ -3,7 +3,7 @@
 #include "base/json.h"
 #include "base/json_text.h"
 #include "base/utf8.h"
-#include "sim/rules/command.h"
+#include "sim/rules/command_text.h"
 #include "sim/rules/numbers.h"
 
 namespace zrv::messages {
@@ -77,6 +77,14 @@ Packet clock_pong(const ClockPong& pong) {
 Packet command(const Command& command) {
   return {.text = to_text(Json{{"kind", "command"}, {"command", ZrvRules::command_record(command)}}),
           .reliable = false};
+}
+
+std::optional<Command> read_command(std::string_view message) {
+  constexpr std::string_view BEFORE = R"({"kind":"command","command":)";
+  if (!message.starts_with(BEFORE) || !message.ends_with('}')) return std::nullopt;
+  message.remove_prefix(BEFORE.size());
+  message.remove_suffix(1);
+  return ZrvRules::read_command(message);
 }
 
 std::optional<MessageKind> kind(const Json& message) {

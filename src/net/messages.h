@@ -56,6 +56,8 @@ Packet rejected(std::string_view code);
 Packet clock_ping(std::int64_t nonce);
 Packet clock_pong(const ClockPong& pong);
 Packet command(const Command& command);
+// Of a message as command() writes it, without parsing it first; nothing for every other text.
+std::optional<Command> read_command(std::string_view message);
 
 // Takes as many events from the front as one message may carry; the rest stays for the next one.
 Packet take_events(std::deque<ConfirmedEvent>& events);

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <span>
+#include <utility>
 
 #include "base/json.h"
 #include "net/dtls_link.h"
@@ -18,6 +19,12 @@ namespace {
 constexpr std::int64_t RATE_WINDOW_MS = 1000;
 constexpr std::int64_t STALL_MS = 100;
 constexpr int EVENTS_PER_POLL = 128;
+// For what has arrived, which may be more than there is time for.
+constexpr std::int64_t TAKE_IN_US = 5000;
+// More than all players send between two polls.
+constexpr int FLOOD_TAKES = 6;
+// The system keeps some 500 small datagrams, enough for this time.
+constexpr std::int64_t NAP_US = 2000;
 
 // Larger than anything that is allowed, so that the sender of too much is found out and disconnected;
 // ENet itself throws away what is larger still before it takes memory for it.
@@ -248,6 +255,7 @@ void ZrvNetwork::poll() {
   set_enet_time(now);
   host_->link->maintain(now, [this](UdpAddress address) { return in_use(*host_->enet, address); });
   for (ENetPeer& peer : host_->peers()) recount_waiting(peer);
+  take_in();
   handle_events();
   if (host_) host_->link->flush();
 }
@@ -256,6 +264,19 @@ void ZrvNetwork::flush() {
   if (!host_) return;
   enet_host_flush(host_->enet.get());
   host_->link->flush();
+}
+
+void ZrvNetwork::take_in() {
+  const std::int64_t end_us = clock_.us() + TAKE_IN_US;
+  while (host_->link->take_in() && clock_.us() < end_us) ++full_takes_;
+}
+
+void ZrvNetwork::rest(std::int64_t us, const std::function<void(std::int64_t us)>& sleep) {
+  const std::int64_t end_us = clock_.us() + us;
+  if (std::exchange(full_takes_, 0) >= FLOOD_TAKES) {
+    for (; host_ && end_us - clock_.us() > NAP_US; take_in()) sleep(NAP_US);
+  }
+  if (const std::int64_t left_us = end_us - clock_.us(); left_us > 0) sleep(left_us);
 }
 
 void ZrvNetwork::handle_events() {
@@ -294,13 +315,15 @@ void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
   const int count = ++packet_counts_[id_of(peer)];
   if (bytes.size() > packet_limit(true, !listening_)) return refuse(peer, "packet_bytes", bytes.size());
   if (count > packets_allowed(peer)) return refuse(peer, "packet_rate", bytes.size());
+  const PeerId from = id_of(peer);
+  if (take_text && take_text(from, bytes)) return;
   const std::optional<Json> message = parse_json(bytes);
   if (!message) return refuse(peer, "invalid_json", bytes.size());
   if (!message->is_object()) return refuse(peer, "non_object", bytes.size());
   const bool snapshot = field(*message, "kind") == "snapshot";
   if (bytes.size() > packet_limit(snapshot, !listening_)) return refuse(peer, "message_bytes", bytes.size());
   owner.reset();  // the receiver may close the transport
-  received.emit(id_of(peer), *message);
+  received.emit(from, *message);
 }
 
 // What a line has held up for seconds comes all at once.

@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -76,6 +77,8 @@ class ZrvNetwork {
   Signal<PeerId> connected;
   Signal<PeerId> disconnected;
   Signal<PeerId, Json> received;  // always an object
+  // Is shown each message first, and answers true when it needed no parsing.
+  std::function<bool(PeerId, std::string_view text)> take_text;
 
   // Key and certificate chain are PEM texts. Port 0 takes a free one. Refused with "invalid_parameter"
   // when one is missing or unusable, with "cannot_create" when the address can't be bound.
@@ -101,6 +104,9 @@ class ZrvNetwork {
   void poll();
   // Only lets out what is queued.
   void flush();
+  // Waits for the next poll with `sleep`. Strangers who flood the socket would leave players' messages no
+  // room in it, so then it is emptied in between.
+  void rest(std::int64_t us, const std::function<void(std::int64_t us)>& sleep);
   // Ends all connections without `disconnected` signals.
   void close();
 
@@ -123,6 +129,7 @@ class ZrvNetwork {
   _ENetPeer* find(PeerId peer) const;
   _ENetPeer* dismiss(PeerId peer);  // keeps his place no longer
   PeerId name(_ENetPeer& peer);
+  void take_in();
   void handle_events();
   void handle(const _ENetEvent& event);
   void receive(_ENetPeer& peer, _ENetPacket* packet);
@@ -142,6 +149,7 @@ class ZrvNetwork {
   int packets_allowed_ = MAX_PACKETS;  // in this window
   std::int64_t last_poll_ms_ = -1;
   int poll_iteration_ = 0;
+  int full_takes_ = 0;  // since the last rest
   std::int64_t diagnostic_previous_poll_ms_ = -1;
   std::int64_t diagnostic_max_poll_gap_ms_ = 0;
   std::optional<TransportFault> diagnostic_first_fault_;

@@ -6,16 +6,27 @@
 
 namespace zrv {
 
+ServerStage ZrvServer::stage() const {
+  if (!initialized_ || recovery_fenced_) return ServerStage::closed;
+  if (match_id_.empty()) return ServerStage::waiting;
+  return world_->phase == Phase::finishing ? ServerStage::finishing : ServerStage::playing;
+}
+
+// Nearly all that players send. What it leaves is sorted like everything else.
+bool ZrvServer::take_command(PeerId id, std::string_view text) {
+  const auto at = peers_.find(id);
+  if (at == peers_.end() || !at->second.admitted() || stage() != ServerStage::playing) return false;
+  const auto command = messages::read_command(text);
+  if (command) submit_command(id, at->second.actor_id, *command);
+  return command.has_value();
+}
+
 void ZrvServer::receive(PeerId id, const Json& message) {
   const auto at = peers_.find(id);
   if (at == peers_.end()) return;
   Peer& peer = at->second;
-  IntakeState state{.registered = registered_, .content_hash = contracts_.build_identity_hash()};
-  if (initialized_ && !recovery_fenced_) {
-    state.stage = match_id_.empty()                   ? ServerStage::waiting
-                  : world_->phase == Phase::finishing ? ServerStage::finishing
-                                                      : ServerStage::playing;
-  }
+  IntakeState state{
+      .stage = stage(), .registered = registered_, .content_hash = contracts_.build_identity_hash()};
   state.waiting_admissions = static_cast<std::size_t>(
       std::ranges::count_if(peers_, [](const auto& p) { return p.second.waiting_admission.has_value(); }));
   const Sender sender{peer.admitted(), peer.pending, peer.waiting_admission.has_value()};

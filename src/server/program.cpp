@@ -1,5 +1,6 @@
 #include "server/program.h"
 
+#include <cmath>
 #include <cstdlib>
 
 #include "base/files.h"
@@ -28,6 +29,17 @@ std::filesystem::path artifacts_folder(const Resources& resources) {
   return std::filesystem::absolute(*schema).parent_path().parent_path().parent_path() / "artifacts";
 }
 
+// One turn for each tick: waking up more often would cost more than the match.
+void run(MainLoop& loop, ZrvServer& server) {
+  constexpr double TICK_US = 1e6 / MainLoop::TICKS_PER_SECOND;
+  while (!loop.stopped()) {
+    const std::int64_t begin_us = loop.clock().us();
+    loop.turn();
+    const auto next_tick_us = static_cast<std::int64_t>(std::ceil((1.0 - loop.tick_fraction()) * TICK_US));
+    server.rest(begin_us + next_tick_us - loop.clock().us());
+  }
+}
+
 }  // namespace
 
 int run_server() {
@@ -47,7 +59,7 @@ int run_server() {
     return START_REFUSED;
   }
   const Connection retired = server.retired.connect([&] { loop.stop(LEASE_LOST); });
-  loop.run();
+  run(loop, server);
   return loop.exit_code();
 }
 

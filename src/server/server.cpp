@@ -30,6 +30,7 @@ ZrvServer::ZrvServer(const ServerServices& services)
   connections_.push_back(
       network_.connected.connect([this](PeerId peer) { peers_[peer].connected_at = now_ms(); }));
   connections_.push_back(network_.disconnected.connect([this](PeerId peer) { forget_peer(peer); }));
+  network_.take_text = [this](PeerId peer, std::string_view text) { return take_command(peer, text); };
   connections_.push_back(
       network_.received.connect([this](PeerId peer, const Json& message) { receive(peer, message); }));
 }

@@ -58,6 +58,8 @@ class ZrvServer {
   Signal<> retired;
 
   int port() const { return network_.port(); }
+  // Between two turns of the loop.
+  void rest(std::int64_t us) { network_.rest(us, MainLoop::sleep_us); }
   // The match that is running, or the empty world that waits for one.
   ZrvMatch& world() { return *world_; }
 
@@ -125,6 +127,8 @@ class ZrvServer {
 
   // --- admission.cpp
   void receive(PeerId peer, const Json& message);
+  bool take_command(PeerId peer, std::string_view text);
+  ServerStage stage() const;
   void hold_admission(Peer& peer, Admission admission);
   void submit_command(PeerId peer, int actor_id, const Command& command);
   void trace_command(const ZrvActor& actor, const Command& command, bool accepted, bool lifecycle_updated);

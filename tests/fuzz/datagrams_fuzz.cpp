@@ -61,6 +61,8 @@ class Guest {
   void listen() {
     UdpAddress from;
     std::array<std::uint8_t, 2048> plain;
+    while (link_->take_in()) {
+    }
     while (link_->receive(from, plain) > 0) {
     }
     link_->flush();

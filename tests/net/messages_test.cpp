@@ -45,8 +45,10 @@ TEST(Messages, EachKindTravelsInItsOwnWay) {
   }
   EXPECT_EQ(parse_admitted(read(admitted({3, match})))->match_id, match);
   EXPECT_EQ(parse_clock_pong(read(clock_pong({7, match, 120})))->server_tick, 120);
-  EXPECT_EQ(ZrvRules::parse_command(field(read(command(ZrvRules::command(5, 6))), "command")),
-            ZrvRules::command(5, 6));
+  const Packet sent = command(ZrvRules::command(5, 6));
+  EXPECT_EQ(ZrvRules::parse_command(field(read(sent), "command")), ZrvRules::command(5, 6));
+  EXPECT_EQ(read_command(sent.text), ZrvRules::command(5, 6));
+  EXPECT_FALSE(read_command(clock_ping(7).text));
   EXPECT_FALSE(kind(Json{{"kind", "hello"}}) || kind(Json{{"kind", 1}}) || kind(Json::object()));
 }
 

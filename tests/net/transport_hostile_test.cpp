@@ -66,6 +66,7 @@ class RudeClient {
 
   void poll() {
     ENetEvent event{};
+    link_->take_in();
     while (enet_host_service(host_, &event, 0) > 0) {
       if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
     }
@@ -184,6 +185,7 @@ struct HalfOpen {
   void go_on() {
     UdpAddress from;
     std::array<std::uint8_t, 2048> buffer;
+    link->take_in();
     link->receive(from, buffer);
     link->flush();
   }
@@ -192,6 +194,28 @@ struct HalfOpen {
   std::unique_ptr<DtlsLink> link =
       DtlsLink::join(stranger.socket(), "localhost", identities().authority.certificate);
 };
+
+TEST_F(TransportHostile, AFloodOfJunkTakesNoMessageFromPlayers) {
+  End player(clock);
+  clients = {&player};
+  join(player);
+  ASSERT_TRUE(run_until([&] { return !player.connected.empty() && !server.connected.empty(); }, 50));
+  const Stranger stranger(server.network.port());
+  const auto flood = [&](std::int64_t us) {  // 150,000 datagrams a second
+    clock.advance_us(us);
+    for (std::int64_t i = 0; i < us * 3 / 20; ++i) stranger.send("junk");
+  };
+  constexpr int TURNS = 20;
+  for (int i = 0; i <= TURNS; ++i) {
+    server.network.poll();
+    server.network.rest(33000, flood);
+    if (i == 0) continue;  // nobody expects a flood before it is there
+    EXPECT_TRUE(player.network.send(player.connected[0], {.text = "{}", .reliable = false}));
+    player.network.poll();
+  }
+  server.network.poll();
+  EXPECT_EQ(server.messages.size(), TURNS);
+}
 
 // With a forged source address the server's answer goes elsewhere, so the cookie in it never comes back.
 TEST_F(TransportHostile, AForgedSourceCostsNoSession) {

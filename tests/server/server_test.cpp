@@ -36,8 +36,9 @@ TEST_F(Server, NobodyWaitsForBotsThatPlayAmongThemselves) {
   const std::string left = match_of(*players[0]);
   for (const auto& player : players) player->network.close();
   WirePlayer& again = *players[0];
-  queue(again);
   const std::int64_t since = clock.ms();
+  run_ms(15000);  // no search waits longer than half a minute for a server
+  queue(again);
   int longest_turn = 0;
   for (int before = 0; match_of(again).empty() && clock.ms() < since + 60000; before = server->world().tick) {
     turn();

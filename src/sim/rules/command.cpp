@@ -1,6 +1,11 @@
 #include "sim/rules/command.h"
 
+#include <charconv>
+#include <limits>
+#include <utility>
+
 #include "base/json.h"
+#include "sim/rules/command_text.h"
 #include "sim/rules/numbers.h"
 
 namespace zrv::ZrvRules {
@@ -80,6 +85,61 @@ struct Reader {
   }
 };
 
+class TextReader {
+ public:
+  explicit TextReader(std::string_view text) : rest_(text) {}
+
+  // False once something else stands there.
+  bool take(std::string_view expected) {
+    ok_ = ok_ && rest_.starts_with(expected);
+    if (ok_) rest_.remove_prefix(expected.size());
+    return ok_;
+  }
+  bool next(std::string_view expected) { return ok_ && rest_.starts_with(expected); }
+  bool done() const { return ok_ && rest_.empty(); }
+
+  template <class T>
+  void operator()(const char* name, T& out) {
+    take(std::exchange(first_, false) ? R"(")" : R"(,")");
+    take(name);
+    take(R"(":)");
+    if (ok_) read(out);
+  }
+
+ private:
+  void read(bool& out) {
+    out = next("true");
+    take(out ? "true" : "false");
+  }
+  void read(double& out) { number(out, -MAX_REAL, MAX_REAL); }
+  void read(std::int64_t& out) { number(out, std::int64_t{0}, MAX_WHOLE); }
+  void read(int& out) { number(out, 0, 3); }
+  void read(CallIn& out) {
+    int number_of = 0;
+    number(number_of, 0, 4);
+    out = static_cast<CallIn>(number_of);
+  }
+  template <class Number>
+  void number(Number& out, Number min, Number max) {
+#ifdef __cpp_lib_to_chars  // the browser's library can't read reals with it
+    const char* const begin = rest_.data();
+    const char* const end = begin + rest_.size();
+    const char* const digit = next("-") ? begin + 1 : begin;
+    const bool plain = digit < end && *digit >= '0' && *digit <= '9';
+    const auto [after, error] = std::from_chars(begin, end, out);
+    ok_ = ok_ && plain && error == std::errc() && out >= min && out <= max;
+    if (ok_) rest_.remove_prefix(static_cast<std::size_t>(after - begin));
+#else
+    ok_ = false;
+#endif
+  }
+
+  static constexpr double MAX_REAL = std::numeric_limits<double>::max();
+  std::string_view rest_;
+  bool first_ = true;
+  bool ok_ = true;
+};
+
 }  // namespace
 
 Command command(std::int64_t tick, std::int64_t sequence) {
@@ -135,6 +195,18 @@ std::optional<Command> parse_command(const Json& value) {
   }
   if (!read.ok || value.size() != REQUIRED_FIELDS + optional_fields) return std::nullopt;
   return result;
+}
+
+std::optional<Command> read_command(std::string_view text) {
+  Command result;
+  TextReader read(text);
+  read.take("{");
+  visit_fields(result, read);
+  if (read.next(R"(,"crouch")")) read("crouch", result.crouch.emplace());
+  if (read.next(R"(,"throwable")")) read("throwable", result.throwable.emplace());
+  read.take("}");
+  const bool sound = read.done() && result.throwable.value_or(0) <= 1;
+  return sound ? std::optional(result) : std::nullopt;
 }
 
 Json command_record(const Command& command) {

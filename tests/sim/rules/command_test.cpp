@@ -1,4 +1,4 @@
-#include "sim/rules/command.h"
+#include "sim/rules/command_text.h"
 
 #include <gtest/gtest.h>
 
@@ -12,12 +12,44 @@ using namespace ZrvRules;
 
 TEST(Command, ReadsWhatItWrites) {
   Command sent = command(100, 7);
-  EXPECT_EQ(parse_command(command_record(sent)), sent);
-  sent.crouch = true;
-  sent.throwable = 1;
-  sent.call_in = CallIn::hero;
-  sent.move_y = -0.25;
-  EXPECT_EQ(parse_command(command_record(sent)), sent);
+  for (int i = 0; i < 2; ++i) {
+    const Json record = command_record(sent);
+    EXPECT_EQ(parse_command(record), sent);
+    EXPECT_EQ(read_command(to_text(record)), sent) << to_text(record);
+    sent.crouch.reset();
+    sent.throwable = 1;
+    sent.call_in = CallIn::hero;
+    sent.move_y = -0.25;
+    sent.yaw = 1.0 / 3.0;
+    sent.pitch = -1e-7;
+  }
+}
+
+// What it takes for a command is one for everybody.
+TEST(Command, IsReadFromItsTextOnlyAsItWasWritten) {
+  const std::string sound = to_text(command_record(command(100, 7)));
+  const struct {
+    const char *part, *instead;
+  } cases[] = {{"{", ""},
+               {"{", "{{"},
+               {"}", "}}"},
+               {"}", ",}"},
+               {"\"fire\":", ","},
+               {"false", "0"},
+               {"\"yaw\":0", "\"yaw\":nan"},
+               {":100", ":100.5"},
+               {":100", ":-100"},
+               {":100", ":99999999999"},
+               {"\"weapon_slot\":1", "\"weapon_slot\":4"},
+               {"\"throwable\":0", "\"throwable\":2"}};
+  ASSERT_TRUE(read_command(sound));
+  for (const auto& c : cases) {
+    std::string text = sound;
+    ASSERT_NE(text.find(c.part), std::string::npos) << c.part;
+    text.replace(text.find(c.part), std::string_view(c.part).size(), c.instead);
+    EXPECT_FALSE(read_command(text)) << text;
+  }
+  for (std::size_t size = 0; size < sound.size(); ++size) EXPECT_FALSE(read_command(sound.substr(0, size)));
 }
 
 TEST(Command, HasExactlyItsFields) {

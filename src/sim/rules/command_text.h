@@ -1,0 +1,14 @@
+// Commands from their text, without the records in between: nearly all that a server has to read.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "sim/rules/command.h"
+
+namespace zrv::ZrvRules {
+
+// Of the text that command_record() gives. Nothing for every other one, sound or not: parse_command() tells.
+std::optional<Command> read_command(std::string_view text);
+
+}  // namespace zrv::ZrvRules
