@@ -104,6 +104,7 @@ void OnlinePlay::cancel_connection() {
 void OnlinePlay::lose(const std::string& code) {
   if (playing_ && over_) return finish();  // the server hangs up after its last word
   if (!open_ || (!playing_ && flow.screen != OnlineScreen::Connecting)) return;
+  if (code == "forbidden") return give_up_seat();
   stop_playing();
   if (flow.allocation && !flow.allocation->match_id.empty())
     window_.begin(flow.allocation->match_id, now_ms());
@@ -113,6 +114,7 @@ void OnlinePlay::lose(const std::string& code) {
 }
 
 void OnlinePlay::take_change() {
+  if (flow.cancel_requested) window_.cancel();
   if (flow.error_code != "match_cancelled") return;
   window_.cancel();
   probe_until_ms_ = 0;

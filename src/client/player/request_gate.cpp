@@ -23,6 +23,11 @@ bool clear_answer(const ApiResponse& response) {
          (response.status >= 400 && !response.retryable && response.code != "invalid_response");
 }
 
+// An answer, whatever to, proves such a failure old.
+bool of_the_line(std::string_view code) {
+  return code == "unavailable" || code == "disconnected" || code == "connection_lost" || code == "timeout";
+}
+
 template <class T>
 Task<> deliver(Task<T> operation, Promise<T> promise) {
   T answer = co_await std::move(operation);
@@ -93,7 +98,8 @@ Task<> RequestGate::run_read(const BackendCall& call, std::string id) {
     if (generation != generation_) co_return;  // answered when the player left
     settle(call, nothing, response);
   } while (response.ok && call.kind == calls::owned && changes != changes_);
-  const bool recovered = response.ok && !read_error_.empty() && error_code == read_error_;
+  const bool recovered =
+      response.ok && !error_code.empty() && (error_code == read_error_ || of_the_line(error_code));
   read_error_ = response.ok ? "" : failure_code(response);
   if (recovered || !response.ok) error_code = read_error_;
   const auto done = reads_.extract(&call);

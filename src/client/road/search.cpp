@@ -38,7 +38,7 @@ Task<bool> ZrvAppCoordinator::poll_allocation() {
   }
   if (response.ok) allocation = read_allocation(response.body);
   if (gone(response) || allocation->status == AllocationStatus::failed) {
-    lose_allocation("unavailable");
+    lose_allocation(response.ok ? "server_unavailable" : "unavailable");
     co_return false;
   }
   if (allocation->status == AllocationStatus::ready) {
@@ -77,7 +77,7 @@ Task<bool> ZrvAppCoordinator::connect_match() {
   const ApiResponse response = co_await request(calls::admission, Json::object(), allocation->match_id);
   if (place().allocation_id != id || cancel_requested || requires_resume_confirmation) co_return false;
   if (gone(response)) {
-    lose_allocation(failure_code(response));
+    lose_allocation("reconnect_expired");  // the match goes on without him
   } else if (!response.ok) {
     recover(response);
   }

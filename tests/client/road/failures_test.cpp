@@ -14,7 +14,7 @@ struct Failures : OnlineTest {
     auto player = step == boots ? start(device) : arrive(device);
     if (step > searches) finish(player->flow.queue("beta", "Touch"));
     if (step > waits) {
-      clock.advance_ms(5000);
+      clock.advance_ms(SEARCH_MS);
       register_server(make_uuid());
     }
     return player;
@@ -71,18 +71,25 @@ TEST_F(Failures, AreToldAndLeaveAWayOn) {
   }
 }
 
-TEST_F(Failures, OfAPollAreOverWhenTheNextSucceeds) {
+TEST_F(Failures, OfTheLineAreOverWithTheNextSuccess) {
   const auto player = bring_to(searches);
   finish(player->flow.create_room(true));
-  deaf = true;
-  EXPECT_FALSE(finish(player->flow.refresh_room()));
-  EXPECT_EQ(player->flow.error_code, "unavailable");
-  deaf = false;
-  int drawn = 0;
-  const Connection changed = player->flow.changed.connect([&] { ++drawn; });
+  const std::function<Task<bool>()> attempts[] = {[&] { return player->flow.refresh_room(); },
+                                                  [&] { return player->flow.ready(Team::red, true); }};
+  for (const auto& attempt : attempts) {
+    deaf = true;
+    EXPECT_FALSE(finish(attempt()));
+    EXPECT_EQ(player->flow.error_code, "unavailable");
+    deaf = false;
+    int drawn = 0;
+    const Connection changed = player->flow.changed.connect([&] { ++drawn; });
+    EXPECT_TRUE(finish(player->flow.refresh_room()));
+    EXPECT_EQ(player->flow.error_code, "");
+    EXPECT_EQ(drawn, 1);
+  }
+  player->flow.error_code = "conflict";
   EXPECT_TRUE(finish(player->flow.refresh_room()));
-  EXPECT_EQ(player->flow.error_code, "");
-  EXPECT_EQ(drawn, 1);
+  EXPECT_EQ(player->flow.error_code, "conflict") << "a refusal stays to be read";
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ TEST_F(Play, ASearchLeadsIntoAMatchAndToItsResult) {
   EXPECT_EQ(ace->flow.screen, Queue);
   EXPECT_TRUE(finish(ace->flow.poll_allocation()));
   EXPECT_EQ(ace->flow.screen, Queue);
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   register_server("one");
   EXPECT_TRUE(finish(ace->flow.poll_allocation()));
   EXPECT_EQ(ace->flow.screen, Connecting);
@@ -59,7 +59,7 @@ TEST_F(Play, ASearchLeadsIntoAMatchAndToItsResult) {
 
 TEST_F(Play, AMatchWithoutItsServerIsCancelled) {
   finish(ace->flow.queue("beta", "Touch"));
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   register_server("one");
   finish(ace->flow.poll_allocation());
   clock.advance_ms(20000);
@@ -74,7 +74,7 @@ TEST_F(Play, AMatchThatWasPlayedToItsEndMayStillBeBooked) {
   for (const bool booked : {true, false}) {
     SCOPED_TRACE(booked);
     finish(ace->flow.queue("beta", "Touch"));
-    clock.advance_ms(5000);
+    clock.advance_ms(SEARCH_MS);
     register_server("one");
     finish(ace->flow.poll_allocation());
     const Caller server = caller(SERVER_TOKEN);
@@ -125,7 +125,7 @@ TEST_F(Play, AFailedSearchDoesNotComeBack) {
   finish(ace->flow.queue("beta", "Touch"));
   caller(ace->api.access_token()).ask("DELETE", "/v1/queue/" + ace->flow.allocation->allocation_id);
   EXPECT_FALSE(finish(ace->flow.poll_allocation()));
-  EXPECT_EQ(ace->flow.recovery_reason, "unavailable");
+  EXPECT_EQ(ace->flow.recovery_reason, "server_unavailable");
   EXPECT_TRUE(finish(ace->flow.resume()));
   EXPECT_EQ(ace->flow.screen, Home);
 }
