@@ -139,6 +139,7 @@ GalleryPages screen_pages() {
           online_page("online_results", OnlineScreen::Results, confirm_result),
           online_page("online_recovery", OnlineScreen::Recovery, [](ZrvAppCoordinator&) {}),
           {"results_turf", [](const GallerySet& set) { build_results(set, Mode::turf); }},
+          {"results_tdm", [](const GallerySet& set) { build_results(set, Mode::tdm); }},
           {"results_ffa", [](const GallerySet& set) { build_results(set, Mode::ffa); }}};
 }
 

@@ -118,9 +118,12 @@ void ZrvCombatView::on_own(const HeavyEvent& event) {
   }
 }
 
-// Armour that breaks is heard; a new life begins without news.
+// Armour that breaks is heard; a new life begins without news, and the belt gun takes along what it had
+// brought.
 void ZrvCombatView::watch_armor(const ZrvActor& fighter) {
-  if (std::exchange(watched_life_, fighter.life_id) != fighter.life_id) watched_armor_ = fighter.armor;
+  const bool given_back = std::exchange(watched_max_health_, fighter.max_health) > fighter.max_health;
+  if (std::exchange(watched_life_, fighter.life_id) != fighter.life_id || given_back)
+    watched_armor_ = fighter.armor;
   const bool had = std::exchange(watched_armor_, fighter.armor) > 0;
   if (had && fighter.armor == 0 && fighter.alive())
     services_.mixer.play(services_.sounds.load_sound("armor_break"), {.volume_db = 2.0f});

@@ -47,7 +47,7 @@ class ZrvCombatView : public Node3D {
   std::unordered_set<std::string> seen_;  // events
   Random random_{1};
   float mounted_shake_ = 0.0f, received_hit_shake_ = 0.0f;  // 0: calm, 1: at a shot
-  int watched_life_ = -1, watched_armor_ = 0;
+  int watched_life_ = -1, watched_armor_ = 0, watched_max_health_ = 0;
 };
 
 }  // namespace zrv

@@ -86,7 +86,8 @@ void ZrvExplosivesPresenter::present(const ConfirmedEvent& event) {
 }
 
 void ZrvExplosivesPresenter::launch(const RocketEvent& event) {
-  constexpr float SPEED = 70.0f, SHORTEST = 0.05f, LONGEST = 2.0f;  // m/s, seconds
+  // The kill is told at once, so what is seen may not lag far behind.
+  constexpr float SPEED = 220.0f, SHORTEST = 0.05f, LONGEST = 0.4f;  // m/s, seconds
   const Vec3f from(event.origin), to(event.impact);
   const float distance = glm::distance(from, to);
   sound("rocket_launch", from, 4.0f, {.unit_size = 12.0f, .max_distance = 150.0f});

@@ -83,7 +83,9 @@ bool ZrvCombatHud::update(const Vitals& vitals) {
   const bool new_life = before.life_id != vitals.life_id;
   if (new_life)
     for (ZrvHudWidgets::Bar* bar : {&health_bar_, &armor_bar_}) bar->settle();
-  const bool broke = vitals.alive && !new_life && before.armor > 0 && vitals.armor == 0;
+  // Who puts the belt gun down gives back what it had brought him.
+  const bool given_back = vitals.max_health < before.max_health;
+  const bool broke = vitals.alive && !new_life && !given_back && before.armor > 0 && vitals.armor == 0;
   if (broke) {
     broke_ms_ = clock_.ms();
     armor_bar_.drain();

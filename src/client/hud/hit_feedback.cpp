@@ -74,7 +74,7 @@ void DamageMarks::on_draw(Canvas& canvas) {
 
 void DamageMarks::draw_mark(Canvas& canvas, const Mark& mark, float fade) const {
   const Vec2f centre = size() * 0.5f;
-  const float radius = 0.32f * std::min(size().x, size().y);
+  const float radius = DamageMarks::radius(size());
   const float angle = Canvas::UPWARDS - static_cast<float>(wrap_angle(mark.yaw - view_yaw_));
   const auto arc = [&](float at, float half, const Color& color, float width) {
     canvas.arc(centre, at, angle - half, angle + half, color, width);
@@ -83,7 +83,7 @@ void DamageMarks::draw_mark(Canvas& canvas, const Mark& mark, float fade) const 
   arc(radius, 0.3f, Color{1.0f, 0.12f, 0.1f, 0.85f * fade}, 10.0f);
   if (mark.armored) arc(radius + 8.0f, 0.24f, Color{0.45f, 0.7f, 1.0f, 0.9f * fade}, 4.0f);
   const Vec2f way{std::cos(angle), std::sin(angle)}, side{-way.y, way.x};
-  const Vec2f tip = centre + way * (radius + 30.0f);
+  const Vec2f tip = centre + way * (radius + ARROW);
   canvas.polygon(
       std::array{tip, tip - 18.0f * way + 14.0f * side, tip - 11.0f * way, tip - 18.0f * way - 14.0f * side},
       Color{1.0f, 0.2f, 0.15f, 0.95f * fade});

@@ -1,6 +1,7 @@
 // What a fighter has to notice at once, around the middle of the screen: that he hit, and who hits him.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <string_view>
@@ -37,6 +38,9 @@ class DamageMarks : public Control {
   explicit DamageMarks(const Clock& clock);
   std::string_view type_name() const override { return "DamageMarks"; }
 
+  // How far from the middle of a screen of that size they are drawn.
+  static float reach(const Vec2f& screen) { return radius(screen) + ARROW; }
+
   // From the eye to the source. `armored`: the armour took a part.
   void add_mark(const Vec3& to_source, bool armored);
   // Each frame.
@@ -51,6 +55,8 @@ class DamageMarks : public Control {
     std::int64_t born;
     bool armored;
   };
+  static constexpr float ARROW = 30.0f;
+  static float radius(const Vec2f& screen) { return 0.32f * std::min(screen.x, screen.y); }
   void draw_mark(Canvas& canvas, const Mark& mark, float fade) const;
 
   const Clock& clock_;

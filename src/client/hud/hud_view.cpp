@@ -80,6 +80,7 @@ void show_model(HudNodes& nodes, const HudModel& model) {
   nodes.input_hint.set_text(model.input_hint);
   nodes.respawn.set_text(model.respawn);
   if (nodes.combat.update(model.vitals)) nodes.vignettes.break_armor();
+  nodes.kill_feed.set_down(!model.vitals.alive);
   nodes.reload_ring.set_progress(model.vitals.reload);
   nodes.vignettes.update(model.vitals, model.snitched);
   show_guns(nodes, model);

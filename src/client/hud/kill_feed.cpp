@@ -53,13 +53,30 @@ KillFeed::KillFeed(const Clock& clock, std::string name) : VBox(std::move(name))
 
 void KillFeed::push(const FeedEntry& entry, float font_size) {
   auto& panel = add<Panel>("Row");
-  panel.set_style(pill_style(entry.local ? GLASS_PRESSED.alpha(0.35f) : Color{0.0f, 0.0f, 0.0f, 0.5f}, 8.0f));
+  StyleBox ground =
+      pill_style(entry.local ? GLASS_PRESSED.alpha(0.35f) : Color{0.0f, 0.0f, 0.0f, 0.5f}, 8.0f);
+  if (entry.fatal) {
+    ground.fill = Color{0.3f, 0.02f, 0.03f, 0.85f};
+    ground.border = Color::hex(0xff4a4a);
+    ground.border_width = 2.0f;
+    font_size *= 1.2f;
+  }
+  panel.set_style(ground);
   auto& line = panel.add<RichLine>("Line");
   line.set_font(Font{}.sized(font_size));
   line.set_runs(feed_line(entry));
   line.set_outline(Outline{Color{0.0f, 0.0f, 0.0f, 0.6f}, 3.0f});
-  rows_.push_back({&panel, clock_.ms()});
+  rows_.push_back({&panel, clock_.ms(), entry.fatal});
+  keep_fatal_last();
   while (rows_.size() > MAX_ROWS) drop_oldest();
+}
+
+// The last row is the one that is always there.
+void KillFeed::keep_fatal_last() {
+  const auto fatal = std::ranges::find(rows_, true, &Row::fatal);
+  if (!down_ || fatal == rows_.end()) return;
+  fatal->panel->move_to_index(static_cast<int>(children().size()) - 1);
+  std::rotate(fatal, fatal + 1, rows_.end());
 }
 
 void KillFeed::drop_oldest() {
@@ -81,6 +98,8 @@ void KillFeed::show_whole_rows() {
 
 void KillFeed::on_frame(double /*seconds*/) {
   const std::int64_t now = clock_.ms();
+  for (Row& row : rows_)
+    if (row.fatal && down_) row.born = now;
   while (!rows_.empty() && now - rows_.front().born > GONE_MS) drop_oldest();
   show_whole_rows();
   for (const Row& row : rows_) {

@@ -1,4 +1,5 @@
-// Who dropped whom, and who called what: the last five lines, for six seconds each.
+// Who dropped whom, and who called what: the last five lines, for six seconds each, and who dropped the
+// player for as long as he lies there.
 #pragma once
 
 #include <string>
@@ -20,6 +21,8 @@ class KillFeed : public VBox {
   std::string_view type_name() const override { return "KillFeed"; }
 
   void push(const FeedEntry& entry, float font_size);
+  // The player is dead: who did it stays, and stands out, until he is back.
+  void set_down(bool down) { down_ = down; }
   bool empty() const { return rows_.empty(); }
 
  protected:
@@ -29,11 +32,14 @@ class KillFeed : public VBox {
   struct Row {
     Control* panel;
     std::int64_t born;
+    bool fatal;
   };
+  void keep_fatal_last();
   void drop_oldest();
   void show_whole_rows();
 
   const Clock& clock_;
+  bool down_ = false;
   std::vector<Row> rows_;  // oldest first
 };
 

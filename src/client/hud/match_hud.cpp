@@ -59,10 +59,11 @@ void ZrvMatchHud::bind(const ZrvMatch& match, const ZrvActor* fighter) {
 
 // What is lost rises from the bar, but a new life is no loss.
 void ZrvMatchHud::follow_health(const ZrvActor& fighter) {
-  const Life before = std::exchange(life_, {fighter.actor_id, fighter.life_id, fighter.health});
+  const Life before =
+      std::exchange(life_, {fighter.actor_id, fighter.life_id, fighter.health, fighter.max_health});
   if (before.actor_id != life_.actor_id || before.life_id != life_.life_id)
     return nodes_.damage_numbers.clear();
-  if (life_.health >= before.health) return;
+  if (life_.health >= before.health || life_.max_health < before.max_health) return;
   nodes_.damage_numbers.add_loss(before.health - life_.health);
   if (fighter.alive()) nodes_.vignettes.hurt();
 }

@@ -53,6 +53,8 @@ class ZrvMatchHud : public Control {
 
   // Lets go of everything that fingers hold: something else lies over the match.
   void clear_touch();
+  // Fingers play it, and have buttons.
+  bool touch_device() const;
   Control& menu_button() { return nodes_.menu; }
   ZrvHudWidgets::RoundButton& cover_button() { return nodes_.cover; }
 
@@ -63,7 +65,6 @@ class ZrvMatchHud : public Control {
  private:
   float hud_scale() const;  // as the player wants it
   void apply_presentation();
-  bool touch_device() const;
   void follow_health(const ZrvActor& fighter);
   void follow_device();
   void follow_aim(double seconds);
@@ -84,6 +85,7 @@ class ZrvMatchHud : public Control {
     int actor_id = 0;
     int life_id = 0;
     int health = 0;
+    int max_health = 0;
   };
   Life life_;  // as of the last tick
 };

@@ -25,11 +25,11 @@ class Vignettes : public Control {
   void on_frame(double seconds) override;
 
  private:
-  static void set_strength(Vignette& vignette, float strength);
+  static void set_strength(Control& flash, float strength);
 
   const Clock& clock_;
   Vignette& damage_;
-  Vignette& armor_;
+  Control& armor_;
   Vignette& snitched_;
   std::int64_t hurt_until_ms_ = 0;
   std::int64_t broken_until_ms_ = 0;

@@ -39,6 +39,7 @@ Vitals make_vitals(const ZrvMatch& match, const ZrvActor& fighter, bool grenade_
   Vitals vitals{.life_id = fighter.life_id,
                 .alive = fighter.alive(),
                 .health = fighter.health,
+                .max_health = fighter.max_health,
                 .health_part = part(fighter.health, fighter.max_health),
                 .armor = fighter.armor,
                 .armor_cap = armor_cap(fighter),

@@ -11,6 +11,7 @@ struct Vitals {
   int life_id = 0;
   bool alive = false;
   int health = 0;
+  int max_health = 0;
   float health_part = 0.0f;  // 0 to 1
   int armor = 0;
   int armor_cap = 100;

@@ -27,6 +27,7 @@ struct FeedEntry {
   };
   std::variant<Kill, Call> what;
   bool local = false;  // the player of this device has a part in it
+  bool fatal = false;  // his own death
 };
 
 }  // namespace zrv

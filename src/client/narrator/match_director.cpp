@@ -91,7 +91,7 @@ void ZrvMatchDirector::kill(const KillEvent& kill) {
                              .cause = kill.cause,
                              .tag = killer ? cosmetics.tag_text(killer->look_cosmetics) : "",
                              .taunt = killer ? cosmetics.emote_text(killer->look_cosmetics) : ""},
-             by_player || of_player});
+             by_player || of_player, of_player});
   if (kill.killer > 0 && !std::exchange(first_blood_, true)) narrator.say("first_blood");
   if (by_player) own_kill(kill);
   if (!of_player) return;

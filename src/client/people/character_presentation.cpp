@@ -104,7 +104,7 @@ void ZrvCharacterPresentation::remember(const ZrvActor& actor) {
 void ZrvCharacterPresentation::on_frame(double seconds) {
   const ZrvActor* actor = world_.get_actor(actor_id_);
   const bool gunner = actor && actor->alive() && actor->mounted >= 0;
-  show(actor && (gunner || !local_view_));
+  show(actor && (gunner || !local_view_) && !fills_view());
   if (!shown()) return;
   if (actor->look_revision != look_revision_) refresh_look(*actor);
   if (!model_) return;
@@ -121,6 +121,16 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   if (animation_) animate(*actor, pose, seconds);
   cull_radius = ARMS_LENGTH + (gear_ ? gear_->shines() : 0.0f);
   update_xray(*actor);
+}
+
+// Somebody runs through the player's head.
+bool ZrvCharacterPresentation::fills_view() const {
+  constexpr double CLOSE = 0.8, TALL = 2.2;
+  const Camera* camera = camera_of(*this);
+  const ZrvActor* actor = world_.get_actor(actor_id_);
+  if (!camera || !actor || actor_id_ == kit_.viewer_id || !actor->alive()) return false;
+  const Vec3 way = Vec3(camera->world_position()) - whereabouts_.of(*actor).position;
+  return std::hypot(way.x, way.z) < CLOSE && way.y > 0.0 && way.y < TALL;
 }
 
 // The player's own hands stay at the gun, which follows his view at once.
@@ -146,7 +156,8 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
   const double speed = std::hypot(pose.velocity.x, pose.velocity.z);
   const Doing now = doing(actor, speed, seconds);
   const bool reborn = actor.life_id != last_life_;
-  if (!reborn && actor.health < last_health_ && now.alive) a.hit.fire();
+  // Who looks out of it would see his own neck.
+  if (!reborn && actor.health < last_health_ && now.alive && !local_view_) a.hit.fire();
   a.life.request(now.alive ? "alive" : "dead");
   if (reborn) a.life.restart();  // nobody rises from where he fell
   a.stance.request((actor.crouched || now.lacing) && actor.mounted < 0 ? "crouch" : "stand");

@@ -1,6 +1,7 @@
 #include "client/people/name_labels.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "base/text.h"
 #include "client/people/team_cloth.h"
@@ -34,8 +35,8 @@ void NameLabels::add_missing() {
     label = &add<Text3D>("Name");
     label->draw_distance = FARTHEST;
     label->draw_margin = 10.0f;
-    label->font.size = 24.0f;
-    label->outline.width = 4.0f;
+    label->font = {.size = 26.0f, .bold = true};
+    label->outline.width = 5.0f;
   }
 }
 
@@ -43,7 +44,30 @@ void NameLabels::write(Text3D& label, const ZrvActor& actor) const {
   const Mode mode = played_.match().mode;
   std::string shown = actor_public_label(texts_, mode, actor, &actor == played_.fighter());
   if (label.text != shown) label.text = std::move(shown);
-  label.color = ZrvModes::has_teams(mode) ? team_color(actor.team) : Color{};
+  constexpr float BRIGHTER = 0.25f;
+  label.color = ZrvModes::has_teams(mode) ? mix(team_color(actor.team), Color{}, BRIGHTER) : Color{};
+}
+
+void NameLabels::thin_out(const Camera& camera) {
+  constexpr Vec2f TOO_CLOSE{0.11f, 0.045f};  // in parts of the picture
+  struct Seen {
+    Text3D* label;
+    Vec2f at;
+    float aside;
+  };
+  std::vector<Seen> all;
+  for (const auto& [id, label] : labels_)
+    if (label->shown())
+      if (const auto at = camera.project(label->transform.origin))
+        all.push_back({label, *at, glm::distance(*at, Vec2f(0.5f))});
+  std::ranges::sort(all, {}, &Seen::aside);
+  for (auto one = all.begin(); one != all.end(); ++one) {
+    const bool covered = std::any_of(all.begin(), one, [&](const Seen& nearer) {
+      const Vec2f apart = glm::abs(nearer.at - one->at);
+      return nearer.label->shown() && apart.x < TOO_CLOSE.x && apart.y < TOO_CLOSE.y;
+    });
+    if (covered) one->label->hide();
+  }
 }
 
 void NameLabels::on_frame(double seconds) {
@@ -65,11 +89,12 @@ void NameLabels::on_frame(double seconds) {
     const ZrvActor& actor = *match.get_actor(id);
     if (rewrite || label->text.empty()) write(*label, actor);
     const bool on_his_way = actor.homie_owner > 0 && match.tick < actor.spawn_tick + ZrvRules::PHONE_TICKS;
-    label->show(actor.alive() && !on_his_way && (own_shown || &actor != played_.fighter()));
+    label->show(actor.alive() && !on_his_way && &actor != played_.fighter());
     label->set_position(Vec3f(played_.whereabouts().of(actor).position) + Vec3f(0, OVER_FEET, 0));
     const float away = camera ? glm::distance(camera->world_position(), label->transform.origin) : 0.0f;
     label->set_scale(std::max(1.0f, away / TRUE_SIZE));
   }
+  if (camera) thin_out(*camera);
 }
 
 }  // namespace zrv

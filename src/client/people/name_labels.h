@@ -1,4 +1,5 @@
-// The names over the fighters' heads, in their side's colour.
+// The names over the fighters' heads, in their side's colour. The player's own is never there, and of several
+// in one place only the one that he looks at.
 #pragma once
 
 #include <map>
@@ -6,6 +7,7 @@
 
 #include "client/played/played_match.h"
 #include "client/services.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/text3d.h"
 
 namespace zrv {
@@ -19,13 +21,12 @@ class NameLabels : public Node3D {
   // Both outlive it. Stands in the world's origin.
   NameLabels(const Services& services, const PlayedMatch& played);
 
-  bool own_shown = false;  // while the player sees his own body
-
  protected:
   void on_frame(double seconds) override;
 
  private:
   void add_missing();
+  void thin_out(const Camera& camera);
   void write(Text3D& label, const ZrvActor& actor) const;
 
   const ZrvTextCatalog& texts_;

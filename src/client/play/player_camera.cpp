@@ -46,6 +46,32 @@ void PlayerCamera::glide(bool seated, Vec3& eye, Look& look, double seconds) {
   last_yaw_ = look.yaw;
 }
 
+// To the ground, and round to whoever did it. Returns how far the head tilts.
+double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look,
+                          double seconds) {
+  constexpr double FALLS = 0.6, TURNS_AFTER = 0.25, TURNS = 0.7, DOWN = 1.15, TILT = 0.3;
+  if (fighter.alive()) {
+    lies_for_ = 0.0;
+    killer_ = 0;
+    return 0.0;
+  }
+  if (calm) return 0.0;
+  const auto smooth = [](double part) {
+    const double t = std::clamp(part, 0.0, 1.0);
+    return t * t * (3.0 - 2.0 * t);
+  };
+  lies_for_ += seconds;
+  const double down = smooth(lies_for_ / FALLS);
+  eye -= UP * DOWN * down;
+  const ZrvActor* killer = killer_ == fighter.actor_id ? nullptr : played.match().get_actor(killer_);
+  if (!killer) return TILT * down;
+  const double turned = smooth((lies_for_ - TURNS_AFTER) / TURNS);
+  const Vec3 way = played.whereabouts().of(*killer).position + UP - eye;
+  look.yaw += turned * wrap_angle(std::atan2(-way.x, -way.z) - look.yaw);
+  look.pitch += turned * (std::atan2(way.y, std::hypot(way.x, way.z)) - look.pitch);
+  return TILT * down * (1.0 - 0.7 * turned);
+}
+
 void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, Look look, double seconds) {
   // A gunner turns with his gun, which follows the view at once.
   const bool seated = fighter.alive() && fighter.mounted >= 0;
@@ -54,9 +80,10 @@ void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, Loo
   Vec3 eye = feet + UP * eye_height(fighter, seconds);
   glide(seated, eye, look, seconds);
   blend_ = move_toward(blend_, look.from_behind && fighter.alive() ? 1.0 : 0.0, CHANGES_A_SECOND * seconds);
+  const double tilt = sink(played, fighter, eye, look, seconds);
   const Vec3 at = blend_ > 0.0 ? glm::mix(eye, behind_shoulder(played, eye, look), blend_) : eye;
   set_position(Vec3f(at));
-  set_rotation(static_cast<float>(look.yaw), static_cast<float>(look.pitch));
+  set_rotation(static_cast<float>(look.yaw), static_cast<float>(look.pitch), static_cast<float>(tilt));
   view_offset = {};
 }
 

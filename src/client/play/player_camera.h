@@ -1,4 +1,4 @@
-// The eye of the one who plays: in his fighter's head, or behind his shoulder.
+// The eye of the one who plays: in his fighter's head, or behind his shoulder. Who falls sees who did it.
 #pragma once
 
 #include "client/played/played_match.h"
@@ -15,6 +15,10 @@ class PlayerCamera : public Camera {
     double pitch = 0.0;
     bool from_behind = false;  // wished; while aiming and when dead it is the head all the same
   };
+  // Who dropped him, for as long as he lies there; 0: nobody.
+  void fall(int killer) { killer_ = killer; }
+  bool calm = false;  // nothing moves by itself
+
   // Once a frame, before anything that shakes it adds to `view_offset`.
   void place(const PlayedMatch& played, const ZrvActor& fighter, Look look, double seconds);
 
@@ -27,6 +31,7 @@ class PlayerCamera : public Camera {
   double eye_height(const ZrvActor& fighter, double seconds);
   Vec3 behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const;
   void glide(bool seated, Vec3& eye, Look& look, double seconds);
+  double sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look, double seconds);
 
   double blend_ = 0.0;  // 0: in the head, 1: behind the shoulder
   double eye_ = 0.0;    // metres above his feet
@@ -36,6 +41,8 @@ class PlayerCamera : public Camera {
   double last_yaw_ = 0.0;
   Vec3 behind_{0.0};     // how far it still is from his eye
   double turned_ = 0.0;  // and from his view
+  int killer_ = 0;
+  double lies_for_ = 0.0;  // seconds
 };
 
 }  // namespace zrv

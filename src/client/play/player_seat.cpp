@@ -1,7 +1,6 @@
 #include "client/play/player_seat.h"
 
 #include "client/effects/throw_preview.h"
-#include "client/people/name_labels.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
@@ -65,6 +64,7 @@ void PlayerSeat::on_tick() {
   cover_run_->drive(wish);
   played_.act(player_.feel.complete(with_reload(wish, *fighter, tick)));
   follow_life();
+  tell_throwables(*fighter);
   bind_hud();
   if (played_.cut_off()) hud_.announce("Connection interrupted …", 0.5, true);
 }
@@ -76,6 +76,15 @@ void PlayerSeat::bind_hud() {
   hud_.shown_ammo = predicted ? feel.predicted_ammo(0) : -1;
   hud_.shown_offhand_ammo = predicted ? feel.predicted_ammo(1) : -1;
   hud_.bind(played_.match(), fighter);
+}
+
+// Buttons for fingers say it themselves.
+void PlayerSeat::tell_throwables(const ZrvActor& fighter) {
+  const Throwables now{fighter.life_id, player_.router.throwable(), fighter.grenades, fighter.molotovs};
+  const Throwables before = std::exchange(throwables_, now);
+  if (before.life != now.life || before == now || hud_.touch_device() || !fighter.alive()) return;
+  const int left = now.kind == 1 ? now.molotovs : now.grenades;
+  hud_.announce((now.kind == 1 ? "MOLOTOV ×" : "FRAG ×") + std::to_string(left), 1.5, true);
 }
 
 // The gun's arc limits the view of who stands at it; a special weapon that is gone leaves the rifle.
@@ -103,6 +112,8 @@ void PlayerSeat::hear_event(const ConfirmedEvent& event) {
     hands_->rocket_left(rocket->hand);
     spent_ = true;
   }
+  if (const KillEvent* death = event.as<KillEvent>(); death && death->victim == own_id)
+    camera_.fall(death->killer);
   const BroxPointsEvent* bonus = event.as<BroxPointsEvent>();
   if (bonus && bonus->actor_id == own_id)
     hud_.announce("+" + std::to_string(bonus->points) + " Brox Points · Firefighter bonus", 3.0, true);
@@ -136,7 +147,7 @@ void PlayerSeat::on_frame(double seconds) {
   hands_->throw_hold = holding_grenade(*fighter, router);
   hands_->switches = router.weapon_slot() != fighter->weapon_slot;
   hands_->loads = player_.feel.loads();
-  hands_->suppressed = labels_->own_shown = camera_.third_person();
+  hands_->suppressed = camera_.third_person();
   view_.look_out_of(camera_.third_person() ? 0 : fighter->actor_id);
   // Shots leave beside the camera, or below it.
   const bool apart = fighter->alive() && (camera_.third_person() || fighter->mounted >= 0);

@@ -15,7 +15,6 @@
 
 namespace zrv {
 
-class NameLabels;
 class ZrvNarrator;
 struct PresentationUi;
 
@@ -53,9 +52,15 @@ class PlayerSeat : public Node {
   void apply_presentation_ui(const PresentationUi& ui);
   void follow_life();
   void keep_to_gun(const ZrvActor& fighter);
+  void tell_throwables(const ZrvActor& fighter);
   void bind_hud();
   void fire();
   void hear_event(const ConfirmedEvent& event);
+
+  struct Throwables {
+    int life = -1, kind = 0, grenades = 0, molotovs = 0;
+    bool operator==(const Throwables&) const = default;
+  };
 
   const Player player_;
   PlayedMatch& played_;
@@ -65,7 +70,7 @@ class PlayerSeat : public Node {
   ZrvFirstPersonPresentation* hands_ = nullptr;
   ShotCues* cues_ = nullptr;
   ZrvCoverRun* cover_run_ = nullptr;
-  NameLabels* labels_ = nullptr;
+  Throwables throwables_;  // as of the last tick
   std::set<int> looking_;  // fingers that turn the view
   int life_ = -1;
   int special_since_ = 0;     // the tick in which he took the last special weapon

@@ -36,7 +36,7 @@ void clink(Node& view, const Services& services, const Vec3f& at) {
 void PlayerSeat::create_feedback_hud(const Services& services) {
   hands_ = &camera_.add<ZrvFirstPersonPresentation>(services, played_, view_);
   cues_ = &view_.add<ShotCues>(services, played_, player_.feel, camera_, *hands_, hud_);
-  labels_ = &view_.add<NameLabels>(services, played_);
+  view_.add<NameLabels>(services, played_);
   view_.add<Footsteps>(services, played_);
   hear(view_.gun_fx().clinked, [this, services](const Vec3f& at) { clink(view_, services, at); });
   cover_run_ = &view_.add<ZrvCoverRun>(ZrvCoverRun::Around{
@@ -68,7 +68,7 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
 
 // At the start, and when the player has saved his settings.
 void PlayerSeat::apply_presentation_ui(const PresentationUi& ui) {
-  hands_->reduced_motion = cues_->reduced_motion = ui.reduced_motion;
+  hands_->reduced_motion = cues_->reduced_motion = camera_.calm = ui.reduced_motion;
 }
 
 }  // namespace zrv

@@ -9,6 +9,7 @@
 
 namespace zrv {
 
+class ZrvActor;
 class ZrvMatch;
 class ZrvTextCatalog;
 
@@ -22,6 +23,9 @@ struct MatchOutcome {
 // what the map calls its block.
 MatchOutcome mode_outcome(const ZrvTextCatalog& texts, const MatchResult& result, std::string_view place,
                           int local_actor_id, Team local_team);
+
+// Of a match that is just over; online its result comes later. `own` may be null.
+MatchOutcome outcome_on_the_spot(const ZrvTextCatalog& texts, const ZrvMatch& match, const ZrvActor* own);
 
 // "RED WINS"
 std::string outcome_copy(const ZrvTextCatalog& texts, Team winner);

@@ -10,11 +10,8 @@ namespace zrv {
 
 void PracticeResults::open(const ZrvMatch& match, const ZrvActor* own) {
   const ZrvTextCatalog& texts = services_.texts;
-  const MatchOutcome outcome =
-      mode_outcome(texts, *match.result, match.arena.map().place_name, own ? own->actor_id : 0,
-                   own ? own->team : Team::none);
-  std::string description =
-      texts.message(ZrvModes::display_name(match.mode)) + " · " + outcome.score + "\n";
+  const MatchOutcome outcome = outcome_on_the_spot(texts, match, own);
+  std::string description = texts.message(ZrvModes::display_name(match.mode)) + " · " + outcome.score + "\n";
   if (own)
     description += texts.message("You · {kills} kills · {deaths} deaths · {rep} rep left",
                                  {{"kills", own->kills}, {"deaths", own->deaths}, {"rep", own->rep}}) +

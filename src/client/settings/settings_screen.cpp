@@ -48,6 +48,7 @@ std::string SettingsScreen::description() const {
 }
 
 void SettingsScreen::open() {
+  asked_ = false;
   Box& box = frame_.shell("CONTROLS & PRIVACY", description());
   frame_.panel().find<Label>("ScreenDescription")->apply_text(TextTier::metadata);
   Control& control_card = add_card(box, "Controls");
@@ -76,7 +77,7 @@ void SettingsScreen::open() {
 
 // Whoever has changed something sees from everywhere on the page that it wants to be saved.
 void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentation) {
-  Button& back = frame_.fixed_menu_back([this] { navigator_.open("home"); });
+  Button& back = frame_.fixed_menu_back([this] { leave(); });
   ZrvUiTheme::emphasis(back, false);
   back.grab_focus();
   const auto save_all = [&controls, &presentation] {
@@ -95,6 +96,19 @@ void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentati
   };
   follow(controls);
   follow(presentation);
+}
+
+// What would be lost is asked for once.
+void SettingsScreen::leave() {
+  auto* save = frame_.footer().find<Button>("Action_Save");
+  auto* back = frame_.footer().find<Button>("Action_Back");
+  const bool asks = save && back && save->shown() && !std::exchange(asked_, true);
+  if (!asks) {
+    navigator_.open("home");
+    return;
+  }
+  back->set_text(services_.texts.message("Leave without saving"));
+  save->grab_focus();
 }
 
 SettingsForm& SettingsScreen::add_control_form(Control& box) {

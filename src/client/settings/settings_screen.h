@@ -34,12 +34,14 @@ class SettingsScreen : MenuScreen {
   void open();
 
  private:
+  void leave();
   std::string description() const;
   SettingsForm& add_control_form(Control& box);
   void add_footer(SettingsForm& controls, SettingsForm& presentation);
   void add_switches(Control& box);
 
   const Parts parts_;
+  bool asked_ = false;  // whether he wants to lose what he has changed
 };
 
 // Which control does what, for what the player has in his hands.

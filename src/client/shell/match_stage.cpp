@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "client/screens/match_outcome.h"
 #include "client/settings/live_presentation.h"
 #include "engine/resources/assets.h"
 #include "engine/text/text_catalog.h"
@@ -30,6 +31,7 @@ ZrvMatchHud& MatchStage::show(std::unique_ptr<PlayedMatch> match, bool practice)
   view_ = display_.scene().add<MatchView>(match_->match(), match_->whereabouts(), services_.assets);
   services_.presentation.show_world(*view_);
   auto& hud = frame_.panel().add<ZrvMatchHud>(services_, player_.router, practice);
+  hud_ = hud;
   seat_ = display_.scene().add<PlayerSeat>(services_, player_, *match_, *view_, hud);
   if (Renderer* renderer = display_.renderer()) {
     curtain_ = frame_.panel().add<Curtain>(services_, *renderer, *view_, match_->match());
@@ -81,6 +83,9 @@ void MatchStage::await_player() {
 Timer& MatchStage::last_look() {
   constexpr double SECONDS = 4.0;
   interrupt();
+  const MatchOutcome outcome = outcome_on_the_spot(services_.texts, match_->match(), match_->fighter());
+  hud_->show_banner(outcome.headline, outcome.won ? Theme::GOLD : Color{});
+  hud_->announce(outcome.score, SECONDS, true);
   return view_->add<Timer>("LastLook", SECONDS);
 }
 

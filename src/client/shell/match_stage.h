@@ -49,6 +49,7 @@ class MatchStage {
   std::unique_ptr<PlayedMatch> match_;
   NodeRef<MatchView> view_;
   NodeRef<PlayerSeat> seat_;
+  NodeRef<ZrvMatchHud> hud_;
   NodeRef<Curtain> curtain_;  // until it has opened
   NodeRef<Button> waiting_;   // for a player who was away
   bool practice_ = false;

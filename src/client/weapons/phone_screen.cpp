@@ -25,10 +25,11 @@ struct Contact {
   Color accent;
 };
 // clang-format off
-constexpr std::array<Contact, 3> CONTACTS{{
+constexpr std::array<Contact, 4> CONTACTS{{
     {CallIn::snitch,  "THE SNITCH", "Whisper · corner store",  "\"Sending you the spots now...\"", Color::hex(0xff5a4a)},
     {CallIn::homies,  "THE HOMIES", "Dex & Roller · the Block", "\"Say less. We rollin' up.\"",    Color::hex(0x7dff7a)},
     {CallIn::driveby, "DRIVE-BY",   "Smokes · '64 droptop",     "\"Stay off the street, fam.\"",    Color::hex(0xffc845)},
+    {CallIn::hero,    "THE HERO",   "No number · on the way",   "\"Give me ten seconds.\"",         Color::hex(0xc08bff)},
 }};
 // clang-format on
 
@@ -72,7 +73,7 @@ void draw_favourites(Canvas& canvas, CallIn called) {
     ZrvHudWidgets::draw_icon(canvas, text(contact.kind), corner + Vec2f(30, 28), 16, contact.accent);
     canvas.text(corner + Vec2f(56, 24), contact.name, sized(15), WHITE);
     canvas.text(corner + Vec2f(56, 44), contact.subtitle, sized(11), WHITE.alpha(0.6f));
-    corner.y += 64;
+    corner.y += 62;
   }
 }
 

@@ -60,6 +60,7 @@ ZrvZonePresenter::ZrvZonePresenter(const Services& services, const ZrvMatch& mat
   discs_.cast_shadow = beams_.cast_shadow = false;
   beams_.draw_distance = FAR;
   beams_.instances.resize(marks_.size());
+  show(ZrvModes::has_zones(match.mode));
   for (Marks& marks : marks_) marks = add_marks();
   place();
 }

@@ -46,7 +46,9 @@ class SdlWindow : public Window {
 
   // Not all drivers wait, and none does for a window that nobody sees.
   int enough_frames() const override {
-    if (waits_ && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED)) return 0;
+    constexpr int UNSEEN = 10;
+    if (SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED) return UNSEEN;
+    if (waits_) return 0;
     SDL_DisplayMode mode;
     const bool known = SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window_), &mode) == 0;
     return known && mode.refresh_rate > 0 ? mode.refresh_rate : 60;

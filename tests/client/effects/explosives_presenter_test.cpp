@@ -78,7 +78,7 @@ TEST_F(Explosives, ARocketExplodesWhereItArrivesAndShakesTheView) {
   const Vec3 impact = game.fighter().position() + Vec3(11.0, 0.0, 0.0);
   match.emit(RocketEvent{.actor_id = 1, .origin = impact + UP * 35.0, .impact = impact});
   match.emit(ExplosionEvent{.cause = Cause::rpg, .position = impact});
-  game.run(0.4);
+  game.run(0.1);
   EXPECT_TRUE(shown->find("Rocket"));
   EXPECT_FALSE(shown->find("Explosion"));
   const Node3D* explosion = await("Explosion", 1);

@@ -53,6 +53,24 @@ TEST(KillFeed, KeepsFiveLinesForSixSeconds) {
   EXPECT_TRUE(feed.empty());
 }
 
+TEST(KillFeed, WhoDroppedThePlayerStaysUntilHeIsBack) {
+  Hud hud;
+  auto& feed = hud.ui.add<KillFeed>(hud.clock);
+  feed.push({FeedEntry::Kill{.killer = "Marlo"}, true, true}, 14.0f);
+  feed.set_down(true);
+  for (int i = 0; i < 7; ++i) {
+    hud.wait(1000);
+    feed.push({FeedEntry::Kill{.killer = std::to_string(i)}}, 14.0f);
+  }
+  hud.frame();
+  const auto last = [&] { return feed.controls().back()->find<RichLine>("Line")->runs()[0].text; };
+  EXPECT_EQ(last(), "Marlo");
+  EXPECT_FLOAT_EQ(feed.controls().back()->opacity, 1.0f);
+  feed.set_down(false);
+  hud.wait(6100);
+  EXPECT_TRUE(feed.empty());
+}
+
 TEST(KillFeed, ShowsNoHalfLines) {
   Hud hud;
   auto& viewport = hud.ui.add<Scroll>("Viewport");

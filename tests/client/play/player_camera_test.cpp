@@ -44,8 +44,25 @@ TEST_F(PlayerCameraTest, StandsBehindTheShoulderAndBeforeWalls) {
   frame(0.1, true);
   EXPECT_LT(camera.transform.origin.z - eye.z, 1.4f - 0.2f);
   own.health = 0;
+  camera.calm = true;
   for (int i = 0; i < 4; ++i) frame(0.1, true);
   EXPECT_FALSE(camera.third_person());
+  EXPECT_EQ(camera.transform.origin, eye);
+}
+
+TEST_F(PlayerCameraTest, WhoFallsSeesWhoDidIt) {
+  const Vec3f eye = camera.transform.origin;
+  const auto killer = std::ranges::find_if(played.world.actors, [](const auto& one) { return one->is_bot; });
+  own.health = 0;
+  camera.fall((*killer)->actor_id);
+  for (int i = 0; i < 60; ++i) frame(1.0 / 30.0);
+  EXPECT_LT(camera.transform.origin.y, eye.y - 1.0f);
+  EXPECT_GT(camera.transform.origin.y, static_cast<float>(own.position().y) + 0.2f) << "not in the ground";
+  const auto seen = camera.project(Vec3f((*killer)->position()) + Vec3f(0, 1, 0));
+  ASSERT_TRUE(seen);
+  EXPECT_LT(glm::distance(*seen, Vec2f(0.5f)), 0.02f);
+  own.health = 100;
+  frame(1.0 / 30.0);
   EXPECT_EQ(camera.transform.origin, eye);
 }
 

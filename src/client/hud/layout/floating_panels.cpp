@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "client/hud/hit_feedback.h"
 #include "client/hud/layout/layout_steps.h"
 
 namespace zrv {
@@ -33,12 +34,20 @@ void place_throwable(Draft& draft) {
              draft.seat(throwable, button.size, below, draft.reach()));
 }
 
-// Smaller rather than in the way, which is anywhere but below the score.
+// Smaller rather than in the way, which is anywhere but below the score. The arrows that tell who shoots are
+// worth more where both find room.
 bool place_practice_card(Draft& draft) {
   constexpr float FACTORS[] = {1.0f, 0.85f, 0.72f, 0.62f}, LEAST = 80.0f;
   const float screen = draft.in.size.x;
   const bool buttons = !draft.out.tight;
-  for (const float reach : {0.15f * screen, 0.5f * screen})
+  FreeSpace clear = draft.free;
+  clear.take(Rect{draft.in.size * 0.5f, Vec2f(0.0f)}.grown(DamageMarks::reach(draft.in.size)));
+  struct Try {
+    const FreeSpace& free;
+    float reach;
+  };
+  for (const auto& [free, reach] :
+       {Try{clear, 0.5f * screen}, {draft.free, 0.15f * screen}, {draft.free, 0.5f * screen}})
     for (const float factor : FACTORS) {
       const float text_scale = draft.scale * factor;
       const float most = buttons ? 0.5f * screen : 400.0f * text_scale;
@@ -47,7 +56,10 @@ bool place_practice_card(Draft& draft) {
         if (size.x > width + 0.5f) break;
         // Without buttons in the corner, where no length of its text makes it jump.
         const float left = buttons ? (screen - width) * 0.5f : draft.safe.right() - width;
-        if (!draft.seat(practice_card, size, {left, draft.top_band}, reach)) continue;
+        const Vec2f wish{left, draft.top_band};
+        const std::optional<Rect> found = free.nearest(size, wish);
+        if (!found || glm::distance(found->at, wish) > reach) continue;
+        draft.put(practice_card, *found);
         draft.out.card_scale = text_scale;
         return true;
       }
