@@ -65,19 +65,22 @@ TEST(ReadModel, BonesSkinsThingsHeldLampsAndClips) {
   EXPECT_NEAR(model->clips()[0]->length, 1.0f / 30, 1e-6f);
 }
 
-TEST(ReadModel, NormalsOfAByteEachPointTheSameWay) {
+TEST(ReadModel, SmallVerticesLookTheSame) {
   assets::Model m;
   assets::Mesh mesh = triangle(0);
   const glm::vec3 way = glm::normalize(glm::vec3(0.3f, -0.8f, 0.5f));
-  for (assets::Vertex& v : mesh.vertices) v.normal = way;
+  for (assets::Vertex& v : mesh.vertices) v.normal = way, v.uv = {0.25f, 0.7f};
   m.add(assets::Material{});
   m.add(assets::Node{.name = "Wall", .surfaces = {{mesh, 0}}});
-  m.small_normals = true;
+  m.small_vertices = true;
   const auto bytes = assets::glb(m);
   const ModelPtr model = read_model({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, "wall");
   ASSERT_TRUE(model);
-  for (const Vertex& v : model->root().find<MeshNode>("Wall")->mesh->surfaces[0].vertices)
+  for (const Vertex& v : model->root().find<MeshNode>("Wall")->mesh->surfaces[0].vertices) {
     EXPECT_GT(glm::dot(v.normal, Vec3f(way)), 0.9999f);
+    EXPECT_NEAR(v.uv.x, 0.25f, 1e-4f);
+    EXPECT_NEAR(v.uv.y, 0.7f, 1e-4f);
+  }
 }
 
 // Whatever is broken in a file ends in a refusal or a whole model, never in a read outside of it.

@@ -88,7 +88,7 @@ class Writer {
   }
 
   int normals(const Mesh& mesh) {
-    if (!model_.small_normals)
+    if (!model_.small_vertices)
       return accessor(each(mesh, [](const Vertex& v) { return v.normal; }), "VEC3", FLOAT, VERTICES);
     use("KHR_mesh_quantization");
     const auto small = each(mesh, [](const Vertex& v) {
@@ -102,6 +102,14 @@ class Writer {
     return add("accessors", std::move(record));
   }
 
+  int places(const Mesh& mesh) {
+    const auto repeats = [](const Vertex& v) { return v.uv != glm::clamp(v.uv, 0.0f, 1.0f); };
+    if (!model_.small_vertices || std::ranges::any_of(mesh.vertices, repeats))
+      return accessor(each(mesh, [](const Vertex& v) { return v.uv; }), "VEC2", FLOAT, VERTICES);
+    return accessor(each(mesh, [](const Vertex& v) { return glm::u16vec2(v.uv * 65535.0f + 0.5f); }), "VEC2",
+                    SHORT, VERTICES, {{"normalized", true}});
+  }
+
   Json surface(const Surface& s, bool skinned) {
     const Mesh& mesh = s.mesh;
     const Bounds box = bounds(mesh);
@@ -111,8 +119,7 @@ class Writer {
     parts["NORMAL"] = normals(mesh);
     if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
                     [](const Vertex& v) { return v.uv != glm::vec2(0); }))
-      parts["TEXCOORD_0"] =
-          accessor(each(mesh, [](const Vertex& v) { return v.uv; }), "VEC2", FLOAT, VERTICES);
+      parts["TEXCOORD_0"] = places(mesh);
     if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
                     [](const Vertex& v) { return v.colour != glm::vec4(1); }))
       parts["COLOR_0"] = accessor(

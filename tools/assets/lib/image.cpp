@@ -2,7 +2,21 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
+#include <zlib.h>
+
+// The way in which stb packs PNG files by itself leaves them a third larger.
+static unsigned char* packed(unsigned char* data, int size, int* packed_size, int) {
+  uLongf length = compressBound(static_cast<uLong>(size));
+  auto* out = static_cast<unsigned char*>(std::malloc(length));
+  if (!out || compress2(out, &length, data, static_cast<uLong>(size), Z_BEST_COMPRESSION) != Z_OK)
+    std::abort();
+  *packed_size = static_cast<int>(length);
+  return out;
+}
+
+#define STBIW_ZLIB_COMPRESS packed
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_STATIC
 #define STBI_WRITE_NO_STDIO

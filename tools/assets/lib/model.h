@@ -73,7 +73,9 @@ struct Model {
   std::vector<Image> images;
   std::vector<Skin> skins;
   std::vector<Clip> clips;
-  bool small_normals = false;  // a byte for each axis: enough for flat sides, and a fifth of the file less
+  // A byte for each axis of a normal and two for a place in a picture that does not repeat: enough for flat
+  // sides, and a quarter of the file less.
+  bool small_vertices = false;
 
   int add(Node node);
   int add(Material material);

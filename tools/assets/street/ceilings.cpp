@@ -186,7 +186,8 @@ void add_wall_paint(const Room& room, const glm::mat4& wall, float length, float
   const glm::mat4 along = wall * moved_to({length / 2, 0, 0}, -PI / 2);
   const auto cover = [&](float from, float to, std::uint32_t colour) {
     if (to - from < 0.02f) return;
-    std::vector<glm::vec2> outline{{-0.03f, from}};  // its edge is seen in a doorway
+    std::vector<glm::vec2> outline;
+    if (low > 0.1f) outline.emplace_back(-0.03f, from);  // seen from the doorway below
     const int steps = std::max(1, int(std::lround((to - from) / 1.2f)));
     for (int i = 0; i <= steps; i++) outline.emplace_back(0, glm::mix(from, to, float(i) / float(steps)));
     Mesh paint = drawn_out(outline, length, 1.3f);

@@ -11,10 +11,10 @@
 namespace zrv::assets {
 namespace {
 
-constexpr float BRIGHTEST = 4;     // light that the picture can hold
-constexpr float BEYOND = 3;        // metres of street behind the walls
-constexpr int STEPS_A_METRE = 10;  // of the finished picture
-constexpr int COARSE = 2;          // light changes slowly: it is worked out for every second place
+constexpr float BRIGHTEST = 4;    // light that the picture can hold
+constexpr float BEYOND = 3;       // metres of street behind the walls
+constexpr int STEPS_A_METRE = 8;  // of the finished picture
+constexpr int COARSE = 2;         // light changes slowly: it is worked out for every second place
 
 // The plan of one solid that stands on the ground.
 struct Foot {

@@ -243,6 +243,7 @@ void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting
                       arena.map().brands,
                       room_of(scene, setting, arena.map(), plan, number)};
     const std::string name = "Building" + std::to_string(number++);
+    scene.keep_dry(house.room.low, house.room.high);
     add_floor(house);
     add_ceiling(house.room);
     add_corners(house.room);

@@ -33,8 +33,15 @@ std::vector<Triangle> triangles_of(std::span<const Reflection::Painted> seen) {
 
 }  // namespace
 
+bool Reflection::is_dry(const Mesh& mesh) const {
+  const glm::vec3 at = bounds(mesh).middle();
+  return std::ranges::any_of(
+      dry_, [&](const glm::vec4& r) { return at.x > r.x && at.z > r.y && at.x < r.z && at.z < r.w; });
+}
+
 // Panes lie behind the face of their wall, which is mirrored as a plain box.
 void Reflection::add_window(const Mesh& pane) {
+  if (is_dry(pane)) return;
   Mesh shown = coloured(pane, BLACK);
   for (Vertex& v : shown.vertices) v.at += 0.4f * v.normal;
   append(lights_, shown);
@@ -47,7 +54,8 @@ void Reflection::add_light(const Mesh& lamp, glm::vec2 uv, const glm::mat4& at) 
   const Mesh shown = small && lamp.triangle_count() > 12
                          ? placed(box(b.size() * 0.8f), glm::translate(glm::mat4(1), b.middle()))
                          : lamp;
-  append(lights_, coloured(with_uv(placed(shaded(shown, 0.6f), at), uv), BLACK));
+  const Mesh there = placed(shaded(shown, 0.6f), at);
+  if (!is_dry(there)) append(lights_, coloured(with_uv(there, uv), BLACK));
 }
 
 void Reflection::add_solid(glm::vec3 size, const glm::mat4& at) {

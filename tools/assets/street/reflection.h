@@ -11,6 +11,8 @@ namespace zrv::assets {
 
 class Reflection {
  public:
+  // No puddles lie between these corners of the ground plan, and nothing is mirrored that shines there.
+  void keep_dry(glm::vec2 low, glm::vec2 high) { dry_.emplace_back(low, high); }
   // Both shine as their places in the picture of lit windows do.
   void add_window(const Mesh& pane);
   void add_light(const Mesh& lamp, glm::vec2 uv, const glm::mat4& at);
@@ -28,6 +30,9 @@ class Reflection {
     glm::vec3 size;
     glm::mat4 at;
   };
+  bool is_dry(const Mesh& mesh) const;
+
+  std::vector<glm::vec4> dry_;
   Mesh lights_;
   std::vector<Solid> solids_;
 };

@@ -181,7 +181,7 @@ Model Scene::finished() && {
     model_.add(std::move(node));
   }
   leave_unused_pictures();
-  model_.small_normals = true;
+  model_.small_vertices = true;
   return std::move(model_);
 }
 

@@ -54,6 +54,7 @@ class Scene {
            bool own_uv = false);
   // The same for what has its normals already.
   void add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at = glm::mat4(1));
+  void keep_dry(glm::vec2 low, glm::vec2 high) { reflection_.keep_dry(low, high); }
   // A solid that wet ground mirrors; what shines there comes by itself.
   void reflect(glm::vec3 size, const glm::mat4& at) { reflection_.add_solid(size, at); }
   void lamp(std::string name, Light light, glm::vec3 at, glm::quat turn = {1, 0, 0, 0});

@@ -1,7 +1,7 @@
 // The parts of a city block at night. Each adds what it is named after to the scene. Each node costs draw
 // calls of its own, so there are few: "Things" throw shadows, "Street" is what glows or hangs flat, "Ground"
-// and "Markings" lie on the ground and show its baked light, "Batch_brands" can be hidden, and wet ground mirrors
-// "Towers".
+// and "Markings" lie on the ground and show its baked light, "Batch_brands" can be hidden, and wet ground
+// mirrors "Towers".
 #pragma once
 
 #include "assets/street/scene.h"
