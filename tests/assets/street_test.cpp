@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <iterator>
 
 #include "engine/resources/model.h"
 #include "engine/scene/light.h"
@@ -18,23 +20,32 @@ ModelPtr model(std::string_view path) {
   return file ? read_model(*file, path) : nullptr;
 }
 
-// Heights of all that is seen straight above or below (x, z).
-std::vector<float> heights_at(const Node3D& scene, float x, float z) {
-  std::vector<float> heights;
+using Triangle = std::array<Vec3f, 3>;
+
+std::vector<Triangle> triangles_of(const Node3D& scene) {
+  std::vector<Triangle> all;
   for (const MeshNode* node : scene.all<MeshNode>()) {
     if (node->name() == "Reflection") continue;  // only puddles show it
     for (const Surface& s : node->mesh->surfaces)
       for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3) {
-        Vec3f p[3];
+        Triangle& t = all.emplace_back();
         for (std::size_t k = 0; k < 3; ++k)
-          p[k] = s.vertices[s.indices[i + k]].position + node->transform.origin;
-        const auto side = [&](int a, int b) {
-          return (p[b].x - p[a].x) * (z - p[a].z) - (p[b].z - p[a].z) * (x - p[a].x);
-        };
-        const float a = side(1, 2), b = side(2, 0), c = side(0, 1), all = a + b + c;
-        if (std::abs(all) < 1e-9f || a / all < 0 || b / all < 0 || c / all < 0) continue;
-        heights.push_back((a * p[0].y + b * p[1].y + c * p[2].y) / all);
+          t[k] = s.vertices[s.indices[i + k]].position + node->transform.origin;
       }
+  }
+  return all;
+}
+
+// Heights of all that is seen straight above or below (x, z).
+std::vector<float> heights_at(const std::vector<Triangle>& triangles, float x, float z) {
+  std::vector<float> heights;
+  for (const Triangle& p : triangles) {
+    const auto side = [&](std::size_t a, std::size_t b) {
+      return (p[b].x - p[a].x) * (z - p[a].z) - (p[b].z - p[a].z) * (x - p[a].x);
+    };
+    const float a = side(1, 2), b = side(2, 0), c = side(0, 1), all = a + b + c;
+    if (std::abs(all) < 1e-9f || a / all < 0 || b / all < 0 || c / all < 0) continue;
+    heights.push_back((a * p[0].y + b * p[1].y + c * p[2].y) / all);
   }
   return heights;
 }
@@ -46,8 +57,8 @@ void expect_air(const Vec3f& feet, const std::vector<float>& heights) {
 }
 
 // Somebody can stand there: a floor under the feet, at most a step off, and air up to the head.
-void expect_footing(const Node3D& scene, const Vec3f& feet, float step) {
-  const std::vector<float> heights = heights_at(scene, feet.x, feet.z);
+void expect_footing(const std::vector<Triangle>& seen, const Vec3f& feet, float step) {
+  const std::vector<float> heights = heights_at(seen, feet.x, feet.z);
   expect_air(feet, heights);
   float nearest = 1e9f;
   for (const float height : heights) nearest = std::min(nearest, std::abs(height - feet.y));
@@ -60,11 +71,13 @@ class StreetTest : public testing::TestWithParam<std::string> {
     ASSERT_TRUE(map);
     scene = model(map->scene_path);
     ASSERT_TRUE(scene);
+    seen = triangles_of(scene->root());
   }
   Resources files = shipped_resources();
   ZrvMaps maps{files};
   const ZrvMapData* map = maps.load_map(GetParam());
   ModelPtr scene;
+  std::vector<Triangle> seen;
 };
 const auto named = [](const auto& info) { return info.param; };
 INSTANTIATE_TEST_SUITE_P(Maps, StreetTest, testing::ValuesIn(ZrvMaps(shipped_resources()).ids()), named);
@@ -78,13 +91,12 @@ TEST_P(BlockTest, RoofsStairsAndLandingsCarryWhoStandsThere) {
     SCOPED_TRACE(piece.name);
     const Vec3f top(piece.centre + piece.axes.y * (piece.size.y / 2));
     // Off the middle, where vents and tanks may stand.
-    if (piece.name.ends_with("Roof")) expect_footing(scene->root(), top + Vec3f(1.3f, 0, 0.4f), 0.02f);
-    if (piece.name.ends_with("Landing")) expect_footing(scene->root(), top, 0.03f);
+    if (piece.name.ends_with("Roof")) expect_footing(seen, top + Vec3f(1.3f, 0, 0.4f), 0.02f);
+    if (piece.name.ends_with("Landing")) expect_footing(seen, top, 0.03f);
     if (piece.name.ends_with("Stairs")) {
       ++stairs;
       for (const float along : {-0.45f, -0.3f, -0.1f, 0.1f, 0.3f, 0.45f})
-        expect_footing(scene->root(), top + Vec3f(piece.axes.z) * (static_cast<float>(piece.size.z) * along),
-                       0.16f);
+        expect_footing(seen, top + Vec3f(piece.axes.z) * (static_cast<float>(piece.size.z) * along), 0.16f);
     }
   }
   EXPECT_GT(stairs, 0);
@@ -95,8 +107,8 @@ TEST_P(StreetTest, EverythingThatStopsABulletIsSeen) {
     if (solid.ramp || solid.name == "Car") continue;  // a car is as high as its cabin
     SCOPED_TRACE(solid.name + " at " + std::to_string(solid.a.x) + ", " + std::to_string(solid.a.z));
     const double top = solid.a.y + solid.b.y / 2;
-    const auto heights = heights_at(scene->root(), static_cast<float>(solid.a.x) + 0.03f,
-                                    static_cast<float>(solid.a.z) + 0.05f);
+    const auto heights =
+        heights_at(seen, static_cast<float>(solid.a.x) + 0.03f, static_cast<float>(solid.a.z) + 0.05f);
     EXPECT_TRUE(std::ranges::any_of(heights, [&](float height) { return std::abs(height - top) < 0.2; }));
   }
 }
@@ -105,7 +117,27 @@ TEST_P(StreetTest, NobodyWalksThroughWhatIsSeen) {
   ASSERT_FALSE(map->routes.empty());
   for (const int node : map->routes.ids()) {
     const Vec3f feet(map->routes.position(node));
-    expect_air(feet, heights_at(scene->root(), feet.x, feet.z));
+    expect_air(feet, heights_at(seen, feet.x, feet.z));
+  }
+}
+
+// What stands along the walls stays out of the way of whoever walks through a room.
+TEST_P(StreetTest, RoomsAreAsFreeAsTheyLook) {
+  constexpr double STEP = 0.9, ASIDE = ZrvArena::WALL + 0.42;
+  const ZrvArena arena(*map);
+  for (const MapBuilding& house : map->buildings) {
+    if (house.doors.empty()) continue;
+    const MapRect& r = house.rect;
+    std::vector<Triangle> near;
+    std::ranges::copy_if(seen, std::back_inserter(near), [&](const Triangle& t) {
+      return std::ranges::any_of(t, [&](const Vec3f& p) {
+        return p.y > 0.2f && p.y < 2 && p.x > r.x && p.x < r.x + r.width && p.z > r.z && p.z < r.z + r.depth;
+      });
+    });
+    for (double x = r.x + ASIDE; x <= r.x + r.width - ASIDE; x += STEP)
+      for (double z = r.z + ASIDE; z <= r.z + r.depth - ASIDE; z += STEP)
+        if (!arena.world().capsule_overlaps(0.35, 1.6, {x, 1.1, z}, WORLD_LAYER))
+          expect_air({x, 0, z}, heights_at(near, static_cast<float>(x), static_cast<float>(z)));
   }
 }
 
