@@ -231,7 +231,7 @@ Model Gunsmith::model(const std::string& name, bool coarse) const {
   for (const auto& [part, meshes] : parts_)
     for (const auto& [stuff, mesh] : meshes) used.insert(stuff);
   Model model;
-  model.small_normals = true;
+  model.small_vertices = true;
   std::map<std::string, int> materials;
   // The gun itself has no name, so it comes first.
   for (const auto& [part, meshes] : parts_) {
