@@ -107,4 +107,13 @@ void keep_own(Node3D& model) {
   }
 }
 
+void stand_out(Node3D& model, const Color& team) {
+  for (const BodySurface& surface : body_surfaces(model)) {
+    const MaterialPtr worn = surface.mesh->active_material(surface.index);
+    if (!worn || worn->shader != avatar_shader()) continue;
+    worn->set("team", team);
+    worn->set("standing_out", 1.0f);
+  }
+}
+
 }  // namespace zrv::ZrvAvatarLook

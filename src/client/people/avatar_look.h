@@ -4,6 +4,7 @@
 
 #include "client/people/worn_look.h"
 #include "engine/anim/skeleton.h"
+#include "engine/color.h"
 
 namespace zrv::ZrvAvatarLook {
 
@@ -13,5 +14,9 @@ void apply(Node3D& model, Skeleton* skeleton, const WornLook& look);
 
 // Leaves a body its own colours and shows what its clothes have beside them: folds, seams and prints.
 void keep_own(Node3D& model);
+
+// After one of them: somebody in a match, who is to be seen and known from far away. Without a side, `team`
+// is clear.
+void stand_out(Node3D& model, const Color& team);
 
 }  // namespace zrv::ZrvAvatarLook

@@ -77,6 +77,23 @@ vec3 faced(vec3 c, float light, vec3 bare) {
   return mix(face, hair.rgb * clamp(light / light_of(source_skin.rgb), 0.35, 1.8), scalp);
 }
 
+// Shoulders and back are in the side's colour, as bright by night as by day.
+void in_colors(inout Surface s, inout vec3 c, float folded) {
+  vec3 p = rest_position;
+  float yoke = smoothstep(1.30, 1.31, p.y - 0.25 * max(p.z, 0.0)) * step(abs(p.x), 0.33);
+  float back = step(p.z, -0.02) * smoothstep(0.98, 0.99, p.y) * step(abs(p.x), 0.15);
+  float worn = team.a * max(yoke, back) * (1.0 - skin_part(s.albedo));
+  vec3 cloth = team.rgb * mix(0.7, 1.1, folded);
+  c = mix(c, cloth, worn);
+  s.emission += 0.16 * worn * cloth;
+}
+
+// From far away nobody is as dark as the wall behind him.
+void stand_out(inout Surface s) {
+  float away = smoothstep(9.0, 26.0, far_off), rim = 1.0 - abs(dot(s.normal, view));
+  s.emission += away * standing_out * (0.12 * s.albedo + 0.35 * rim * rim * vec3(0.85, 0.93, 1.0));
+}
+
 void shade(inout Surface s) {
   vec3 c = s.albedo;
   float light = light_of(c);
@@ -85,6 +102,7 @@ void shade(inout Surface s) {
     vec2 folded = texture(folds, on_cloth()).rg;
     s.normal = over_folds(s.normal, folded.x * (1.0 - skin_part(c)));
     c = dressed(c, light, bare, folded);
+    in_colors(s, c, folded.x);
   } else if (part == 1)
     c = faced(c, light, bare);
   else if (uv.y < 0.5)
@@ -92,27 +110,31 @@ void shade(inout Surface s) {
   else  // the lower half of the picture is for caps
     c = in_folds(top.rgb, light, 0.3);
   s.albedo = clamp(c, 0.0, 1.0);
+  stand_out(s);
 }
 )";
 
 }  // namespace
 
 const std::shared_ptr<const Shader>& avatar_shader() {
-  static const auto SHADER = std::make_shared<const Shader>(Shader{.name = "avatar",
-                                                                   .code = std::string(SHADER_NOISE) + PAINT,
-                                                                   .values = {{"part", 0},
-                                                                              {"skin", Color{}},
-                                                                              {"hair", Color{}},
-                                                                              {"top", Color{}},
-                                                                              {"bottom", Color{}},
-                                                                              {"shoes", Color{}},
-                                                                              {"use_shoes", 0},
-                                                                              {"cloth_pattern", 0},
-                                                                              {"folds", TexturePtr()},
-                                                                              {"source_skin", Color{}},
-                                                                              {"source_light", Vec3f(0.3f)},
-                                                                              {"head_height", 1.55f}},
-                                                                   .shiny = false});
+  static const auto SHADER =
+      std::make_shared<const Shader>(Shader{.name = "avatar",
+                                            .code = std::string(SHADER_NOISE) + PAINT,
+                                            .values = {{"part", 0},
+                                                       {"skin", Color{}},
+                                                       {"hair", Color{}},
+                                                       {"top", Color{}},
+                                                       {"bottom", Color{}},
+                                                       {"shoes", Color{}},
+                                                       {"use_shoes", 0},
+                                                       {"cloth_pattern", 0},
+                                                       {"folds", TexturePtr()},
+                                                       {"team", Color{0.0f, 0.0f, 0.0f, 0.0f}},
+                                                       {"standing_out", 0.0f},
+                                                       {"source_skin", Color{}},
+                                                       {"source_light", Vec3f(0.3f)},
+                                                       {"head_height", 1.55f}},
+                                            .shiny = false});
   return SHADER;
 }
 

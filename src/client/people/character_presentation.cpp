@@ -55,6 +55,8 @@ void ZrvCharacterPresentation::refresh_look(const ZrvActor& actor) {
     ZrvAvatarLook::apply(*model_, skeleton_, *look);
   else
     ZrvAvatarLook::keep_own(*model_);
+  const bool sides = ZrvModes::has_teams(world_.mode);
+  ZrvAvatarLook::stand_out(*model_, sides ? team_color(actor.team) : Color{0.0f, 0.0f, 0.0f, 0.0f});
 }
 
 void ZrvCharacterPresentation::set_up_model(Team team, const std::string& base) {

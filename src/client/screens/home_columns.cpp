@@ -30,14 +30,14 @@ float widest_word(const Fonts& fonts, std::string_view text) {
 }
 
 // As large as its column takes in two lines; on low screens one line has to do.
-Font title_font(const Label& title, const Vec2f& safe, int columns) {
-  constexpr float OF_HEIGHT = 0.25f, OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f, MARGINS = 64.0f;
+Font title_font(const Label& title, float of_height, const Vec2f& safe, int columns) {
+  constexpr float OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f, MARGINS = 64.0f;
   const float scale = title.text_scale();
   const float room =
       (std::min(safe.x - MARGINS, ZrvUiTheme::MENU_WIDTH_CAP) - GAP) / static_cast<float>(columns);
   float size = LOW_TITLE;
   if (!ZrvUiTheme::compact(safe))
-    size = std::min(MOST, columns == 2 ? OF_HEIGHT * safe.y / (scale * scale) : OF_WIDTH * safe.x);
+    size = std::min(MOST, columns == 2 ? of_height * safe.y / (scale * scale) : OF_WIDTH * safe.x);
   const Fonts& fonts = title.ui()->fonts();
   size = std::min(size, room / widest_word(fonts, title.text()));
   const auto fits = [&] {
@@ -54,6 +54,7 @@ struct Parts {
   Control& overview;
   Control& actions;
   Label& title;
+  float title_height;
 };
 
 void reorder_home_columns(const Parts& parts) {
@@ -64,7 +65,7 @@ void reorder_home_columns(const Parts& parts) {
   const bool beside = columns == 2;
   parts.title.move_to(beside ? parts.overview : parts.content);
   parts.title.move_to_index(beside ? 0 : 1);  // below the brand
-  parts.title.set_font(title_font(parts.title, safe, columns));
+  parts.title.set_font(title_font(parts.title, parts.title_height, safe, columns));
 }
 
 // What there is to do lies at the lower edge, below the people in the street, unless it would be out of sight
@@ -77,7 +78,7 @@ void settle_actions(const Parts& parts) {
 
 }  // namespace
 
-HomeColumns home_columns(ScreenFrame& frame, Box& content) {
+HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height) {
   frame.show_street();
   auto& grid = content.add<Grid>("HomeColumns", 2);
   grid.set_gap(Look::h_separation, GAP);
@@ -87,7 +88,7 @@ HomeColumns home_columns(ScreenFrame& frame, Box& content) {
   overview.expand_x();
   actions.expand_x();
   content.find<Label>("ScreenDescription")->move_to(overview);
-  const Parts parts{content, grid, overview, actions, *content.find<Label>("ScreenTitle")};
+  const Parts parts{content, grid, overview, actions, *content.find<Label>("ScreenTitle"), title_height};
   grid.hear(frame.laid_out, [parts] { reorder_home_columns(parts); });
   grid.hear(grid.resized, [parts] { settle_actions(parts); });
   reorder_home_columns(parts);

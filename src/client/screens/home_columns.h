@@ -11,6 +11,7 @@ struct HomeColumns {
   Box& actions;
 };
 // On narrow and low screens they become one, with the actions first.
-HomeColumns home_columns(ScreenFrame& frame, Box& content);
+// `title_height`: at most so much of the screen for each line of the title.
+HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height = 0.25f);
 
 }  // namespace zrv

@@ -17,7 +17,8 @@ void PracticeResults::open(const ZrvMatch& match, const ZrvActor* own) {
                                  {{"kills", own->kills}, {"deaths", own->deaths}, {"rep", own->rep}}) +
                    "\n";
   description += texts.message("Practice vs labelled bots grants no online XP or credits.");
-  const HomeColumns columns = home_columns(frame_, frame_.shell(outcome.headline, description));
+  constexpr float SMALL_TITLE = 0.13f;  // everybody who played is to be seen below it
+  const HomeColumns columns = home_columns(frame_, frame_.shell(outcome.headline, description), SMALL_TITLE);
   columns.overview.add<MatchRoster>(services_, match, own);
   Box& actions = columns.actions;
   frame_.button(actions, "Practice again", again_, true).grab_focus();
