@@ -58,6 +58,7 @@ void SnitchMarks::show_marks(const ZrvActor& own) {
     const float raised = ABOVE + (!enemy && actor->actor_id % 2 != 0 ? SECOND_HOMIE : 0.0f);
     mark.set_position(Vec3f(played_.whereabouts().of(*actor).position) + Vec3f(0.0f, raised, 0.0f));
     mark.transparency = enemy && !calm ? pulse : 0.0f;
+    mark.depth_test = own.phone_until > match.tick;  // or it is painted over the phone before his eyes
     wanted[actor->actor_id] = &mark;
   }
   for (const auto& [id, mark] : marks_)

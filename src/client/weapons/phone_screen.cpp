@@ -71,8 +71,8 @@ void draw_favourites(Canvas& canvas, CallIn called) {
   for (const Contact& contact : CONTACTS) {
     canvas.rect({corner, {220, 56}}, WHITE.alpha(contact.kind == called ? 0.16f : 0.05f));
     ZrvHudWidgets::draw_icon(canvas, text(contact.kind), corner + Vec2f(30, 28), 16, contact.accent);
-    canvas.text(corner + Vec2f(56, 24), contact.name, sized(15), WHITE);
-    canvas.text(corner + Vec2f(56, 44), contact.subtitle, sized(11), WHITE.alpha(0.6f));
+    canvas.text(corner + Vec2f(56, 24), contact.name, sized(17), WHITE);
+    canvas.text(corner + Vec2f(56, 44), contact.subtitle, sized(13), WHITE.alpha(0.6f));
     corner.y += 62;
   }
 }
@@ -96,7 +96,7 @@ void draw_talk(Canvas& canvas, const Contact& contact, float now, float progress
         6.0f + 26.0f * std::abs(std::sin(now * 9.0f + 0.7f * i) * std::sin(now * 2.3f + 0.31f * i));
     canvas.rect({{15.0f + 10.0f * i, 340.0f - height * 0.5f}, {6, height}}, contact.accent.alpha(0.9f));
   }
-  centred(canvas, 384, contact.quote, 13, WHITE.alpha(0.85f));
+  centred(canvas, 384, contact.quote, 15, WHITE.alpha(0.85f));
 }
 
 void draw_buttons(Canvas& canvas) {
@@ -154,8 +154,8 @@ void ZrvPhoneScreen::draw(Canvas& canvas) const {
     draw_talk(canvas, contact, now, progress_);
   canvas.disc(MIDDLE, 46, contact.accent.scaled(0.45f));
   ZrvHudWidgets::draw_icon(canvas, text(kind_), MIDDLE, 30, mix(contact.accent, WHITE, 0.3f));
-  centred(canvas, 250, contact.name, 24, WHITE);
-  centred(canvas, 274, contact.subtitle, 12, WHITE.alpha(0.65f));
+  centred(canvas, 250, contact.name, 28, WHITE);
+  centred(canvas, 274, contact.subtitle, 15, WHITE.alpha(0.65f));
   draw_buttons(canvas);
 }
 
