@@ -114,8 +114,8 @@ void dress_slab(const House& h, const ArenaPiece& piece) {
 // Over the floor beside what stands in the room, which would lie in its shadow otherwise; as many as it takes
 // to leave no part of the room in the dark.
 std::vector<glm::vec2> lamps_of(const ZrvMapData& map, const MapRect& r) {
-  constexpr float EACH = 60, APART = 4, ASIDE = 1.5f;  // square metres; metres
-  const auto most = std::size_t(std::clamp(std::lround(r.width * r.depth / EACH), 1l, 3l));
+  constexpr float EACH = 50, APART = 4, ASIDE = 1.5f;  // square metres; metres
+  const auto most = std::size_t(std::clamp(std::lround(r.width * r.depth / EACH), 1l, 4l));
   const glm::vec2 size{r.width, r.depth}, middle = glm::vec2(r.x, r.z) + size / 2.0f;
   std::vector<glm::vec2> lamps;
   const auto away = [&](glm::vec2 place) {
@@ -133,8 +133,8 @@ std::vector<glm::vec2> lamps_of(const ZrvMapData& map, const MapRect& r) {
   }
   while (lamps.size() < most) {
     glm::vec2 best = middle;
-    for (const float x : {-0.3f, 0.0f, 0.3f})
-      for (const float z : {-0.25f, 0.0f, 0.25f})
+    for (const float x : {-0.32f, 0.0f, 0.32f})
+      for (const float z : {-0.32f, 0.0f, 0.32f})
         if (const glm::vec2 place = middle + glm::vec2(x, z) * size; away(place) > away(best)) best = place;
     lamps.push_back(best);
   }

@@ -277,7 +277,7 @@ void billboard(const Prop& p) {
   const glm::vec2 strip{s.z - 0.16f, s.y - 0.85f};
   for (const float x : {-1.0f, 1.0f}) {
     const float wide = whole.w * strip.x / strip.y * 1.5f;  // the sheet is half as high again as wide
-    p.scene.add("Things", Look::murals, decal(strip, {whole.x + whole.z * 0.76f, whole.y, wide, whole.w}),
+    p.scene.add("Things", Look::murals, decal(strip, {whole.x + whole.z * 0.85f, whole.y, wide, whole.w}),
                 p.at * moved_to({x * (s.x / 2 + 0.002f), s.y / 2 + 0.16f, 0}, x * 1.5707963f), true);
     p.block(Look::warm, {0.1f, 0.04f, s.z - 0.18f}, {x * (s.x / 2 - 0.04f), s.y - 0.16f, 0}, glm::vec4(1));
   }
