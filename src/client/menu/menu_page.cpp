@@ -99,6 +99,18 @@ void MenuPage::keep_stamp_clear() {
   stamp_->show(free || stamp_->rect().bottom() <= scroll_->rect().top());
 }
 
+// Not while the page is laid out.
+void MenuPage::on_frame(double /*seconds*/) {
+  settle_footer();
+}
+
+void MenuPage::settle_footer() {
+  if (!footer_ || (footer_->parent() != this) == footer_scrolls_) return;
+  Control* focused = ui()->focused();
+  footer_->move_to(footer_scrolls_ ? *content_ : static_cast<Control&>(*this));
+  if (focused) focused->grab_focus();
+}
+
 void MenuPage::on_layout() {
   const Rect safe = ui()->safe_area();
   const float top = ZrvUiTheme::compact(safe.size) ? COMPACT_TOP : SIDE;
@@ -110,9 +122,13 @@ void MenuPage::on_layout() {
   const float bar = stamp.y + 4.0f > top ? 1.5f * scroll_->bar_width() : 0.0f;
   place(*stamp_, {{room.right() - bar - stamp.x, safe.top() + std::max(2.0f, top - stamp.y - 2.0f)}, stamp});
   if (footer_) {
-    const float height = footer_->min_height(width);
-    place(*footer_, {{room.left(), room.bottom() - height}, {width, height}});
-    room.size.y -= height + content_->gap(Look::separation);
+    constexpr float LEAST = 0.56f;  // of the room, for the content
+    const float height = footer_->min_height(width), taken = height + content_->gap(Look::separation);
+    footer_scrolls_ = room.size.y - taken < LEAST * room.size.y;
+    if (footer_->parent() == this) {
+      place(*footer_, {{room.left(), room.bottom() - height}, {width, height}});
+      room.size.y -= taken;
+    }
   }
   place(*scroll_, room);
   keep_stamp_clear();

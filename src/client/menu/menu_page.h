@@ -19,7 +19,8 @@ class MenuPage : public Control {
   std::string_view type_name() const override { return "MenuPage"; }
 
   Box& content() { return *content_; }
-  // Below the content, and as high as it needs to be. Made when it is first asked for.
+  // Below the content, and as high as it needs to be; at its end where that would leave no room for it. Made
+  // when it is first asked for.
   Control& footer();
   // For screens that leave room for the people in the street; behind all others it is dimmed.
   void show_street() { shade_->hide(); }
@@ -28,8 +29,10 @@ class MenuPage : public Control {
 
  protected:
   void on_layout() override;
+  void on_frame(double seconds) override;
 
  private:
+  void settle_footer();
   void keep_stamp_clear();
 
   Control* shade_;
@@ -40,6 +43,7 @@ class MenuPage : public Control {
   Label* title_;
   Control* stamp_;
   Control* footer_ = nullptr;
+  bool footer_scrolls_ = false;
 };
 
 }  // namespace zrv

@@ -37,7 +37,8 @@ Font title_font(const Label& title, float of_height, const Vec2f& safe, int colu
       (std::min(safe.x - MARGINS, ZrvUiTheme::MENU_WIDTH_CAP) - GAP) / static_cast<float>(columns);
   float size = LOW_TITLE;
   if (!ZrvUiTheme::compact(safe))
-    size = std::min(MOST, columns == 2 ? of_height * safe.y / (scale * scale) : OF_WIDTH * safe.x);
+    size = std::min(MOST, columns == 2 ? of_height * safe.y / (scale * scale)
+                                       : std::min(OF_WIDTH, 1.6f * of_height) * safe.x);
   const Fonts& fonts = title.ui()->fonts();
   size = std::min(size, room / widest_word(fonts, title.text()));
   const auto fits = [&] {

@@ -10,6 +10,7 @@
 #include "client/people/name_labels.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_root.h"
 
 namespace zrv {
 namespace {
@@ -34,28 +35,60 @@ std::vector<const ZrvActor*> ranked(const ZrvMatch& match) {
 }  // namespace
 
 MatchRoster::MatchRoster(const Services& services, const ZrvMatch& match, const ZrvActor* own)
-    : Grid("MatchRoster", 1) {
-  const ZrvTextCatalog& texts = services.texts;
+    : VBox("MatchRoster"),
+      sides_(ZrvModes::has_teams(match.mode)),
+      heading_(services.texts.message("Player")) {
   const std::size_t columns = ZrvModes::has_zones(match.mode) ? 3 : 2;
-  set_columns(static_cast<int>(columns) + 1);
-  set_gap(Look::h_separation, 24.0f);
-  set_gap(Look::v_separation, 4.0f);
-  add<Label>("Heading", texts.message("Player"), TextTier::metadata);
-  for (std::size_t i = 0; i < columns; ++i)
-    add<Label>("Heading", texts.message(COLUMNS[i].title), TextTier::metadata).set_text_align(Align::end);
-  for (const ZrvActor* actor : ranked(match)) {
-    auto& player = add<HBox>("Player");
-    player.expand_x();
-    if (ZrvModes::has_teams(match.mode))
-      player.add<ZrvTeamShape>("Side", actor->team).set_align(Align::fill, Align::centre);
-    auto& name = player.add<Label>("Name", actor_public_label(texts, match.mode, *actor, actor == own));
-    name.set_wrap(Wrap::words);
-    name.expand_x();
-    if (actor == own) name.set_text_color(Theme::GOLD);
-    for (std::size_t i = 0; i < columns; ++i) {
-      auto& count = add<Label>("Count", std::to_string(actor->*COLUMNS[i].value));
+  for (std::size_t i = 0; i < columns; ++i) titles_.push_back(services.texts.message(COLUMNS[i].title));
+  for (const ZrvActor* actor : ranked(match))
+    rows_.push_back({actor->team,
+                     actor_public_label(services.texts, match.mode, *actor, actor == own),
+                     {actor->kills, actor->deaths, actor->captures},
+                     actor == own});
+}
+
+void MatchRoster::on_ready() {
+  build();
+  hear(ui()->resized, [this] { build(); });
+}
+
+void MatchRoster::add_name(Control& box, const Row& row) const {
+  auto& player = box.add<HBox>("Player");
+  player.expand_x();
+  if (sides_) player.add<ZrvTeamShape>("Side", row.team).set_align(Align::fill, Align::centre);
+  auto& name = player.add<Label>("Name", row.name);
+  name.set_wrap(Wrap::words);
+  name.expand_x();
+  if (row.own) name.set_text_color(Theme::GOLD);
+}
+
+void MatchRoster::build() {
+  constexpr float ROOM = 480.0f;
+  drop_children();
+  const bool narrow = ui()->safe_area().size.x < ROOM * text_scale();
+  set_gap(Look::separation, 4.0f);
+  if (narrow) {
+    for (const Row& row : rows_) {
+      add_name(*this, row);
+      std::string counts;
+      for (std::size_t i = 0; i < titles_.size(); ++i)
+        counts += (i == 0 ? "" : " · ") + titles_[i] + " " + std::to_string(row.counts[i]);
+      add<Label>("Count", counts, TextTier::metadata);
+    }
+    return;
+  }
+  auto& grid = add<Grid>("Columns", static_cast<int>(titles_.size()) + 1);
+  grid.set_gap(Look::h_separation, 24.0f);
+  grid.set_gap(Look::v_separation, 4.0f);
+  grid.add<Label>("Heading", heading_, TextTier::metadata);
+  for (const std::string& title : titles_)
+    grid.add<Label>("Heading", title, TextTier::metadata).set_text_align(Align::end);
+  for (const Row& row : rows_) {
+    add_name(grid, row);
+    for (std::size_t i = 0; i < titles_.size(); ++i) {
+      auto& count = grid.add<Label>("Count", std::to_string(row.counts[i]));
       count.set_text_align(Align::end);
-      if (actor == own) count.set_text_color(Theme::GOLD);
+      if (row.own) count.set_text_color(Theme::GOLD);
     }
   }
 }

@@ -10,6 +10,7 @@
 #include "client/menu/colors.h"
 #include "client/menu/ui_theme.h"
 #include "client/narrator/narrator.h"
+#include "client/player/player.h"
 #include "client/settings/control_settings.h"
 #include "client/settings/presentation_settings.h"
 #include "engine/text/text_catalog.h"
@@ -43,8 +44,12 @@ std::string control_instructions(const ZrvTextCatalog& texts, const ZrvInputRout
 }
 
 std::string SettingsScreen::description() const {
-  return control_instructions(services_.texts, parts_.router) + "\n" +
-         services_.texts.message("Production ads and optional telemetry are disabled.");
+  const char* access = player_.identity_persisted
+                           ? "Guest access is encrypted on this device. Uninstalling or clearing app data "
+                             "loses guest recovery."
+                           : "Guest access is not saved on this runtime. Closing the app may lose access.";
+  return control_instructions(services_.texts, parts_.router) + "\n" + services_.texts.message(access) +
+         "\n" + services_.texts.message("Production ads and optional telemetry are disabled.");
 }
 
 void SettingsScreen::open() {
@@ -132,6 +137,10 @@ void SettingsScreen::add_switches(Control& box) {
   if (ZrvNativeMethods::supports(services_.platform, "set_volume_capture"))
     add("VolumeButtonsToggle", "Volume buttons: Up fires · Down throws a grenade",
         keys.volume_buttons_enabled(), [&keys](bool on) { keys.set_volume_buttons(on); });
+  box.add<Label>(
+      "ThermalStateLabel",
+      services_.texts.message("Phone heat · {state}", {{"state", parts_.heat ? parts_.heat() : "Normal"}}),
+      TextTier::metadata);
   ZrvNarrator& narrator = parts_.narrator;
   add("NarratorToggle",
       ZrvClientEdition::demo(services_.features) ? "Narrator voice (clean power-up callouts)"
