@@ -183,12 +183,13 @@ void ZrvHeroPresenter::present(const ConfirmedEvent& event) {
   show_attack(*attack, *catalog_.ability(attack->hero));
 }
 
-// The match shoots from his middle; what is seen of it leaves his weapon.
+// The match shoots from his middle; what is seen of it begins where he is about to raise his weapon.
 Vec3f ZrvHeroPresenter::muzzle_of(const HeroEvent& event) const {
+  constexpr float HIGH = 1.55f, REACH = 0.75f;
   const auto view = views_.find(event.summon);
-  if (view == views_.end() || !view->second.root) return Vec3f(event.origin);
-  const auto* weapon = view->second.root->find<Node3D>("Prop");
-  return weapon ? weapon->world_transform().origin : Vec3f(event.origin);
+  const Vec3f way(event.impact - event.origin), level(way.x, 0.0f, way.z);
+  if (view == views_.end() || !view->second.root || glm::length(level) < REACH) return Vec3f(event.origin);
+  return view->second.root->transform.origin + glm::normalize(level) * REACH + Vec3f(0, HIGH, 0);
 }
 
 void ZrvHeroPresenter::show_attack(const HeroEvent& event, const HeroAbility& ability) {

@@ -150,10 +150,12 @@ TEST_F(Heroes, AttacksAreSeenForAMoment) {
 TEST_F(Heroes, ShootFromTheirWeapon) {
   tell(-100);
   game.run(0.3);
-  const Vec3f weapon = hero()->find<Node3D>("Prop")->world_transform().origin;
+  const Vec3f from = hero()->transform.origin;
   game.match().emit(HeroEvent{.hero = "mural", .summon = 7, .origin = {0, 1, 0}, .impact = {11, 1, 0}});
   game.frame(1000);
-  EXPECT_LT(glm::distance(shown->all<MeshNode>("Attack*").back()->transform.origin, weapon), 0.2f);
+  const Vec3f bolt = shown->all<MeshNode>("Attack*").back()->transform.origin - from;
+  EXPECT_GT(bolt.x, 0.5f) << "ahead of him";
+  EXPECT_GT(bolt.y, 1.4f) << "not out of his belly";
 }
 
 TEST(HeroLook, SaysWhatIsMissing) {
