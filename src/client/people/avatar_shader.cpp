@@ -83,7 +83,7 @@ void in_colors(inout Surface s, inout vec3 c, float folded) {
   float yoke = smoothstep(1.30, 1.31, p.y - 0.25 * max(p.z, 0.0)) * step(abs(p.x), 0.33);
   float back = step(p.z, -0.02) * smoothstep(0.98, 0.99, p.y) * step(abs(p.x), 0.15);
   float worn = team.a * max(yoke, back) * (1.0 - skin_part(s.albedo));
-  vec3 cloth = team.rgb * team.rgb * mix(0.8, 1.2, folded);
+  vec3 cloth = mix(team.rgb * team.rgb, vec3(0.8), 0.9 * print_here()) * mix(0.8, 1.2, folded);
   c = mix(c, cloth, worn);
   s.emission += 0.1 * worn * cloth;
 }
