@@ -23,13 +23,13 @@ constexpr float EMBLEM = 48.0f;  // high, at text scale 1
 constexpr float EMBLEM_SHAPE = 0.78f;
 
 // Dark where texts stand, clearer towards the right, where the street is seen.
-TexturePtr make_fade() {
-  constexpr float LEFT = 0.94f, MIDDLE = 0.82f, RIGHT = 0.25f, TURN = 0.55f;
+TexturePtr make_fade(float middle, float right) {
+  constexpr float LEFT = 0.94f, TURN = 0.5f;
   Image image(256, 4);
   for (int x = 0; x < image.width; ++x) {
     const float at = static_cast<float>(x) / static_cast<float>(image.width - 1);
-    const float cover = at < TURN ? std::lerp(LEFT, MIDDLE, at / TURN)
-                                  : std::lerp(MIDDLE, RIGHT, (at - TURN) / (1.0f - TURN));
+    const float cover = at < TURN ? std::lerp(LEFT, middle, at / TURN)
+                                  : std::lerp(middle, right, (at - TURN) / (1.0f - TURN));
     for (int y = 0; y < image.height; ++y) image.set_color(x, y, NIGHT.alpha(cover));
   }
   return std::make_shared<Texture>(std::move(image), Texture::Options{.mipmaps = false}, "menu fade");
@@ -70,7 +70,7 @@ MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title,
   set_theme(make_theme());
   shade_ = &add<ColorRect>("MenuShade", NIGHT.alpha(SHADE));
   shade_->filter = Filter::ignore;
-  fade_ = &add<Picture>("MenuBackground", make_fade());
+  fade_ = &add<Picture>("MenuBackground", make_fade(0.82f, 0.25f));
   scroll_ = &add<Scroll>("MenuScroll");
   content_ = &scroll_->add<VBox>("MenuContent");
   brand_ = &add_brand(*content_, assets);
@@ -81,6 +81,11 @@ MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title,
   description.show(!description.text().empty());
   stamp_ = &stamp_label(*this, version);
   scroll_->hear(scroll_->scrolled, [this] { keep_stamp_clear(); });
+}
+
+void MenuPage::show_street() {
+  shade_->hide();
+  fade_->set_texture(make_fade(0.5f, 0.0f));
 }
 
 Control& MenuPage::footer() {
@@ -109,6 +114,7 @@ void MenuPage::settle_footer() {
   Control* focused = ui()->focused();
   footer_->move_to(footer_scrolls_ ? *content_ : static_cast<Control&>(*this));
   if (focused) focused->grab_focus();
+  if (footer_scrolls_) scroll_->set_offset(0);  // a page opens at its top
 }
 
 void MenuPage::on_layout() {
@@ -116,7 +122,7 @@ void MenuPage::on_layout() {
   const float top = ZrvUiTheme::compact(safe.size) ? COMPACT_TOP : SIDE;
   const float width = std::min(safe.size.x, ZrvUiTheme::MENU_WIDTH_CAP + 2.0f * SIDE) - 2.0f * SIDE;
   Rect room{{safe.centre().x - width * 0.5f, safe.top() + top}, {width, safe.size.y - top - SIDE}};
-  for (Control* ground : {shade_, fade_}) place(*ground, {{0.0f, 0.0f}, size()});
+  for (Control* ground : {shade_, static_cast<Control*>(fade_)}) place(*ground, {{0.0f, 0.0f}, size()});
   const Vec2f stamp = stamp_->min_size();
   // Low screens have no room for it above the content, so it stands beside the bar.
   const float bar = stamp.y + 4.0f > top ? 1.5f * scroll_->bar_width() : 0.0f;

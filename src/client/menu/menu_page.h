@@ -11,6 +11,7 @@ namespace zrv {
 
 class Assets;
 class Label;
+class Picture;
 class ZrvVersion;
 
 class MenuPage : public Control {
@@ -23,7 +24,7 @@ class MenuPage : public Control {
   // when it is first asked for.
   Control& footer();
   // For screens that leave room for the people in the street; behind all others it is dimmed.
-  void show_street() { shade_->hide(); }
+  void show_street();
   // Small screens do without the brand.
   void fit();
 
@@ -36,7 +37,7 @@ class MenuPage : public Control {
   void keep_stamp_clear();
 
   Control* shade_;
-  Control* fade_;
+  Picture* fade_;
   Scroll* scroll_;
   Box* content_;
   Control* brand_;

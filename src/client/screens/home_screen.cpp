@@ -7,6 +7,7 @@
 
 #include "base/features.h"
 #include "client/menu/activity_line.h"
+#include "client/menu/fitting_grid.h"
 #include "client/menu/sponsor_card.h"
 #include "client/menu/upkeep.h"
 #include "client/player/player.h"
@@ -80,7 +81,8 @@ void HomeScreen::add_more(Box& actions) {
   toggle_ = frame_.button(actions, "More options", [this] { toggle_home_more_options(); });
   toggle_->set_name("HomeMoreToggle");
   toggle_->tooltip = services_.texts.message("Friends, avatar, store, account, settings and progression.");
-  more_ = actions.add<VBox>("HomeMoreOptions");
+  constexpr float LEAST = 190.0f;
+  more_ = actions.add<FittingGrid>("HomeMoreOptions", LEAST, 2);
   more_->hide();
   const bool demo = services_.features.brox_demo;
   if (updates_.available()) add_update_nudge(*more_);
@@ -90,6 +92,7 @@ void HomeScreen::add_more(Box& actions) {
       const bool unknown = row.screen == "locker" && !knows_progress();
       navigator_.open(unknown ? "online" : row.screen);
     });
+    button.expand_x();
     if (row.screen == "account") button.add<Upkeep>([this, &button] { button.set_text(account_text()); });
     if (row.screen == "locker") button.add<Upkeep>([this, &button] { button.set_text(progress_text()); });
     if (row.text.empty()) button.set_name("Home_" + std::string(row.screen));

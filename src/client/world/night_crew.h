@@ -11,8 +11,8 @@ namespace zrv {
 void add_night_crew(Stage& stage, Assets& assets);
 
 // Menus stand on the left, so from here that side is quiet.
-constexpr Vec3f CREW_EYE{-14.1f, 1.35f, -0.6f}, CREW_TARGET{-21.5f, 1.7f, -0.9f};
-constexpr float CREW_FOV = 46.0f;
+constexpr Vec3f CREW_EYE{-14.15f, 1.5f, -0.6f}, CREW_TARGET{-21.5f, 0.55f, -0.9f};
+constexpr float CREW_FOV = 50.0f;
 
 // All of it, seen by a camera that slowly swings. For where there is no picture of it.
 class NightCrew : public Stage {
