@@ -57,7 +57,7 @@ bool Walk::play_match(Mode mode, double most_seconds) {
   }
   beginner.rest();
   if (seen_) seen_("over");
-  game_.run(5.0, RATE);
+  game_.run(6.0, RATE);  // a last look, and what the results hold back
   return true;
 }
 

@@ -49,9 +49,8 @@ class ZrvCoverRun : public Node3D {
   // --- cover_run_settings.cpp: what is kept for later matches.
   bool enabled() const { return enabled_; }
   void set_enabled(bool enabled);
-  // For the menu over the match. `practice_bots` is null online; `rebuild` makes the menu anew.
-  void add_menu_options(ScreenFrame& frame, Control& box, ZrvBots* practice_bots,
-                        const std::function<void()>& rebuild);
+  // For the menu over the match. `practice_bots` is null online.
+  void add_menu_options(ScreenFrame& frame, Control& box, ZrvBots* practice_bots);
   static Difficulty saved_difficulty(Files& files);
   static void save_difficulty(Files& files, Difficulty difficulty);
 

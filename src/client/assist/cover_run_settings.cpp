@@ -42,26 +42,31 @@ void ZrvCoverRun::save_difficulty(Files& files, Difficulty difficulty) {
   store(files, "bots", "difficulty", std::string(text(difficulty)));
 }
 
-void ZrvCoverRun::add_menu_options(ScreenFrame& frame, Control& box, ZrvBots* practice_bots,
-                                   const std::function<void()>& rebuild) {
-  Button& option = frame.button(
-      box, enabled_ ? "Cover run (third person): On" : "Cover run (third person): Off", [this, rebuild] {
-        set_enabled(!enabled_);
-        rebuild();
-      });
-  option.set_name("CoverRunOption");
+void ZrvCoverRun::add_menu_options(ScreenFrame& frame, Control& box, ZrvBots* practice_bots) {
+  const auto add = [&](const char* name, auto text, auto change) -> Button& {
+    Button& option = frame.button(box, text(), [this, &box, name, text, change] {
+      change();
+      box.find<Button>(name)->set_text(around_.services.texts.message(text()));
+    });
+    option.set_name(name);
+    return option;
+  };
+  Button& option = add(
+      "CoverRunOption",
+      [this] { return enabled_ ? "Cover run (third person): On" : "Cover run (third person): Off"; },
+      [this] { set_enabled(!enabled_); });
   option.tooltip =
       "Third person: tap a highlighted cover or objective marker, tap again, and your character runs there "
       "while you keep shooting.";
   if (!practice_bots) return;
-  const auto skill = static_cast<std::size_t>(practice_bots->difficulty());
-  Button& bots = frame.button(box, SKILLS[skill], [this, practice_bots, skill, rebuild] {
-    const auto next = static_cast<Difficulty>((skill + 1) % std::size(SKILLS));
-    practice_bots->set_difficulty(next);
-    save_difficulty(around_.files, next);
-    rebuild();
-  });
-  bots.set_name("BotSkillOption");
+  const auto skill = [practice_bots] { return static_cast<std::size_t>(practice_bots->difficulty()); };
+  Button& bots = add(
+      "BotSkillOption", [skill] { return SKILLS[skill()]; },
+      [this, practice_bots, skill] {
+        const auto next = static_cast<Difficulty>((skill() + 1) % std::size(SKILLS));
+        practice_bots->set_difficulty(next);
+        save_difficulty(around_.files, next);
+      });
   bots.tooltip =
       "Practice bots: Easy reacts slower and misses more; Hard uses cover, flanks and grenades aggressively.";
 }

@@ -96,9 +96,17 @@ void JoinDialogue::add_buttons(Control& box) {
   });
 }
 
-// A success shows the room, and with it another screen.
 void JoinDialogue::join(std::string code) {
-  if (!flow_.busy) tasks_.run(flow_.carry_out(flow_.join_room(std::move(code))));
+  if (!flow_.busy) tasks_.run(enter(std::move(code)));
+}
+
+// A success shows the room, and with it another screen.
+Task<> JoinDialogue::enter(std::string code) {
+  Task<bool> joining = flow_.carry_out(flow_.join_room(std::move(code)));
+  const bool joined = co_await std::move(joining);
+  if (joined || !code_) co_return;
+  code_->set_editable(true);
+  code_->grab_focus();
 }
 
 void JoinDialogue::close_join_modal() {

@@ -21,6 +21,7 @@ class JoinDialogue {
   void add_form(Control& box);
   void add_buttons(Control& box);
   void join(std::string code);
+  Task<> enter(std::string code);
   std::string error() const;
 
   const Services services_;

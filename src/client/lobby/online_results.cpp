@@ -3,6 +3,8 @@
 
 #include "base/text.h"
 #include "client/lobby/online_screens.h"
+#include "client/menu/fitting_grid.h"
+#include "client/menu/hold_back.h"
 #include "client/menu/sponsor_card.h"
 #include "client/menu/upkeep.h"
 #include "engine/text/text_catalog.h"
@@ -11,6 +13,11 @@
 #include "sim/rules/cosmetics.h"
 
 namespace zrv {
+namespace {
+
+constexpr float RAIL_BUTTON_WIDTH = 170.0f;
+
+}  // namespace
 
 void OnlineScreens::remember(const ZrvMatch& match) {
   results_mode_ = match.mode;
@@ -41,17 +48,26 @@ std::string OnlineScreens::online_summary(const MatchResult& result) const {
                         {"blue", result.blue_score}});
 }
 
+// The confirmation may come late: the buttons stand where it moves nothing.
 void OnlineScreens::add_results(Box& box) {
-  box.add<Label>("Summary",
-                 shown_.confirmed ? online_summary(flow_.result->match) : message("Verifying server result…"),
-                 TextTier::section)
-      .set_wrap(Wrap::words);
-  if (shown_.confirmed) add_confirmed(box);
+  line(box, "Summary", [this] {
+    return flow_.result_confirmed() ? online_summary(flow_.result->match)
+                                    : message("Verifying server result…");
+  }).apply_text(TextTier::section);
+  auto& details = box.add<VBox>("Details");
+  details.add<Upkeep>([this, &details] {
+    if (details.controls().empty() && flow_.result_confirmed()) add_confirmed(details);
+    details.show(!details.controls().empty());
+  });
   box.add<ZrvSponsorCard>(services_, ZrvSponsorCard::Variant::strip);
+  auto& rail = frame_.footer().add<FittingGrid>("ResultsRail", RAIL_BUTTON_WIDTH, 3);
+  rail.expand_x();
   action(
-      box, "Next match", [this] { play_.leave_results(true, input_type()); }, true);
-  action(box, flow_.room ? "Room" : "Home", [this] { play_.leave_results(false, input_type()); });
-  mark_way_back(frame_.button(box, "Main menu", [this] { navigator_.open("home"); }));
+      rail, "Next match", [this] { play_.leave_results(true, input_type()); }, true);
+  action(rail, flow_.room ? "Room" : "Home", [this] { play_.leave_results(false, input_type()); });
+  mark_way_back(frame_.button(rail, "Main menu", [this] { navigator_.open("home"); }));
+  for (Control* button : rail.controls()) button->expand_x();
+  hold_back_presses(frame_.panel());
 }
 
 void OnlineScreens::add_confirmed(Box& box) {

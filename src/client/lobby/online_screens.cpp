@@ -8,6 +8,7 @@
 #include "client/menu/upkeep.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_root.h"
 
 namespace zrv {
 namespace {
@@ -29,7 +30,7 @@ void OnlineScreens::open_for(Wish wish) {
   page_ = {};
   wish_ = wish;
   play_.open_online();
-  render_online();
+  flow_.changed.emit();
 }
 
 // Whoever ends up elsewhere, in a room or on Recovery, has more urgent things to see.
@@ -49,8 +50,7 @@ OnlineScreens::Shape OnlineScreens::shape() const {
           .leaving_room = room && room_.leaving(),
           .boot_failed = lost && flow_.boot_failed,
           .resumable = lost && flow_.requires_resume_confirmation && !flow_.cancel_requested,
-          .reconnecting = lost && play_.reconnecting(),
-          .confirmed = flow_.screen == OnlineScreen::Results && flow_.result_confirmed()};
+          .reconnecting = lost && play_.reconnecting()};
 }
 
 void OnlineScreens::render_online() {
@@ -135,7 +135,12 @@ Label& OnlineScreens::line(Control& box, std::string name, std::function<std::st
 // Off while the flow is busy: it would refuse.
 Button& OnlineScreens::action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary) {
   Button& button = frame_.button(box, text, std::move(act), primary);
-  button.add<Upkeep>([this, &button] { button.set_disabled(flow_.busy); });
+  button.add<Upkeep>([this, &button, primary] {
+    button.set_disabled(flow_.busy);
+    UiRoot& ui = *button.ui();
+    if (primary && !ui.focused() && !ui.modal_control())
+      button.grab_focus();  // the page came while it was off
+  });
   if (primary) button.grab_focus();
   return button;
 }

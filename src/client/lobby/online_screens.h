@@ -51,7 +51,6 @@ class OnlineScreens : MenuScreen {
     bool boot_failed = false;
     bool resumable = false;
     bool reconnecting = false;
-    bool confirmed = false;
 
     bool operator==(const Shape&) const = default;
   };

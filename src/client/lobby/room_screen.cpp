@@ -184,8 +184,14 @@ void RoomScreen::update() {
 
   const RoomMember* own = member(room, flow_.session_player_id());
   const Team side = own ? own->team : Team::red;
-  ZrvUiTheme::emphasis(*controls_.red, side == Team::red);
-  ZrvUiTheme::emphasis(*controls_.blue, side == Team::blue);
+  for (const Team team : {Team::red, Team::blue}) {
+    Button& stand = team == Team::red ? *controls_.red : *controls_.blue;
+    const bool full =
+        team != side && std::ranges::count(room.members, team, &RoomMember::team) >= ZrvRules::MAX_TEAM;
+    ZrvUiTheme::emphasis(stand, team == side);
+    stand.set_disabled(full);
+    stand.tooltip = stand.notes.disabled_reason = full ? message("This side is full.") : "";
+  }
   const bool startable = can_start();
   controls_.start->show(flow_.is_host());
   controls_.start->set_disabled(!startable || flow_.busy);

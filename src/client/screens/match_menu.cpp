@@ -21,7 +21,7 @@
 namespace zrv {
 namespace {
 
-constexpr int ABOVE_THE_HUD = 50;
+constexpr int ABOVE_THE_TITLE = 70;  // of a match that has not begun
 constexpr float GAP = 12.0f;
 constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.35f};
 
@@ -56,7 +56,7 @@ MatchMenu::MatchMenu(const Services& services, const Parts& parts)
   focus_mode = FocusMode::none;
   modal = true;
   set_styles(StyleBox{.fill = SHADE});
-  set_z(ABOVE_THE_HUD);
+  set_z(ABOVE_THE_TITLE);
   fill_parent();
   panel_.set_style(ground());
   hear(pressed, parts_.resume);
@@ -180,15 +180,15 @@ void MatchMenu::add_practice_help(Control& list) {
 }
 
 void MatchMenu::add_options(Control& list) {
-  const bool behind = parts_.router.view_mode() == 1;
-  Button& view =
-      parts_.frame.button(list, behind ? "Switch to first person" : "Switch to third person", [this] {
-        parts_.router.toggle_view();
-        populate("ViewOption");
-      });
+  const auto other_view = [this] {
+    return parts_.router.view_mode() == 1 ? "Switch to first person" : "Switch to third person";
+  };
+  Button& view = parts_.frame.button(list, other_view(), [this, &list, other_view] {
+    parts_.router.toggle_view();
+    list.find<Button>("ViewOption")->set_text(message(other_view()));
+  });
   view.set_name("ViewOption");
   view.tooltip = message("Third person: wider view, looser aim. Aiming snaps to first person.");
-  const auto rebuild = [this](std::string focus) { return [this, focus] { populate(focus); }; };
   if (!practice() && parts_.safety.capture_safety_roster(parts_.played.match(), parts_.played.fighter()))
     parts_.safety.add_recent_safety_actions(list);
   parts_.frame
@@ -198,8 +198,7 @@ void MatchMenu::add_options(Control& list) {
                 populate("");
               })
       .tooltip = message("Send feedback without leaving the match.");
-  parts_.cover_run.add_menu_options(parts_.frame, list, practice() ? &parts_.practice->bots : nullptr,
-                                    rebuild("Action_Resume"));
+  parts_.cover_run.add_menu_options(parts_.frame, list, practice() ? &parts_.practice->bots : nullptr);
 }
 
 void MatchMenu::add_footer(Control& box) {
@@ -221,7 +220,9 @@ void MatchMenu::add_footer(Control& box) {
   if (!practice() || !parts_.lesson.state().active) return;
   add("Hide tips", [this] {
     parts_.lesson.skip();
-    populate("Action_Resume");
+    footer_->find<Button>("Action_Resume")->grab_focus();
+    footer_->find<Button>("Action_Hide tips")->hide();
+    fit();
   });
 }
 

@@ -1,5 +1,6 @@
 #include "client/screens/practice_results.h"
 
+#include "client/menu/hold_back.h"
 #include "client/menu/sponsor_card.h"
 #include "client/screens/home_columns.h"
 #include "client/screens/match_outcome.h"
@@ -25,6 +26,7 @@ void PracticeResults::open(const ZrvMatch& match, const ZrvActor* own) {
   frame_.button(actions, "Change mode", [this] { navigator_.open("practice_setup"); });
   mark_way_back(frame_.button(actions, "Home", [this] { navigator_.open("home"); }));
   actions.add<ZrvSponsorCard>(services_, ZrvSponsorCard::Variant::strip);
+  hold_back_presses(frame_.panel());
 }
 
 }  // namespace zrv

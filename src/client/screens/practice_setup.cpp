@@ -14,7 +14,6 @@ namespace {
 constexpr std::string_view CHOSEN = "● ";
 constexpr float MODE_WIDTH = 230.0f;
 constexpr float MAP_WIDTH = 180.0f;
-constexpr float START_SHARE = 2.5f;  // of the footer, against Back
 
 std::string mode_button(Mode mode) {
   return "Practice_" + std::string(text(mode));

@@ -23,6 +23,7 @@ class PracticeSetup : MenuScreen {
   void open_practice_setup();
   const PracticeChoice& choice() const { return choice_; }
 
+  static constexpr float START_SHARE = 2.5f;  // of the footer, against Back
   // What the screen says about a mode.
   static std::string practice_setup_summary(const ZrvTextCatalog& texts, Mode mode);
 

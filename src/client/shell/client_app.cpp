@@ -133,21 +133,21 @@ void ClientApp::load_screens() {
                .in_match = [this] { return stage_.match() != nullptr; },
                .doing = [this] { return doing(); },
                .mode = [this] { return mode_played(); }});
-  online_ = make_online_part(services_, OnlinePart::Parts{.loop = loop_,
-                                                          .contracts = *contracts_,
-                                                          .content = *content_,
-                                                          .files = user_files_,
-                                                          .frame = frame_,
-                                                          .navigator = navigator_,
-                                                          .own = *own_,
-                                                          .router = input_,
-                                                          .feel = local_feel_,
-                                                          .stage = stage_,
-                                                          .activity = screens_->care().activity,
-                                                          .safety = screens_->care().safety,
-                                                          .show_match = [this](auto match) {
-                                                            show_match(std::move(match), false);
-                                                          }});
+  online_ = make_online_part(
+      services_, OnlinePart::Parts{.loop = loop_,
+                                   .contracts = *contracts_,
+                                   .content = *content_,
+                                   .files = user_files_,
+                                   .frame = frame_,
+                                   .navigator = navigator_,
+                                   .own = *own_,
+                                   .router = input_,
+                                   .feel = local_feel_,
+                                   .stage = stage_,
+                                   .activity = screens_->care().activity,
+                                   .safety = screens_->care().safety,
+                                   .show_match = [this](auto match) { show_match(std::move(match), false); },
+                                   .preparing = [this] { return preparation_.waits(); }});
 }
 
 void ClientApp::open_first_screen() {
@@ -199,6 +199,13 @@ void ClientApp::end_practice() {
     stage_.leave();  // it stays whole until the end of the frame
     screens_->open_practice_results(over.match(), over.fighter());
   });
+}
+
+void ClientApp::go_back() {
+  if (!stage_.match())
+    navigator_.open("home");
+  else if (!stage_.end_last_look())
+    open_match_menu();
 }
 
 void ClientApp::open_match_menu() {

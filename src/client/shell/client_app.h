@@ -77,6 +77,8 @@ class ClientApp {
   std::string doing();
   std::string mode_played();
   void end_practice();
+  // Nothing that is shown leads back by itself.
+  void go_back();
   void open_match_menu();
   void close_match_menu();
   void take_notice(WindowNotice notice);
@@ -134,7 +136,7 @@ class ClientApp {
   MenuAmbience ambience_{display_.ui(), services_};
   InputRouting& routing_{display_.scene().add<InputRouting>(
       display_.ui(), frame_, input_, loop_.clock(),
-      InputRouting::Ways{[this] { open_match_menu(); }, [this] { navigator_.open("home"); }})};
+      InputRouting::Ways{[this] { open_match_menu(); }, [this] { go_back(); }})};
   DeviceCare care_{services_, loop_, display_.ui(), stage_, [this] { shut_down(); }};
   std::unique_ptr<ClientScreens> screens_;
   std::unique_ptr<OnlinePart> online_;  // null in a build without a network

@@ -57,6 +57,7 @@ void MatchStage::leave() {
   display_.scene().add<LeftMatch>(std::move(match_), view_->take_out(), seat_->take_out()).free_later();
   seat_ = {};
   view_ = {};
+  last_look_ = {};
   frame_.clear_ui();
   follow_attention();
 }
@@ -86,7 +87,14 @@ Timer& MatchStage::last_look() {
   const MatchOutcome outcome = outcome_on_the_spot(services_.texts, match_->match(), match_->fighter());
   hud_->show_banner(outcome.headline, outcome.won ? Theme::GOLD : Color{});
   hud_->announce(outcome.score, SECONDS, true);
-  return view_->add<Timer>("LastLook", SECONDS);
+  last_look_ = view_->add<Timer>("LastLook", SECONDS);
+  return *last_look_;
+}
+
+bool MatchStage::end_last_look() {
+  if (!last_look_) return false;
+  last_look_->timeout.emit();
+  return true;
 }
 
 void MatchStage::follow_attention() {

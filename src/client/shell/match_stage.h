@@ -35,6 +35,8 @@ class MatchStage {
   void await_player();
   // The match is over: goes off when the player has had a last look at it.
   Timer& last_look();
+  // He has seen enough. False when the match is not over.
+  bool end_last_look();
   // The only place that decides whether hands move the fighter or the menus. While they don't, a match that
   // runs on this device stands still.
   void follow_attention();
@@ -53,6 +55,7 @@ class MatchStage {
   NodeRef<Curtain> curtain_;  // until it has opened
   NodeRef<Button> waiting_;   // for a player who was away
   bool practice_ = false;
+  NodeRef<Timer> last_look_;
   bool interrupted_ = false;
   std::string street_{ZrvVisualAssets::PATHS.front()};  // the scene that is at hand
 };

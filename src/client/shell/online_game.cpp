@@ -83,7 +83,7 @@ void OnlineGame::take_last_look() {
 
 Task<> OnlineGame::draw() {
   co_await parts_.loop.end_of_frame();
-  if (!parts_.stage.match()) screens_.render_online();
+  if (!parts_.stage.match() && !parts_.preparing()) screens_.render_online();
 }
 
 }  // namespace zrv

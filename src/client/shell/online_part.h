@@ -38,6 +38,7 @@ class OnlinePart {
     ZrvPlayerActivity& activity;
     SafetyActions& safety;
     std::function<void(std::unique_ptr<PlayedMatch>)> show_match;
+    std::function<bool()> preparing;  // a match, while another screen tells so
   };
   virtual ~OnlinePart() = default;
 

@@ -2,9 +2,10 @@
 
 #include <cmath>
 
+#include "client/menu/hold_back.h"
 #include "client/menu/sponsor_card.h"
+#include "client/screens/practice_setup.h"
 #include "engine/resources/assets.h"
-#include "engine/scene/timer.h"
 #include "engine/text/text_catalog.h"
 
 namespace zrv {
@@ -23,6 +24,7 @@ Task<bool> Preparation::prepare_play_view(std::string street, std::string place)
   services_.assets.request(street);
   if (assets_.is_prepared(tier) && services_.assets.state(street) != Assets::State::loading) co_return true;
   const int epoch = ++epoch_;
+  waits_ = true;
   show(place);
   const ZrvVisualAssets::Cancelled gone = [this, epoch] { return epoch != epoch_; };
   Task<Result<>> preparing = assets_.prepare(gone, tier);
@@ -30,6 +32,7 @@ Task<bool> Preparation::prepare_play_view(std::string street, std::string place)
   Task<> reading = assets_.wait_for(street, gone);
   co_await std::move(reading);
   if (gone()) co_return false;
+  waits_ = false;
   if (!ready) {
     failed.emit(ready.code());
     show_failure();
@@ -45,14 +48,13 @@ void Preparation::show(const std::string& place) {
   progress_ = box.add<Label>("PreparationProgress");
   update_preparation_progress(0.0);
   box.add<ZrvSponsorCard>(services_);
+  // Where "Back" stood: who taps "Start" twice meets nothing.
   Button& cancel = mark_way_back(frame_.button(
-      box, "Cancel", [this] { navigator_.open("home"); }, true));
-  // Later than the last press of somebody who is in a hurry.
-  auto& calm = box.add<Timer>("Calm", 1.0);
-  calm.hear(calm.timeout, [&calm, &cancel] {
-    calm.set_running(false);
-    cancel.grab_focus();
-  });
+      frame_.footer(), "Cancel", [this] { navigator_.open("home"); }, true));
+  cancel.expand_x();
+  cancel.grab_focus();
+  frame_.footer().add<Control>("Rest").expand_x(PracticeSetup::START_SHARE);
+  hold_back_presses(frame_.panel());
 }
 
 void Preparation::show_failure() {

@@ -24,7 +24,12 @@ class Preparation {
   Task<bool> prepare_play_view(std::string street = std::string(ZrvVisualAssets::PATHS.front()),
                                std::string place = {});
   // The player has gone somewhere else.
-  void cancel() { ++epoch_; }
+  void cancel() {
+    ++epoch_;
+    waits_ = false;
+  }
+  // A screen tells how far it is.
+  bool waits() const { return waits_; }
 
   Signal<std::string_view> failed;  // why
 
@@ -39,6 +44,7 @@ class Preparation {
   const ZrvPresentationPreferences& presentation_;
   ZrvVisualAssets& assets_;
   int epoch_ = 0;
+  bool waits_ = false;
   NodeRef<Label> progress_;
   Connection told_;
 };

@@ -127,10 +127,7 @@ TEST_F(CoverRun, TheMatchMenuSwitchesItAndTheBotsSkill) {
   TestServices services;
   Screen screen;
   ScreenFrame frame{screen.ui, services.all};
-  const std::function<void()> build = [&] {
-    cover_run().add_menu_options(frame, frame.shell("Menu"), &game.match().bots, build);
-  };
-  build();
+  cover_run().add_menu_options(frame, frame.shell("Menu"), &game.match().bots);
   const auto press = [&](const char* name) {
     screen.frame();
     screen.ui.find<Button>(name)->pressed.emit();

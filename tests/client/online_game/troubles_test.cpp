@@ -67,5 +67,37 @@ TEST_F(Troubles, NobodyWaitsForEverForASilentBackend) {
   EXPECT_TRUE(shows(game, "HOME"));
 }
 
+TEST_F(Troubles, ACancelledConnectionIsNeverHeardOfAgain) {
+  PlayedGame& game = open("ada");
+  press(game, "Action_Play online");
+  press(game, "Action_Find public match");
+  ASSERT_TRUE(shows(game, "CONNECTING"));
+  hangs = true;
+  ASSERT_TRUE(shows(game, "RECOVERY"));
+  ASSERT_TRUE(shows(game, "CONNECTING")) << "his seat is kept for half a minute";
+  game.window->play(WindowNotice::back);
+  ASSERT_TRUE(shows(game, "HOME"));
+  frame();
+  EXPECT_TRUE(game.app.display().ui().focused()) << "keys and gamepads go on";
+  press(game, "Action_Create crew room · bots fill");
+  ASSERT_TRUE(shows(game, "ROOM"));
+  run(31.0);
+  EXPECT_EQ(text(game, "ScreenTitle"), "ROOM");
+}
+
+TEST_F(Troubles, AFullSideOfARoomIsOffAndSaysWhy) {
+  PlayedGame& game = open("ada");
+  press(game, "Action_Play online");
+  press(game, "Action_Create crew room · bots fill");
+  ASSERT_TRUE(shows(game, "ROOM"));
+  const auto stand = [&](const char* side) { return game.app.display().ui().find<Button>(side); };
+  EXPECT_FALSE(stand("Room_blue")->disabled());
+  const auto [id, room] = records.all("room").front();
+  for (int i = 0; i < 7; ++i) player().post("/v1/rooms/join", {{"join_code", room["join_code"]}});
+  ASSERT_TRUE(until([&] { return stand("Room_blue")->disabled(); }, 5.0));
+  EXPECT_EQ(stand("Room_blue")->notes.disabled_reason, "This side is full.");
+  EXPECT_FALSE(stand("Room_red")->disabled()) << "his own";
+}
+
 }  // namespace
 }  // namespace zrv

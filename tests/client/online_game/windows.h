@@ -66,8 +66,13 @@ struct Windows : OnlineMatch {
   }
   // With a click in its middle, once it can be pressed.
   void press(PlayedGame& game, const std::string& name) {
-    const auto button = [&] { return game.app.display().ui().find<Button>(name); };
-    ASSERT_TRUE(until([&] { return button() && !button()->disabled() && button()->on_screen(); })) << name;
+    UiRoot& ui = game.app.display().ui();
+    const auto button = [&] { return ui.find<Button>(name); };
+    ASSERT_TRUE(until([&] {
+      const Control* above = ui.modal_control();
+      return button() && !button()->disabled() && button()->on_screen() &&
+             (!above || button()->is_inside(*above));
+    })) << name;
     button()->grab_focus();  // scrolls to it
     frame();
     const Vec2f at = button()->screen_rect().centre();

@@ -86,6 +86,25 @@ TEST_F(Menus, AMatchLeadsBackHome) {
   EXPECT_EQ(game.match().tick, 0) << "the next one";
 }
 
+TEST_F(Menus, NobodyMissesHisResults) {
+  game.app.start_practice();
+  game.match().phase = Phase::active;
+  game.match().active_ticks = ZrvModes::duration_ticks(Mode::turf);
+  game.run(1.0);
+  EXPECT_TRUE(game.app.practice()) << "a last look";
+  tap(PadButton::b);
+  EXPECT_EQ(title(), "DRAW") << "he has seen enough";
+  for (const int key : {Key::space, Key::enter, Key::escape}) tap(key);
+  game.touch(0, ui().find<Button>("Action_Practice again")->screen_rect().centre());
+  game.touch(0, ui().find<Button>("Action_Practice again")->screen_rect().centre(), false);
+  game.run(0.5);
+  EXPECT_EQ(title(), "DRAW") << "what still comes from the match";
+  EXPECT_FALSE(game.app.match());
+  game.run(0.5);
+  tap(Key::space);
+  game.wait_for_match();
+}
+
 TEST_F(Menus, TheMatchMenuStopsPracticeAndChangesIt) {
   game.app.start_practice();
   game.run(0.2);
@@ -93,13 +112,15 @@ TEST_F(Menus, TheMatchMenuStopsPracticeAndChangesIt) {
   const int tick = game.match().tick;
   const auto press = [&](const char* name) { ui().find<Button>(name)->activate(); };
   const auto says = [&](const char* name) { return ui().find<Button>(name)->text(); };
+  press("Presentation_quality_low");
+  ui().find<Button>("BotSkillOption")->grab_focus();
   press("ViewOption");
   EXPECT_EQ(says("ViewOption"), "Switch to first person");
   EXPECT_EQ(game.app.input().view_mode(), 1);
   press("BotSkillOption");
   EXPECT_EQ(says("BotSkillOption"), "Bot skill: Hard");
   EXPECT_EQ(game.match().bots.difficulty(), Difficulty::hard);
-  press("Presentation_quality_low");
+  EXPECT_TRUE(ui().find<Button>("BotSkillOption")->has_focus());
   press("Action_Save");
   EXPECT_EQ(game.app.display().scene().find<Stage>("MatchView")->quality.scale,
             ZrvQualityProfiles::scale_for(QualityTier::low))
@@ -117,6 +138,9 @@ TEST_F(Menus, TheMatchMenuStopsPracticeAndChangesIt) {
 TEST_F(Menus, CancelLeavesThePreparationBehind) {
   game.app.navigator().open("practice_setup");
   ui().find<Button>("PracticeStart")->activate();
+  tap(Key::escape);
+  EXPECT_EQ(title(), "PREPARING THE BLOCK") << "that may have been meant for the page before";
+  game.frame(1);  // a second
   tap(Key::escape);
   EXPECT_EQ(title(), "RUN THE BLOCK");
   game.run(1.0);
