@@ -52,7 +52,7 @@ constexpr bool BOX = false, TUBE = true;
 const std::array<Piece, 36> RPG{{
     {TUBE, {0.042f, 0.95f, -1},     RPG_OLIVE, {0, 0.04f, 0},       {Q, 0, 0}},
     {TUBE, {0.05f, 0.3f, -1},       RPG_WOOD,  {0, 0.04f, 0.02f},   {Q, 0, 0}},
-    {TUBE, {0.042f, 0.16f, 0.075f}, RPG_STEEL, {0, 0.04f, 0.53f},   {-Q, 0, 0}},
+    {TUBE, {0.042f, 0.16f, 0.075f}, RPG_STEEL, {0, 0.04f, 0.53f},   {Q, 0, 0}},
     {BOX,  {0.03f, 0.11f, 0.04f},   RPG_WOOD,  {0, -0.04f, 0.06f},  {0.25f, 0, 0}},
     {BOX,  {0.03f, 0.09f, 0.035f},  RPG_WOOD,  {0, -0.035f, -0.12f}, {0.2f, 0, 0}},
     {BOX,  {0.012f, 0.05f, 0.02f},  RPG_STEEL, {0, 0.1f, -0.25f}},
@@ -71,7 +71,7 @@ const std::array<Piece, 36> RPG{{
     {TUBE, {0.0455f, 0.014f, -1},   STEEL,     {0, 0.04f, -0.3f},   {Q, 0, 0}},
     {TUBE, {0.067f, 0.004f, -1},    GAP,       {0, 0.04f, 0.6095f}, {Q, 0, 0}},
     // The warhead's joints, its stripe and its vanes.
-    {TUBE, {0.0765f, 0.01f, -1},    RPG_STEEL, {0, 0.04f, -0.612f}, {Q, 0, 0}},
+    {TUBE, {0.0765f, 0.008f, -1},   RPG_STEEL, {0, 0.04f, -0.62f},  {Q, 0, 0}},
     {TUBE, {0.0655f, 0.012f, 0.0605f}, BRASS,  {0, 0.04f, -0.645f}, {-Q, 0, 0}},
     {TUBE, {0.036f, 0.01f, -1},     RPG_STEEL, {0, 0.04f, -0.52f},  {Q, 0, 0}},
     {TUBE, {0.013f, 0.02f, 0.009f}, RPG_STEEL, {0, 0.04f, -0.795f}, {-Q, 0, 0}},
@@ -305,11 +305,11 @@ std::pair<MeshPtr, MeshPtr> mounted_gun() {
     pieces.push_back(
         {BOX, {0.016f, 0.03f, 0.036f}, BRASS, {-0.095f + 0.012f * x, 0.06f - 0.004f * x, 0}, {0, 0, 0.5f}});
   }
-  const auto steel =
-      std::ranges::stable_partition(pieces, [](const Piece& piece) { return piece.paint != STEEL; });
+  const auto steel = std::stable_partition(pieces.begin(), pieces.end(),
+                                           [](const Piece& piece) { return piece.paint != STEEL; });
   Surface hot;
-  for (const Piece& piece : steel) weld(hot, piece, {});
-  return {std::make_shared<Mesh>(std::move(hot)), welded({pieces.begin(), steel.begin()})};
+  for (const Piece& piece : std::span(steel, pieces.end())) weld(hot, piece, {});
+  return {std::make_shared<Mesh>(std::move(hot)), welded({pieces.begin(), steel})};
 }
 
 }  // namespace
