@@ -28,10 +28,14 @@ std::optional<fs::path> Resources::find(std::string_view logical) const {
   if (logical.find('\0') != std::string_view::npos) return std::nullopt;
   const fs::path name(shipped_name(logical));
   if (!stays_inside(name)) return std::nullopt;
-  for (const fs::path& root : roots_) {
-    std::error_code error;
-    if (fs::is_regular_file(root / name, error)) return root / name;
-  }
+  // Most pictures are shipped in a smaller form.
+  fs::path small = name;
+  if (name.extension() == ".png" || name.extension() == ".jpg") small.replace_extension(".webp");
+  for (const fs::path& root : roots_)
+    for (const fs::path& file : {root / small, root / name}) {
+      std::error_code error;
+      if (fs::is_regular_file(file, error)) return file;
+    }
   return std::nullopt;
 }
 

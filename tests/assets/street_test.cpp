@@ -5,8 +5,10 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <string>
+#include <utility>
 
-#include "engine/resources/model.h"
+#include "engine/resources/model_reader.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 #include "sim/map/arena.h"
@@ -15,9 +17,14 @@
 namespace zrv {
 namespace {
 
-ModelPtr model(std::string_view path) {
-  const auto file = shipped_resources().read(path);
-  return file ? read_model(*file, path) : nullptr;
+ModelPtr model(const std::string& path) {
+  static const Resources FILES = shipped_resources();
+  static KnownPictures pictures;
+  auto file = FILES.read(path);
+  if (!file) return nullptr;
+  ModelReader reader(std::move(*file), path, pictures, &FILES);
+  while (reader.read_on()) {}
+  return reader.model();
 }
 
 using Triangle = std::array<Vec3f, 3>;
@@ -81,6 +88,16 @@ class StreetTest : public testing::TestWithParam<std::string> {
 };
 const auto named = [](const auto& info) { return info.param; };
 INSTANTIATE_TEST_SUITE_P(Maps, StreetTest, testing::ValuesIn(ZrvMaps(shipped_resources()).ids()), named);
+
+// All streets show them, and they would be most of each one's download.
+TEST_P(StreetTest, HasNoPicturesOfItsOwn) {
+  for (const MeshNode* node : scene->root().all<MeshNode>())
+    for (const Surface& s : node->mesh->surfaces) {
+      const TexturePtr& picture = s.material->texture;
+      EXPECT_TRUE(!picture || picture->name().starts_with("/Art/")) << s.material->name;
+    }
+}
+
 using BlockTest = StreetTest;
 INSTANTIATE_TEST_SUITE_P(Maps, BlockTest, testing::Values(std::string(ZrvMaps::DEFAULT)), named);
 

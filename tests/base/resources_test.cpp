@@ -39,6 +39,14 @@ TEST_F(ResourcesTest, ModelsAreFoundByTheNamesOfTheirSources) {
   EXPECT_FALSE(resources_.exists("Art/Map.png"));
 }
 
+TEST_F(ResourcesTest, PicturesMayHaveASmallerForm) {
+  write_file(folder_.path() / "a/Art/wall.webp", "small");
+  write_file(folder_.path() / "a/Art/sign.png", "exact");
+  EXPECT_EQ(resources_.read("Art/wall.jpg"), "small");
+  EXPECT_EQ(resources_.read("Art/sign.png"), "exact");
+  EXPECT_FALSE(resources_.exists("Art/sign.jpg"));
+}
+
 TEST_F(ResourcesTest, ListsWhatLiesInAFolderOnce) {
   write_file(folder_.path() / "a/Content/Maps/y.json", "{}");
   EXPECT_EQ(resources_.list("Content"),

@@ -135,7 +135,7 @@ void ZrvVisualAssets::list_files() {
     for (std::string& file : services_.files.list(folder)) {
       if (ends_with_any(file, {".ogg", ".wav", ".mp3"}))
         sounds.push_back(std::move(file));
-      else if (ends_with_any(file, {".glb", ".png", ".jpg"}))
+      else if (ends_with_any(file, {".glb", ".png", ".jpg", ".webp"}))
         files_.push_back(std::move(file));
     }
   services_.sounds.read_ahead(std::move(sounds));

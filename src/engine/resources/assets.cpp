@@ -5,7 +5,12 @@
 #include <deque>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <thread>
+#include <tuple>
+#include <utility>
+
+#include "engine/resources/model_reader.h"
 
 namespace zrv {
 namespace {
@@ -17,7 +22,7 @@ constexpr bool THREADED = true;
 #endif
 
 bool is_picture(std::string_view path) {
-  return path.ends_with(".png") || path.ends_with(".jpg") || path.ends_with(".jpeg");
+  return path.ends_with(".png") || path.ends_with(".jpg") || path.ends_with(".jpeg") || path.ends_with(".webp");
 }
 
 }  // namespace
@@ -42,11 +47,13 @@ struct Assets::Loader {
   // What the thread does: read outside the lock, store inside.
   Item read(const std::string& path) {
     Item item;
-    const auto file = files.read(path);
+    auto file = files.read(path);
     if (file && is_picture(path)) {
       item.texture = pictures.read({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}, path);
     } else if (file) {
-      item.model = read_model(*file, path, pictures);
+      ModelReader reader(std::move(*file), path, pictures, &files);
+      while (reader.read_on()) {}
+      item.model = reader.model();
     }
     item.state = item.model || item.texture ? State::ready : State::failed;
     return item;
@@ -61,6 +68,23 @@ struct Assets::Loader {
     // Unless it was forgotten on the way.
     if (const auto at = items.find(path); at != items.end()) at->second = std::move(item);
     changed.notify_all();
+  }
+
+  // Where there is no thread: of the first file that somebody waits for.
+  void read_piece(std::unique_lock<std::mutex>& lock) {
+    const std::string path = queue.front();
+    if (!reading || reading->first != path) {
+      auto file = is_picture(path) ? std::nullopt : files.read(path);
+      if (!file) return load_next(lock);
+      reading.emplace(std::piecewise_construct, std::forward_as_tuple(path),
+                      std::forward_as_tuple(std::move(*file), path, pictures, &files));
+    }
+    if (reading->second.read_on()) return;
+    queue.pop_front();
+    Item& item = items[path];
+    item.model = reading->second.model();
+    item.state = item.model ? State::ready : State::failed;
+    reading.reset();
   }
 
   void run() {
@@ -101,6 +125,7 @@ struct Assets::Loader {
   std::map<std::string, Item, std::less<>> items;
   std::deque<std::string> queue;
   KnownPictures pictures;  // of the thread that reads
+  std::optional<std::pair<const std::string, ModelReader>> reading;  // a model, in pieces
   std::thread thread;
   bool stopping = false;
 };
@@ -125,7 +150,7 @@ Assets::State Assets::state(std::string_view path) {
   std::unique_lock lock(loader_->mutex);
   const auto at = loader_->items.find(Resources::shipped_name(path));
   if (at == loader_->items.end()) return State::unknown;
-  if (!THREADED && !loader_->queue.empty()) loader_->load_next(lock);
+  if (!THREADED && !loader_->queue.empty()) loader_->read_piece(lock);
   return at->second.state;
 }
 

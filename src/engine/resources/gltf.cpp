@@ -1,11 +1,14 @@
 #include <algorithm>
 #include <iterator>
+#include <map>
+#include <optional>
 #include <set>
+#include <utility>
 
 #include "base/log.h"
 #include "engine/anim/skeleton.h"
 #include "engine/resources/gltf_surfaces.h"
-#include "engine/resources/model.h"
+#include "engine/resources/model_reader.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 
@@ -29,14 +32,26 @@ Transform place_of(const Json& node) {
 // Builds our nodes from the file's. Joints turn into the bones of the node above the topmost one.
 class Builder {
  public:
-  Builder(const GltfData& data, KnownPictures& pictures)
-      : data_(data), materials_(read_materials(data, pictures)) {}
+  Builder(const GltfData& data, const std::vector<TexturePtr>& images)
+      : data_(data),
+        materials_(read_materials(data, images)),
+        count_(static_cast<int>(data_.count("nodes"))),
+        sound_(read_parents() && read_skins()) {}
+
+  // The mesh of the next node that has one, which `build` finds there. False when none is left.
+  bool read_mesh_ahead() {
+    while (sound_ && ahead_ < count_)
+      if (const int index = ahead_++; mesh_of(index) >= 0) {
+        meshes_[index] = make_mesh(index);
+        return true;
+      }
+    return false;
+  }
 
   ModelPtr build() {
-    const int count = static_cast<int>(data_.count("nodes"));
-    if (!read_parents(count) || !read_skins()) return nullptr;
+    if (!sound_) return nullptr;
     auto root = std::make_unique<Node3D>("Model");
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count_; ++i)
       if (parent_of(i) < 0 && !add_node(*root, i)) return nullptr;
     std::vector<ClipPtr> clips;
     for (std::size_t i = 0; i < data_.count("animations"); ++i)
@@ -56,17 +71,17 @@ class Builder {
   }
 
   // False unless the nodes form trees.
-  bool read_parents(int count) {
-    parents_.assign(static_cast<std::size_t>(count), -1);
-    for (int i = 0; i < count; ++i)
+  bool read_parents() {
+    parents_.assign(static_cast<std::size_t>(count_), -1);
+    for (int i = 0; i < count_; ++i)
       for (const int child : children_of(i)) {
-        if (child < 0 || child >= count || parent_of(child) >= 0) return false;
+        if (child < 0 || child >= count_ || parent_of(child) >= 0) return false;
         parents_[static_cast<std::size_t>(child)] = i;
       }
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count_; ++i) {
       int steps = 0;
       for (int at = i; at >= 0; at = parent_of(at))
-        if (++steps > count) return false;
+        if (++steps > count_) return false;
     }
     return true;
   }
@@ -125,8 +140,8 @@ class Builder {
       return add_skeleton(parent, "Skeleton", {index}) != nullptr;
     } else if (!joints.empty()) {
       made = add_skeleton(parent, name, joints);
-    } else if (const auto mesh = index_in(record, "mesh"); mesh >= 0) {
-      made = add_mesh(parent, record, name, mesh);
+    } else if (mesh_of(index) >= 0) {
+      made = add_mesh(parent, name, index);
     } else if (const Json& light = field(field(record, "extensions"), "KHR_lights_punctual");
                !light.is_null()) {
       made = &add_light(parent, name, index_in(light, "light"));
@@ -146,16 +161,26 @@ class Builder {
     return whole ? &skeleton : nullptr;
   }
 
-  MeshNode* add_mesh(Node& parent, const Json& record, const std::string& name, std::int64_t index) {
-    MeshPtr mesh = read_mesh(data_, index, materials_);
+  std::int64_t mesh_of(int index) const { return index_in(node(index), "mesh"); }
+
+  // Null when it is damaged.
+  MeshPtr make_mesh(int index) const {
+    MeshPtr mesh = read_mesh(data_, mesh_of(index), materials_);
     if (!mesh) return nullptr;
-    const auto skin = index_in(record, "skin");
+    const auto skin = index_in(node(index), "skin");
     if (skin >= 0 && skin < static_cast<std::int64_t>(skins_.size()))
       mesh->skin = skins_[static_cast<std::size_t>(skin)];
     mesh->settle();
+    return mesh;
+  }
+
+  MeshNode* add_mesh(Node& parent, const std::string& name, int index) {
+    const auto read = meshes_.find(index);
+    MeshPtr mesh = read != meshes_.end() ? read->second : make_mesh(index);
+    if (!mesh) return nullptr;
     auto& made = parent.add<MeshNode>(name, std::move(mesh));
     made.tags.set("from_model");
-    const auto worn = index_in(field(record, "extras"), "material");
+    const auto worn = index_in(field(node(index), "extras"), "material");
     if (worn >= 0 && worn < static_cast<std::int64_t>(materials_.size()))
       made.material = materials_[static_cast<std::size_t>(worn)];
     return &made;
@@ -235,18 +260,55 @@ class Builder {
 
   const GltfData& data_;
   std::vector<MaterialPtr> materials_;
+  const int count_;  // of nodes
   std::vector<int> parents_;
   std::set<int> joints_;
   std::vector<std::shared_ptr<Skin>> skins_;
+  const bool sound_;  // so far; reads the three above
+  int ahead_ = 0;
+  std::map<int, MeshPtr> meshes_;  // by node
 };
 
 }  // namespace
 
-ModelPtr read_model(std::string_view file, std::string_view name, KnownPictures& pictures) {
-  const auto data = GltfData::open(file);
-  ModelPtr model = data ? Builder(*data, pictures).build() : nullptr;
-  if (!model) log_error("damaged model: " + std::string(name));
+struct ModelReader::Work {
+  Work(std::string content, KnownPictures& known, const Resources* others)
+      : file(std::move(content)), data(GltfData::open(file)), pictures(known), files(others) {}
+
+  const std::string file;
+  const std::optional<GltfData> data;
+  KnownPictures& pictures;
+  const Resources* const files;
+  std::vector<TexturePtr> images;
+  std::optional<Builder> builder;
+};
+
+ModelReader::ModelReader(std::string file, std::string name, KnownPictures& pictures, const Resources* files)
+    : name_(std::move(name)), work_(std::make_unique<Work>(std::move(file), pictures, files)) {}
+ModelReader::~ModelReader() = default;
+
+bool ModelReader::read_on() {
+  Work& work = *work_;
+  if (!work.data) return false;
+  if (work.builder) return work.builder->read_mesh_ahead();
+  if (work.images.size() < work.data->count("images"))
+    work.images.push_back(
+        read_picture(*work.data, static_cast<std::int64_t>(work.images.size()), work.pictures, work.files));
+  else
+    work.builder.emplace(*work.data, work.images);
+  return true;
+}
+
+ModelPtr ModelReader::model() {
+  ModelPtr model = work_->builder ? work_->builder->build() : nullptr;
+  if (!model) log_error("damaged model: " + name_);
   return model;
+}
+
+ModelPtr read_model(std::string_view file, std::string_view name, KnownPictures& pictures) {
+  ModelReader reader(std::string(file), std::string(name), pictures);
+  while (reader.read_on()) {}
+  return reader.model();
 }
 
 }  // namespace zrv

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+
+#include "base/resources.h"
 
 namespace zrv {
 namespace {
@@ -16,16 +19,24 @@ Color to_screen(const Vec4f& c) {
   return {encoded(c.x), encoded(c.y), encoded(c.z), c.w};
 }
 
+TexturePtr read_picture(const GltfData& data, std::int64_t image, KnownPictures& pictures, const Resources* files) {
+  const Json& record = data.item("images", image);
+  const std::string name = text_in(record, "uri");  // from the top of the resources: "/Art/Street/tar_Rough.webp"
+  if (!name.starts_with('/'))
+    return pictures.read(data.view(index_in(record, "bufferView")), text_in(record, "name"));
+  const auto file = files ? files->read(std::string_view(name).substr(1)) : std::nullopt;
+  if (!file) return nullptr;
+  return pictures.read({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}, name);
+}
+
 namespace {
 
-std::vector<TexturePtr> read_textures(const GltfData& data, KnownPictures& pictures) {
-  std::vector<TexturePtr> images, textures;
-  for (std::size_t i = 0; i < data.count("images"); ++i) {
-    const Json& record = data.item("images", static_cast<std::int64_t>(i));
-    images.push_back(pictures.read(data.view(index_in(record, "bufferView")), text_in(record, "name")));
-  }
+std::vector<TexturePtr> read_textures(const GltfData& data, const std::vector<TexturePtr>& images) {
+  std::vector<TexturePtr> textures;
   for (std::size_t i = 0; i < data.count("textures"); ++i) {
-    const auto source = index_in(data.item("textures", static_cast<std::int64_t>(i)), "source");
+    const Json& record = data.item("textures", static_cast<std::int64_t>(i));
+    const Json& webp = field(field(record, "extensions"), "EXT_texture_webp");
+    const auto source = index_in(webp.is_null() ? record : webp, "source");
     textures.push_back(source >= 0 && source < static_cast<std::int64_t>(images.size())
                            ? images[static_cast<std::size_t>(source)]
                            : nullptr);
@@ -118,8 +129,8 @@ bool read_surface(const GltfData& data, const Json& record, Surface& s) {
 
 }  // namespace
 
-std::vector<MaterialPtr> read_materials(const GltfData& data, KnownPictures& pictures) {
-  const std::vector<TexturePtr> textures = read_textures(data, pictures);
+std::vector<MaterialPtr> read_materials(const GltfData& data, const std::vector<TexturePtr>& images) {
+  const std::vector<TexturePtr> textures = read_textures(data, images);
   std::vector<MaterialPtr> materials;
   for (std::size_t i = 0; i < data.count("materials"); ++i)
     materials.push_back(read_material(data.item("materials", static_cast<std::int64_t>(i)), textures));

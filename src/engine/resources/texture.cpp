@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cassert>
+#include <cstdlib>
 #include <iterator>
 #include <utility>
 
@@ -15,13 +16,13 @@ std::uint32_t next_id() {
   return ++last;
 }
 
-// Grey pictures take one byte a pixel in place of three, or four on the device.
+// Grey pictures take one byte a pixel in place of three, or four on the device. WebP rounds them unevenly.
 std::optional<Image> decode(std::span<const std::uint8_t> file) {
   auto image = decode_image(file);
   if (!image || image->channels != 3) return image;
   const std::vector<std::uint8_t>& rgb = image->pixels;
   for (std::size_t i = 0; i < rgb.size(); i += 3)
-    if (rgb[i] != rgb[i + 1] || rgb[i] != rgb[i + 2]) return image;
+    if (std::abs(rgb[i] - rgb[i + 1]) > 1 || std::abs(rgb[i] - rgb[i + 2]) > 1) return image;
   Image grey(image->width, image->height, 1);
   for (std::size_t i = 0; i < grey.pixels.size(); ++i) grey.pixels[i] = rgb[3 * i];
   return grey;

@@ -66,7 +66,7 @@ SoundPtr Sounds::load(const std::string& path) {
   return sound;
 }
 
-void Sounds::read_ahead(std::vector<std::string> paths) {
+void Sounds::read_ahead([[maybe_unused]] std::vector<std::string> paths) {
 #ifndef __EMSCRIPTEN__
   if (reading_ahead()) return;
   std::erase_if(paths, [this](const std::string& path) { return loaded_.contains(path); });

@@ -1,4 +1,4 @@
-#include "engine/resources/model.h"
+#include "engine/resources/model_reader.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +8,7 @@
 #include "engine/anim/skeleton.h"
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
+#include "tests/sim/resource_folder.h"
 
 namespace zrv {
 namespace {
@@ -81,6 +82,58 @@ TEST(ReadModel, SmallVerticesLookTheSame) {
     EXPECT_NEAR(v.uv.x, 0.25f, 1e-4f);
     EXPECT_NEAR(v.uv.y, 0.7f, 1e-4f);
   }
+}
+
+TEST(ReadModel, FindsItsPicturesInsideAndBesideIt) {
+  assets::Image grey(2, 2, {0.4f, 0.4f, 0.4f, 1}), red(2, 2, {1, 0, 0, 1});
+  grey.quality = 80;
+  red.file = "Art/red.webp";
+  const assets::Bytes beside = assets::webp(red);
+  ResourceFolder folder;
+  folder.write("Art/red.webp", std::string(beside.begin(), beside.end()));
+  assets::Model m;
+  m.add(assets::Material{.albedo = m.add(grey), .glow_map = m.add(red)});
+  m.add(assets::Node{.name = "Wall", .surfaces = {{triangle(0), 0}}});
+  const assets::Bytes bytes = assets::glb(m);
+  const std::string file(bytes.begin(), bytes.end());
+
+  KnownPictures pictures;
+  const auto read = [&](const Resources* files) {
+    ModelReader reader(file, "wall", pictures, files);
+    while (reader.read_on()) {}
+    return reader.model();
+  };
+  const ModelPtr first = read(&folder.resources()), second = read(&folder.resources());
+  ASSERT_TRUE(first && second);
+  const auto material = [](const ModelPtr& model) { return model->root().find<MeshNode>("Wall")->active_material(0); };
+  ASSERT_TRUE(material(first)->texture && material(first)->emission_texture);
+  EXPECT_EQ(material(first)->texture->image().channels, 1) << "one byte for grey";
+  EXPECT_EQ(material(first)->emission_texture->image().color(1, 1).g, 0.0f);
+  EXPECT_EQ(material(second)->emission_texture, material(first)->emission_texture);
+  EXPECT_FALSE(material(read(nullptr))->emission_texture);
+}
+
+TEST(ModelReader, ComesToTheSameModelInSteps) {
+  const std::string file = figure();
+  KnownPictures pictures;
+  ModelReader reader(file, "figure", pictures);
+  int steps = 0;
+  while (reader.read_on()) ++steps;
+  EXPECT_GE(steps, 3) << "the frame, a body and a cap";
+  const ModelPtr model = reader.model(), whole = read_model(file, "figure");
+  ASSERT_TRUE(model);
+  const auto names = [](const ModelPtr& of) {
+    std::vector<std::string> all;
+    for (const Node3D* node : of->root().all<Node3D>()) all.push_back(node->name());
+    return all;
+  };
+  EXPECT_EQ(names(model), names(whole));
+  EXPECT_EQ(model->clips().size(), 1u);
+
+  const LogCapture log;
+  ModelReader damaged(file.substr(0, file.size() / 2), "damaged", pictures);
+  while (damaged.read_on()) {}
+  EXPECT_FALSE(damaged.model());
 }
 
 // Whatever is broken in a file ends in a refusal or a whole model, never in a read outside of it.

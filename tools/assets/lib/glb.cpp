@@ -203,10 +203,16 @@ class Writer {
   }
 
   void image(const Image& i) {
-    const Bytes file = i.quality ? jpeg(i) : png(i);
-    const int source = add("images", {{"mimeType", i.quality ? "image/jpeg" : "image/png"},
-                                      {"bufferView", view(file.data(), file.size())}});
-    add("textures", {{"source", source}});
+    use("EXT_texture_webp");
+    Json record{{"mimeType", "image/webp"}};
+    if (i.file.empty()) {
+      const Bytes file = webp(i);
+      record["bufferView"] = view(file.data(), file.size());
+    } else {
+      record["uri"] = "/" + i.file;
+    }
+    const int source = add("images", std::move(record));
+    add("textures", {{"extensions", {{"EXT_texture_webp", {{"source", source}}}}}});
   }
 
   void skin(const Skin& s) {

@@ -21,6 +21,7 @@ static unsigned char* packed(unsigned char* data, int size, int* packed_size, in
 #define STB_IMAGE_WRITE_STATIC
 #define STBI_WRITE_NO_STDIO
 #include <stb/stb_image_write.h>
+#include <webp/encode.h>
 
 namespace zrv::assets {
 namespace {
@@ -29,6 +30,12 @@ void collect(void* to, void* data, int size) {
   const auto* first = static_cast<const std::uint8_t*>(data);
   auto* bytes = static_cast<Bytes*>(to);
   bytes->insert(bytes->end(), first, first + size);
+}
+
+bool is_opaque(const Image& image) {
+  for (std::size_t i = 3; i < image.rgba.size(); i += 4)
+    if (image.rgba[i] != 255) return false;
+  return true;
 }
 
 std::vector<std::uint8_t> without_alpha(const Image& image) {
@@ -66,8 +73,7 @@ glm::vec4 Image::get(int x, int y) const {
 }
 
 Bytes png(const Image& image) {
-  bool opaque = true;
-  for (std::size_t i = 3; i < image.rgba.size(); i += 4) opaque = opaque && image.rgba[i] == 255;
+  const bool opaque = is_opaque(image);
   Bytes out;
   const int channels = opaque ? 3 : 4;
   const std::vector<std::uint8_t> pixels = opaque ? without_alpha(image) : image.rgba;
@@ -76,11 +82,30 @@ Bytes png(const Image& image) {
   return out;
 }
 
-Bytes jpeg(const Image& image) {
-  Bytes out;
-  stbi_write_jpg_to_func(collect, &out, image.width, image.height, 3, without_alpha(image).data(),
-                         image.quality);
-  return out;
+Bytes webp(const Image& image) {
+  WebPConfig config;
+  WebPPicture picture;
+  WebPMemoryWriter out;
+  if (!WebPConfigInit(&config) || !WebPPictureInit(&picture)) return {};
+  WebPMemoryWriterInit(&out);
+  config.lossless = image.quality == 0;
+  config.near_lossless = 40;  // where a picture is restless anyway, it may be 2 % off
+  config.quality = config.lossless ? 75 : static_cast<float>(image.quality);
+  config.method = 6;         // the smallest file, for a few seconds more
+  config.exact = !is_opaque(image);  // alpha may be a mask: colours stay where it is 0
+  config.use_sharp_yuv = 1;  // edges between colours, and the slopes of normal maps
+  picture.use_argb = 1;
+  picture.width = image.width;
+  picture.height = image.height;
+  picture.writer = WebPMemoryWrite;
+  picture.custom_ptr = &out;
+  const bool done =
+      WebPPictureImportRGBA(&picture, image.rgba.data(), image.width * 4) && WebPEncode(&config, &picture);
+  Bytes file;
+  if (done) file.assign(out.mem, out.mem + out.size);
+  WebPPictureFree(&picture);
+  WebPMemoryWriterClear(&out);
+  return file;
 }
 
 glm::vec3 hex(std::uint32_t rgb) {

@@ -1,4 +1,4 @@
-// Pictures in memory, eight bits a channel as they go into files, and their PNG and JPEG forms.
+// Pictures in memory, eight bits a channel as they go into files, and the forms of those files.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,11 @@ using Bytes = std::vector<std::uint8_t>;
 struct Image {
   int width = 0, height = 0;
   std::vector<std::uint8_t> rgba;  // four bytes a pixel, top row first
-  int quality = 0;                 // of its JPEG form; 0: models hold it as PNG
+  int quality = 0;                 // of its WebP form, up to 100; 0: for data, which keep each channel apart
+
+  // Where it lies below the resource folder when several models show it: "Art/Street/tar_Rough.webp". Empty:
+  // in the model.
+  std::string file{};
 
   Image() = default;
   Image(int w, int h, glm::vec4 fill = {0, 0, 0, 1});
@@ -25,7 +29,7 @@ struct Image {
 };
 
 Bytes png(const Image& image);   // without the alpha channel where all is opaque
-Bytes jpeg(const Image& image);  // without the alpha channel
+Bytes webp(const Image& image);  // much smaller; what models hold
 
 // "#ed4054" as it is stored, and between stored and linear light.
 glm::vec3 hex(std::uint32_t rgb);

@@ -168,6 +168,7 @@ Image board_sheet() {
                                           {0x2fa07a, 0x0d4a40}, {0xffd05a, 0xc87a1f}};
   const Image logos = brand_sheet();
   Image sheet(BOARD_SHEET.x, BOARD_SHEET.y, {0, 0, 0, 0});
+  sheet.quality = 88;
   for (int y = 0; y < logos.height; y++)
     for (int x = 0; x < logos.width; x++) sheet.set(x, y, logos.get(x, y));
   for (int i = 0; i < 8; i++)

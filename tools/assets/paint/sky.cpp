@@ -59,7 +59,7 @@ void paint_sky(Output& out) {
     const float bright = std::pow(hash01(i, 3, 211), 7.0f);
     add_star(image, at, 0.55f + 0.5f * bright, 0.12f + 0.88f * bright);
   }
-  out.write("Art/Sky/night.png", png(image));
+  out.write("Art/Sky/night.webp", webp(image));
 }
 
 }  // namespace zrv::assets

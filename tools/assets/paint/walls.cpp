@@ -49,8 +49,9 @@ float pits(float u, float v, int cells, std::uint32_t seed) {
 
 Spot concrete(float u, float v) {
   const float wide = layered_noise(u * 3, v * 3, 3, 5, 21), grain = layered_noise(u * 96, v * 96, 96, 2, 23);
-  // Panels of the form work, their seams, and the holes of its ties.
-  const float panel_u = u * 2 - std::floor(u * 2), panel_v = v * 2 - std::floor(v * 2);
+  // Panels of the form work, their seams, and the holes of its ties. None lies at the picture's edge, where files
+  // blur them.
+  const float panel_u = u * 2 + 0.5f - std::floor(u * 2 + 0.5f), panel_v = v * 2 + 0.5f - std::floor(v * 2 + 0.5f);
   const float seam = std::min(std::min(panel_u, 1 - panel_u), std::min(panel_v, 1 - panel_v));
   const float joint = 1 - step_between(0.004f, 0.012f, seam);
   const glm::vec2 tie{std::abs(panel_u - 0.5f) - 0.3f, std::abs(panel_v - 0.5f) - 0.25f};
@@ -71,9 +72,9 @@ Spot concrete(float u, float v) {
 
 void write_wall(Output& out, const std::string& name, const Relief& wall) {
   const std::string path = "Art/Block01/Textures/" + name;
-  out.write(path + "_Diffuse.jpg", jpeg(wall.colour));
-  out.write(path + "_nor_gl.jpg", jpeg(wall.slope));
-  out.write(path + "_Rough.jpg", jpeg(wall.rough));
+  out.write(path + "_Diffuse.webp", webp(wall.colour));
+  out.write(path + "_nor_gl.webp", webp(wall.slope));
+  out.write(path + "_Rough.webp", webp(wall.rough));
 }
 
 }  // namespace
@@ -93,7 +94,7 @@ Relief relief(int size, float depth, const std::function<Spot(float u, float v)>
   };
   Relief out{Image(size, size), Image(size, size), Image(size, size)};
   out.colour.quality = 88;
-  out.slope.quality = 92;  // from 91 on, colours keep their full detail
+  out.slope.quality = 88;
   out.rough.quality = 80;
   for (int y = 0; y < size; y++)
     for (int x = 0; x < size; x++) {

@@ -238,6 +238,7 @@ glm::vec2 hair_uv(float open, int area) {
 Image head_picture(const Face& face, const Field& head, const Field& all) {
   // The recolouring takes the middle of this picture for the skin's colour.
   Image image(SIZE, SIZE, glm::vec4(hex(face.skin), 1));
+  image.quality = 90;
   bake(image, face, head, all, 0, static_cast<int>(FACE_ROWS), FACE_ANGLE, FACE_LOW, FACE_HIGH);
   bake(image, face, head, all, static_cast<int>(FACE_ROWS), SIZE - static_cast<int>(FACE_ROWS), 3.14159265f,
        HEAD_LOW, HEAD_HIGH);

@@ -113,6 +113,7 @@ Image signs() {
   constexpr int SIZE = int(PICTURE);
   const glm::vec4 white{hex(0xfff3d2), 1}, red{hex(RED), 1}, yellow{hex(YELLOW), 1};
   Image image(SIZE, SIZE, red);
+  image.quality = 88;
   fill(image, panel({0, 0}, {1024, 10}), yellow);
   fill(image, panel({0, 140}, {1024, 150}), yellow);
   const Lettering letters;

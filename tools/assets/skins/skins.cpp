@@ -105,6 +105,7 @@ void write_set(Output& out, const Set& set) {
     return texels[static_cast<std::size_t>((y & (SIZE - 1)) * SIZE + (x & (SIZE - 1)))];
   };
   Image albedo(SIZE, SIZE), normal(SIZE, SIZE), orm(SIZE, SIZE);
+  albedo.quality = normal.quality = orm.quality = 90;
   for (int y = 0; y < SIZE; ++y)
     for (int x = 0; x < SIZE; ++x) {
       const Texel& t = at(x, y);
@@ -116,9 +117,9 @@ void write_set(Output& out, const Set& set) {
       orm.set(x, y, {t.open, t.roughness, t.metal, 1});
     }
   const std::string stem = std::string("Art/Skins/") + set.name;
-  out.write(stem + "_albedo.png", png(albedo));
-  out.write(stem + "_normal.png", png(normal));
-  out.write(stem + "_orm.png", png(orm));
+  out.write(stem + "_albedo.webp", webp(albedo));
+  out.write(stem + "_normal.webp", webp(normal));
+  out.write(stem + "_orm.webp", webp(orm));
 }
 
 }  // namespace

@@ -101,6 +101,7 @@ void add_ground_light(Scene& scene, const ZrvArena& arena) {
     }
   const std::vector<Foot> feet = feet_of(arena);
   Image image(wide.x, wide.y);
+  image.quality = 82;
   for (int y = 0; y < wide.y; y++)
     for (int x = 0; x < wide.x; x++) {
       const glm::vec2 at = (glm::vec2(x, y) + 0.5f) / float(COARSE) - 0.5f;

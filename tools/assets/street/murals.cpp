@@ -234,6 +234,7 @@ void paint_poster(Image& image, const Lettering& letters, int which) {
 
 Image mural_sheet() {
   Image image(WIDE, HIGH_SHEET, {0, 0, 0, 0});
+  image.quality = 88;
   const Lettering letters;
   paint_sides(image, letters);
   paint_evening(image, letters, 512);

@@ -58,14 +58,7 @@ glm::vec3 usual_colour(const Image& picture) {
 
 }  // namespace
 
-Scene::Scene() {
-  static const Model PAINTED = [] {
-    Model model;
-    paint_surfaces(model);
-    return model;
-  }();
-  model_ = PAINTED;
-}
+Scene::Scene() : model_(painted_surfaces()) {}
 
 void Scene::add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at, bool own_uv) {
   if (!own_uv) return add_shaded(node, look, shaded(mesh, 0.6f), at);

@@ -4,6 +4,7 @@
 #include "assets/groups.h"
 #include "assets/street/setting.h"
 #include "assets/street/street.h"
+#include "assets/street/surfaces.h"
 #include "base/json.h"
 #include "base/resources.h"
 #include "sim/map/maps.h"
@@ -70,6 +71,8 @@ Model scene_of(const ZrvMapData& map, const Content& content) {
 }  // namespace
 
 void make_street(Output& out) {
+  for (const Image& picture : painted_surfaces().images)
+    if (picture.file.starts_with("Art/Street/")) out.write(picture.file, webp(picture));
   const Content content;
   for (const std::string& id : content.maps.ids()) {
     const ZrvMapData* map = content.maps.load_map(id);

@@ -168,9 +168,8 @@ void wear(Model& model, Material& m, const Relief& relief) {
   m.orm = model.add(relief.rough);
 }
 
-}  // namespace
-
-void paint_surfaces(Model& model) {
+Model paint_surfaces() {
+  Model model;
   for (int i = 0; i < int(Look::count); i++) {
     Material m{.roughness = 0.85f};
     switch (Look(i)) {
@@ -228,6 +227,31 @@ void paint_surfaces(Model& model) {
     }
     model.add(std::move(m));
   }
+  return model;
+}
+
+// Two walls have theirs already, as the game also builds with them.
+void name_pictures(Model& model) {
+  for (const Material& m : model.materials) {
+    std::string path = "Art/Street/" + m.name;
+    if (m.name == "brick") path = "Art/Block01/Textures/red_brick_03";
+    if (m.name == "concrete") path = "Art/Block01/Textures/concrete_wall_006";
+    const auto name = [&](int picture, const char* what) {
+      if (picture >= 0) model.images[std::size_t(picture)].file = path + what + ".webp";
+    };
+    name(m.glow_map, "_Light"), name(m.albedo, "_Diffuse"), name(m.normal, "_nor_gl"), name(m.orm, "_Rough");
+  }
+}
+
+}  // namespace
+
+const Model& painted_surfaces() {
+  static const Model PAINTED = [] {
+    Model model = paint_surfaces();
+    name_pictures(model);
+    return model;
+  }();
+  return PAINTED;
 }
 
 }  // namespace zrv::assets

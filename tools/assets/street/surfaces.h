@@ -5,7 +5,8 @@
 
 namespace zrv::assets {
 
-void paint_surfaces(Model& model);
+// Nothing but materials and pictures. All streets show the same, so each picture is a file of its own.
+const Model& painted_surfaces();
 
 // The picture of lit windows holds light up to this.
 constexpr float BRIGHTEST = 3.2f;

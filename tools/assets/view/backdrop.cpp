@@ -26,6 +26,6 @@ int main(int argc, char** argv) {
     }
   out.quality = 88;
   assets::Output folder{std::filesystem::path(argv[1])};
-  folder.write("UI/menu-backdrop.jpg", assets::jpeg(out));
+  folder.write("UI/menu-backdrop.webp", assets::webp(out));
   return folder.failed() ? 1 : 0;
 }

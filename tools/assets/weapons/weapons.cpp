@@ -6,9 +6,9 @@ namespace zrv::assets {
 
 void make_weapons(Output& out) {
   for (const Gun& gun : guns()) out.write("Art/Weapons/" + gun.file + ".glb", gun.model);
-  out.write("Art/Weapons/metal.jpg", jpeg(gun_steel()));
-  out.write("Art/Weapons/wood.jpg", jpeg(gun_wood()));
-  out.write("Art/Weapons/paint.jpg", jpeg(gun_paint()));
+  out.write("Art/Weapons/metal.webp", webp(gun_steel()));
+  out.write("Art/Weapons/wood.webp", webp(gun_wood()));
+  out.write("Art/Weapons/paint.webp", webp(gun_paint()));
 }
 
 }  // namespace zrv::assets
