@@ -51,7 +51,7 @@ std::optional<std::int64_t> parse_utc(std::string_view text) {
 }
 
 std::string utc_text(std::int64_t unix_seconds) {
-  const std::time_t moment = unix_seconds;
+  const auto moment = static_cast<std::time_t>(unix_seconds);
   std::tm parts{};
   gmtime_r(&moment, &parts);
   char text[32];

@@ -1,6 +1,7 @@
 #include "client/effects/call_in_car.h"
 
 #include <cmath>
+#include <numbers>
 #include <string>
 
 #include "client/people/cosmetic_look.h"

@@ -1,6 +1,7 @@
 #include "client/people/hair_visuals.h"
 
 #include <cmath>
+#include <numbers>
 #include <string>
 
 namespace zrv::ZrvHairVisuals {

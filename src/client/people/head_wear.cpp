@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include "client/people/hair_visuals.h"
 #include "engine/scene/shapes.h"

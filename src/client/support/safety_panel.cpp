@@ -41,7 +41,7 @@ bool sound(const SafetyContext& context, const std::string& self) {
     ids.push_back(person.player_id);
   }
   std::ranges::sort(ids);
-  return has_self && std::ranges::adjacent_find(ids) == ids.end();
+  return has_self && std::adjacent_find(ids.begin(), ids.end()) == ids.end();
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "client/weapons/magazines.h"
 
 #include <array>
+#include <numbers>
 
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"

@@ -1,5 +1,7 @@
 #include "client/weapons/muzzle_flash.h"
 
+#include <numbers>
+
 #include "engine/scene/shapes.h"
 
 namespace zrv {

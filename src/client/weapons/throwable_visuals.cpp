@@ -1,6 +1,7 @@
 #include "client/weapons/throwable_visuals.h"
 
 #include <cmath>
+#include <numbers>
 #include <string>
 
 #include "client/weapons/heavy_models.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numbers>
 
 #include "base/json.h"
 #include "client/weapons/skin_shader.h"

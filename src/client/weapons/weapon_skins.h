@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 #include "engine/resources/assets.h"
@@ -37,7 +38,9 @@ class ZrvWeaponSkins {
   struct Key {
     std::string skin, finish;
     int tier;
-    auto operator<=>(const Key&) const = default;
+    bool operator<(const Key& other) const {
+      return std::tie(skin, finish, tier) < std::tie(other.skin, other.finish, other.tier);
+    }
   };
   MaterialPtr make(const Json& look, const std::string& finish, int tier);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <numbers>
 
 #include "base/hash.h"
 #include "client/world/facade_meshes.h"
