@@ -90,4 +90,23 @@ std::string sha256_hex(std::string_view bytes) {
   return hex(hash.finish());
 }
 
+std::string signature_hex(std::string_view key, std::string_view message) {
+  const auto digest = [](std::string_view padded, std::string_view bytes) {
+    Sha256 hash;
+    hash.add(padded);
+    hash.add(bytes);
+    const auto made = hash.finish();
+    return std::string(made.begin(), made.end());
+  };
+  std::string block(key.size() > 64 ? digest(key, "") : std::string(key));
+  block.resize(64);
+  const auto padded = [&](char with) {
+    std::string text = block;
+    for (char& c : text) c = static_cast<char>(c ^ with);
+    return text;
+  };
+  const std::string sum = digest(padded(0x5c), digest(padded(0x36), message));
+  return hex({reinterpret_cast<const std::uint8_t*>(sum.data()), sum.size()});
+}
+
 }  // namespace zrv

@@ -29,5 +29,7 @@ class Sha256 {
 // Lower-case hexadecimal digits.
 std::string hex(std::span<const std::uint8_t> bytes);
 std::string sha256_hex(std::string_view bytes);
+// Proves that whoever sent the message knows the key (HMAC-SHA-256).
+std::string signature_hex(std::string_view key, std::string_view message);
 
 }  // namespace zrv

@@ -29,5 +29,18 @@ TEST(Sha256, DoesNotDependOnHowTheBytesArrive) {
   }
 }
 
+TEST(Signature, MatchesPublishedOnes) {
+  const struct {
+    std::string key, message;
+    const char* signature;
+  } cases[] = {
+      {"Jefe", "what do ya want for nothing?",
+       "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843"},
+      {std::string(131, '\xaa'), "Test Using Larger Than Block-Size Key - Hash Key First",
+       "60e431591ee0b67f0d8a26aacbf5b77f8e0bc6213728c5140546040f0ee37f54"},
+  };
+  for (const auto& c : cases) EXPECT_EQ(signature_hex(c.key, c.message), c.signature);
+}
+
 }  // namespace
 }  // namespace zrv
