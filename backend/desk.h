@@ -25,6 +25,7 @@ struct BackendOptions {
   bool maintenance = false;                   // turns players away
   std::string address = "https://localhost";  // its own, for pages that players open
   std::string superadmin;                     // the mail address of whoever may try everything
+  std::string ad_network_key;                 // signs what the ad network tells; empty: nobody is believed
 };
 
 struct Desk {

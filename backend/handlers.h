@@ -65,15 +65,18 @@ Reply consume_ticket(Desk&, const Request&);
 Reply expire_seat(Desk&, const Request&);
 Reply take_result(Desk&, const Request&);
 
+// --- offers.cpp
+Reply reserve_reward(Desk&, const Request&);
+Reply show_reward(Desk&, const Request&);
+Reply take_watched_ad(Desk&, const Request&);
+Reply show_measurement(Desk&, const Request&);
+Reply show_experiment(Desk&, const Request&);
+Reply take_events(Desk&, const Request&);
+
 // --- services.cpp
 Reply take_presence(Desk&, const Request&);
 Reply leave_presence(Desk&, const Request&);
 Reply show_statistics(Desk&, const Request&);
-Reply reserve_reward(Desk&, const Request&);
-Reply show_reward(Desk&, const Request&);
-Reply show_measurement(Desk&, const Request&);
-Reply show_experiment(Desk&, const Request&);
-Reply take_events(Desk&, const Request&);
 Reply take_feedback(Desk&, const Request&);
 Reply answer_feedback(Desk&, const Request&);
 Reply show_feedback(Desk&, const Request&);

@@ -1,6 +1,7 @@
 // Serves on 127.0.0.1 and says where in one line of JSON. See USAGE.
 #include <charconv>
 #include <cstdio>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,14 +16,16 @@ namespace {
 
 constexpr const char* USAGE =
     "Usage: zrv_backend [--port N] [--data FILE] [--server-token TEXT] [--search-ms N] [--demo]\n"
-    "                   [--certificate FILE --key FILE] [--superadmin EMAIL]\n"
-    "Without --data nothing is kept. With a certificate it speaks HTTPS, as release builds demand.\n";
+    "                   [--certificate FILE --key FILE] [--superadmin EMAIL] [--ad-network-key FILE]\n"
+    "Without --data nothing is kept. With a certificate it speaks HTTPS, as release builds demand. Whoever\n"
+    "knows the ad network's key can tell that an advertisement was watched.\n";
 
 struct Arguments {
   int port = 8080;
   std::string data = ":memory:";
   std::string certificate;
   std::string key;
+  std::string ad_network_key;
   zrv::BackendOptions options{.server_token = "local-server"};
   bool valid = true;
 };
@@ -55,6 +58,8 @@ Arguments read_arguments(int count, char** values) {
       arguments.key = value;
     } else if (name == "--superadmin") {
       arguments.options.superadmin = value;
+    } else if (name == "--ad-network-key") {
+      arguments.ad_network_key = value;
     } else if (name == "--server-token") {
       arguments.options.server_token = value;
     } else {
@@ -64,15 +69,29 @@ Arguments read_arguments(int count, char** values) {
   return arguments;
 }
 
+// Empty when no file was named, nothing when it can't be read.
+std::optional<std::string> read_given(const std::string& file) {
+  return file.empty() ? std::string() : zrv::read_file(file);
+}
+
 }  // namespace
 
 int main(int count, char** values) {
   using namespace zrv;
-  const Arguments arguments = read_arguments(count, values);
+  Arguments arguments = read_arguments(count, values);
   if (!arguments.valid || arguments.options.server_token.empty()) {
     std::fputs(USAGE, stderr);
     return 2;
   }
+  const bool secure = !arguments.certificate.empty();
+  const auto certificate = read_given(arguments.certificate);
+  const auto key = read_given(arguments.key);
+  const auto ad_network_key = read_given(arguments.ad_network_key);
+  if (!certificate || !key || !ad_network_key) {
+    log_error("Can't read the certificate or a key");
+    return 1;
+  }
+  arguments.options.ad_network_key = *ad_network_key;
   Records records(arguments.data);
   if (!records.open()) return 1;
   const SystemClock clock;
@@ -80,13 +99,6 @@ int main(int count, char** values) {
   const Content content(resources);
   const ZrvContracts contracts(resources);
   Backend backend(records, clock, content, contracts, arguments.options);
-  const bool secure = !arguments.certificate.empty();
-  const auto certificate = secure ? read_file(arguments.certificate) : "";
-  const auto key = secure ? read_file(arguments.key) : "";
-  if (!certificate || !key) {
-    log_error("Can't read the certificate or its key");
-    return 1;
-  }
   HttpServer server(
       arguments.port, [&](const HttpCall& call) { return backend.handle(call); }, *certificate, *key);
   if (!server.running()) {

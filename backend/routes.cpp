@@ -68,6 +68,7 @@ constexpr Route ROUTES[] = {
   {"GET",    "/v1/public/stats",                   anybody, "",                            "",                         show_statistics},
   {"POST",   "/v1/reward-intents",                 player,  "RewardIntentRequest",         "RewardIntentDto",          reserve_reward},
   {"GET",    "/v1/reward-intents/*",               player,  "",                            "RewardIntentDto",          show_reward},
+  {"GET",    "/v1/callbacks/admob",                anybody, "",                            "",                         take_watched_ad},
   {"GET",    "/v1/measurement/context",            player,  "",                            "MeasurementContextDto",    show_measurement},
   {"GET",    "/v1/experiments/*/assignment",       player,  "",                            "AssignmentDto",            show_experiment},
   {"POST",   "/v1/events",                         player,  "EventBatch",                  "EventAcceptedDto",         take_events},

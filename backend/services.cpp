@@ -1,8 +1,6 @@
-// What surrounds play: presence, rewards, measurement, feedback and safety.
+// What surrounds play: presence, feedback and safety.
 #include "backend/handlers.h"
 #include "backend/matches.h"
-#include "backend/players.h"
-#include "base/hash.h"
 #include "base/random.h"
 
 namespace zrv {
@@ -10,9 +8,6 @@ namespace zrv {
 namespace {
 
 constexpr std::int64_t HEARTBEAT_SECONDS = 30;
-constexpr std::int64_t OFFER_SECONDS = 15 * 60;
-constexpr std::int64_t REWARD_CREDITS = 100;
-constexpr std::int64_t MEASURED_SECONDS = 30;
 
 // Keeps what a player sent under a new id.
 std::string keep(Desk& desk, std::string_view kind, const Request& request) {
@@ -20,13 +15,6 @@ std::string keep(Desk& desk, std::string_view kind, const Request& request) {
   desk.records.save(
       kind, id, {{"player_id", request.player_id}, {"at", utc_text(desk.now_s())}, {"body", request.body}});
   return id;
-}
-
-Reply show_intent(const Json& intent) {
-  Json shown = intent;
-  shown["reward_amount"] = REWARD_CREDITS;
-  shown["reward_type"] = "cosmetic_credits";
-  return {200, shown};
 }
 
 }  // namespace
@@ -50,52 +38,6 @@ Reply show_statistics(Desk& desk, const Request&) {
   }
   const std::string label = online == 1 ? "1 player online" : std::to_string(online) + " players online";
   return {200, {{"display", {{"label", label}, {"headline_metric", "online"}}}}};
-}
-
-Reply reserve_reward(Desk& desk, const Request& request) {
-  const std::string id = make_uuid();
-  const Json intent{{"intent_id", id},
-                    {"state", "Reserved"},
-                    {"offer_expires_at", utc_text(desk.now_s() + OFFER_SECONDS)},
-                    {"custom_data", id},
-                    {"placement", request.body["placement"]}};
-  desk.records.save("intent", id, {{"player_id", request.player_id}, {"intent", intent}});
-  return show_intent(intent);
-}
-
-// No advertiser confirms anything here, so the first look after the advertisement grants the reward.
-Reply show_reward(Desk& desk, const Request& request) {
-  Json record = desk.records.find("intent", request.ids[0]);
-  if (record.is_null() || record["player_id"] != request.player_id) return refuse(404, "not_found");
-  Json& intent = record["intent"];
-  if (intent["state"] == "Reserved") {
-    intent["state"] = "Granted";
-    desk.records.save("intent", request.ids[0], record);
-    Json player = find_player(desk, request.player_id);
-    add(player["profile"], "cosmetic_credits", REWARD_CREDITS);
-    save_player(desk, player);
-  }
-  return show_intent(intent);
-}
-
-// Only for players who agree, and never for long: they may change their mind.
-Reply show_measurement(Desk& desk, const Request& request) {
-  if (!request.measured) return {200, {{"analytics_allowed", false}}};
-  return {200,
-          {{"analytics_allowed", true},
-           {"player_key", sha256_hex(request.player_id)},
-           {"play_session_id", find_player(desk, request.player_id)["play_session_id"]},
-           {"policy_version", "local-1"},
-           {"expires_at", utc_text(desk.now_s() + MEASURED_SECONDS)}}};
-}
-
-Reply show_experiment(Desk&, const Request& request) {
-  return {200, {{"experiment_id", request.ids[0]}, {"arm", "fixed_offer"}}};
-}
-
-Reply take_events(Desk& desk, const Request& request) {
-  keep(desk, "events", request);
-  return {200, {{"accepted_count", request.body["events"].size()}}};
 }
 
 Reply take_feedback(Desk& desk, const Request& request) {

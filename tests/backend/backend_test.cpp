@@ -552,11 +552,54 @@ TEST_F(BackendTest, AnswersEveryServiceAroundPlay) {
   EXPECT_EQ(caller.get("/v1/feedback/mine")["items"][0]["public_reply"], "Soon.");
   EXPECT_EQ(caller.post("/v1/account/name", {{"name", "Ace 1"}})["code"], "name_rejected");
   EXPECT_EQ(caller.get("/v1/anything").status, 404);
+}
 
-  const Answer reward =
-      caller.post("/v1/reward-intents", {{"match_id", id}, {"placement", "results_cosmetic_v1"}});
+TEST_F(BackendTest, RewardsAreForPlayedMatchesAndComeOnceFromTheAdNetwork) {
+  const Caller caller = player();
+  caller.post("/v1/queue", quick());
+  clock.advance_ms(5000);
+  register_server("one");
+  const std::string match = server.get("/internal/servers/one/assignment")["match_id"];
+  const Json wish{{"match_id", match}, {"placement", "results_cosmetic_v1"}};
+  EXPECT_EQ(caller.post("/v1/reward-intents", wish).status, 404) << "it is not over";
+  play("one");
+  EXPECT_EQ(player().post("/v1/reward-intents", wish).status, 404) << "he did not play it";
+  const Answer reward = caller.post("/v1/reward-intents", wish);
   EXPECT_EQ(reward["state"], "Reserved");
-  EXPECT_EQ(caller.get("/v1/reward-intents/" + reward["intent_id"].get<std::string>())["state"], "Granted");
+  EXPECT_EQ(caller.post("/v1/reward-intents", wish).body, reward.body);
+
+  const std::string intent = "/v1/reward-intents/" + reward["intent_id"].get<std::string>();
+  const Json before = caller.get("/v1/profile").body;
+  EXPECT_EQ(tell_watched(reward["custom_data"], "guessed"), 403);
+  EXPECT_EQ(tell_watched(make_uuid()), 404);
+  EXPECT_EQ(caller.get(intent)["state"], "Reserved");
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(tell_watched(reward["custom_data"]), 200);
+  EXPECT_EQ(caller.get(intent)["state"], "Granted");
+  EXPECT_EQ(caller.post("/v1/reward-intents", wish)["state"], "Granted");
+  const Json after = caller.get("/v1/profile").body;
+  EXPECT_EQ(after["cosmetic_credits"].get<int>() - before["cosmetic_credits"].get<int>(), 100);
+  EXPECT_EQ(after["cash"].get<int>() - before["cash"].get<int>(), 150);
+
+  backend.options.ad_network_key.clear();
+  EXPECT_EQ(tell_watched(reward["custom_data"], ""), 403) << "without a key nobody is believed";
+}
+
+TEST_F(BackendTest, AnEventThatIsToldTwiceIsOne) {
+  const Caller caller = player();
+  const auto tell = [&](const char* name, const Json& payload) {
+    const Json event{{"event_id", make_uuid()}, {"schema_version", 1},
+                     {"player_key", "k"},       {"play_session_id", caller.id},
+                     {"event_name", name},      {"client_timestamp", "2026-02-28T12:00:00Z"},
+                     {"payload", payload}};
+    EXPECT_EQ(caller.post("/v1/events", {{"events", Json::array({event})}})["accepted_count"], 1);
+    return records.all("event").size();
+  };
+  const Json match{{"match_id", make_uuid()}, {"duration_ms", 300000}};
+  EXPECT_EQ(tell("match_finished", match), 1u);
+  EXPECT_EQ(tell("match_finished", match), 1u);
+  EXPECT_EQ(tell("result_shared", {{"match_id", match["match_id"]}}), 2u);
+  EXPECT_EQ(tell("session_started", Json::object()), 3u);
+  EXPECT_EQ(tell("session_started", Json::object()), 3u);
 }
 
 }  // namespace

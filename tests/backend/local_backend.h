@@ -4,6 +4,7 @@
 #include <string>
 
 #include "backend/backend.h"
+#include "base/hash.h"
 #include "base/json.h"
 #include "base/random.h"
 #include "base/resources.h"
@@ -56,6 +57,7 @@ struct Caller {
 struct LocalBackend {
   static constexpr const char* SERVER_TOKEN = "secret";
   static constexpr std::int64_t SEARCH_MS = 4000;  // until a match is made of those who are there
+  static constexpr const char* AD_NETWORK_KEY = "seen";
 
   Caller caller(const std::string& token) { return {backend, token, ""}; }
   Caller player() {
@@ -118,10 +120,22 @@ struct LocalBackend {
                        result_of(assignment.body));
   }
 
+  // The ad network says that somebody has watched its advertisement.
+  int tell_watched(const std::string& custom_data, const std::string& key = AD_NETWORK_KEY) {
+    return backend
+        .handle({.method = "GET",
+                 .path = "/v1/callbacks/admob",
+                 .query = {{"custom_data", custom_data}, {"signature", signature_hex(key, custom_data)}}})
+        .status;
+  }
+
   ManualClock clock;
   Records records{":memory:"};
-  Backend backend{
-      records, clock, content(), contracts(), {.server_token = SERVER_TOKEN, .search_ms = SEARCH_MS}};
+  Backend backend{records,
+                  clock,
+                  content(),
+                  contracts(),
+                  {.server_token = SERVER_TOKEN, .search_ms = SEARCH_MS, .ad_network_key = AD_NETWORK_KEY}};
 };
 
 }  // namespace zrv
