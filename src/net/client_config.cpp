@@ -19,6 +19,7 @@ ClientConfig load_client_config(const Resources& resources, const Features& feat
   config.region = read_text(field(record, "region"), 1).value_or(config.region);
   config.test_only = read_bool(field(record, "test_only")).value_or(false);
   config.test_ads_eligible_audience = read_bool(field(record, "test_ads_eligible_audience")).value_or(false);
+  config.test_ads_key_path = read_text(field(record, "test_ads_key_path")).value_or("");
   return config;
 }
 

@@ -18,6 +18,7 @@ struct ClientConfig {
   std::string region = "beta";
   bool test_only = false;  // for debug builds only
   bool test_ads_eligible_audience = false;
+  std::string test_ads_key_path;  // with what the stand-in for the ad network signs
 };
 
 // A missing or broken file reads as one without entries.

@@ -87,6 +87,12 @@ inline constexpr BackendCall
   report           {"POST",   "/v1/reports",                   "ReportRequest",         "ReportDto"},
   block            {"POST",   "/v1/blocks",                    "BlockRequest",          "AcknowledgementDto"},
 
+  reserve_reward   {"POST",   "/v1/reward-intents",            "RewardIntentRequest",   "RewardIntentDto"},
+  reward           {"GET",    "/v1/reward-intents/*",          "",                      "RewardIntentDto"},
+  measurement      {"GET",    "/v1/measurement/context",       "",                      "MeasurementContextDto"},
+  experiment       {"GET",    "/v1/experiments/*/assignment",  "",                      "AssignmentDto"},
+  events           {"POST",   "/v1/events",                    "EventBatch",            "EventAcceptedDto"},
+
   heartbeat        {"POST",   "/v1/presence/heartbeat",        "",                      ""},
   leave_presence   {"POST",   "/v1/presence/leave",            "",                      ""},
   public_stats     {"GET",    "/v1/public/stats",              "",                      ""};

@@ -1,5 +1,6 @@
 #include "client/player/play_records.h"
 
+#include "base/text.h"
 #include "client/player/fields.h"
 
 namespace zrv {
@@ -30,6 +31,16 @@ MatchResult read_match(const Json& record) {
 }
 
 }  // namespace
+
+std::string normalize_room_code(std::string_view raw) {
+  constexpr std::string_view LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+  constexpr std::size_t SIZE = 8;
+  std::string code;
+  for (const char c : raw) {
+    if (!is_space(c)) code += upper_case(c);
+  }
+  return code.size() == SIZE && code.find_first_not_of(LETTERS) == std::string::npos ? code : "";
+}
 
 Room read_room(const Json& record) {
   Room room{.room_id = text_of(record, "room_id"),

@@ -89,11 +89,14 @@ struct OnlineResult {
   std::string match_id;
   ResultState state = ResultState::pending;  // cancelled: the backend lost its server
   // Only of a confirmed one, also when players have cancelled it:
-  MatchResult match;  // without statistics, mode and map
+  MatchResult match;  // without statistics and map; the mode is that of the allocation
   std::vector<Nameplate> nameplates;
   std::string content_hash;
   std::string result_hash;
 };
+
+// Eight letters of a friend code, without white space; empty for everything else.
+std::string normalize_room_code(std::string_view raw);
 
 Room read_room(const Json& record);
 Allocation read_allocation(const Json& record);

@@ -11,20 +11,12 @@ namespace zrv {
 
 namespace {
 
-constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-constexpr std::size_t CODE_SIZE = 8;
 constexpr std::size_t MAX_DRAFT = 64;
 
 }  // namespace
 
 std::string ZrvAppCoordinator::normalize_room_code(std::string_view raw) {
-  if (raw.size() > MAX_DRAFT) return "";
-  std::string code;
-  for (const char c : raw) {
-    if (!is_space(c)) code += upper_case(c);
-  }
-  const bool sound = code.size() == CODE_SIZE && code.find_first_not_of(CODE_LETTERS) == std::string::npos;
-  return sound ? code : "";
+  return raw.size() > MAX_DRAFT ? "" : zrv::normalize_room_code(raw);
 }
 
 bool ZrvAppCoordinator::modes_supported() const {

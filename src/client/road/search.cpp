@@ -149,7 +149,11 @@ Task<bool> ZrvAppCoordinator::ask_result(ResultRead mode) {
 std::optional<OnlineResult> ZrvAppCoordinator::result_in(const ApiResponse& response,
                                                          std::string_view record) {
   const std::optional<Json> body = contracts_.from_value(record, response.body);
-  if (body && field(*body, "match_id") == allocation->match_id) return read_result(*body);
+  if (body && field(*body, "match_id") == allocation->match_id) {
+    OnlineResult next = read_result(*body);
+    next.match.mode = allocation->mode;
+    return next;
+  }
   error_code = "invalid_response";
   return std::nullopt;
 }
