@@ -1,6 +1,7 @@
 // What the cover run and the practice bots keep from match to match.
 #include "base/log.h"
 #include "base/settings.h"
+#include "base/table.h"
 #include "client/assist/cover_run.h"
 #include "client/menu/screen_frame.h"
 #include "engine/text/text_catalog.h"
@@ -8,8 +9,7 @@
 namespace zrv {
 namespace {
 
-// In the order of Difficulty.
-constexpr const char* SKILLS[] = {"Bot skill: Easy", "Bot skill: Normal", "Bot skill: Hard"};
+constexpr Table<Difficulty, const char*> SKILLS{{"Bot skill: Easy", "Bot skill: Normal", "Bot skill: Hard"}};
 
 void store(Files& files, std::string_view section, std::string_view key, Json value) {
   Settings settings(files, std::string(ZrvCoverRun::PREFS_PATH));
@@ -59,11 +59,11 @@ void ZrvCoverRun::add_menu_options(ScreenFrame& frame, Control& box, ZrvBots* pr
       "Third person: tap a highlighted cover or objective marker, tap again, and your character runs there "
       "while you keep shooting.";
   if (!practice_bots) return;
-  const auto skill = [practice_bots] { return static_cast<std::size_t>(practice_bots->difficulty()); };
+  const auto skill = [practice_bots] { return practice_bots->difficulty(); };
   Button& bots = add(
       "BotSkillOption", [skill] { return SKILLS[skill()]; },
       [this, practice_bots, skill] {
-        const auto next = static_cast<Difficulty>((skill() + 1) % std::size(SKILLS));
+        const auto next = static_cast<Difficulty>((static_cast<std::size_t>(skill()) + 1) % SKILLS.size());
         practice_bots->set_difficulty(next);
         save_difficulty(around_.files, next);
       });

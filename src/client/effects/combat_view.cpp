@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/table.h"
 #include "client/effects/heavy_pickups.h"
 #include "client/effects/throw_preview.h"
 #include "client/settings/live_presentation.h"
@@ -16,12 +17,12 @@ struct Cue {
   const char* sound;
   float volume_db;
 };
-constexpr std::array<Cue, 6> HEAVY_CUES{{{"turret_mount", 0.0f},  // in the order of HeavyEvent::Action
-                                         {"reload_out", -4.0f},
-                                         {"turret_mount", -1.0f},
-                                         {"reload_out", -2.0f},
-                                         {"armor_pickup", 0.0f},
-                                         {"mg_overheat", 2.0f}}};
+constexpr Table<HeavyEvent::Action, Cue> HEAVY_CUES{{{"turret_mount", 0.0f},
+                                                     {"reload_out", -4.0f},
+                                                     {"turret_mount", -1.0f},
+                                                     {"reload_out", -2.0f},
+                                                     {"armor_pickup", 0.0f},
+                                                     {"mg_overheat", 2.0f}}};
 
 }  // namespace
 
@@ -88,7 +89,7 @@ Vec3 ZrvCombatView::place_of(const HeavyEvent& event) const {
 }
 
 void ZrvCombatView::on_heavy(const HeavyEvent& event) {
-  const Cue& cue = HEAVY_CUES[static_cast<std::size_t>(event.action)];
+  const Cue& cue = HEAVY_CUES[event.action];
   sound(cue.sound, place_of(event), cue.volume_db);
   const ZrvActor* own = played_.fighter();
   const ZrvActor* actor = played_.match().get_actor(event.actor_id);

@@ -1,6 +1,7 @@
 // The faces of the HUD's buttons.
 #include <algorithm>
 
+#include "base/table.h"
 #include "client/hud/countdown.h"
 #include "client/hud/hud_model.h"
 #include "client/input/input_router.h"
@@ -9,11 +10,9 @@
 namespace zrv {
 namespace {
 
-// In the order of Model.
-constexpr std::string_view SHORT_NAMES[] = {"NINE",  "HAWK", "MAC",     "AK",  "M4", "SCAR",
-                                            "SAWED", "PUMP", "AUTO 12", "RPG", "MG"};
-// In the order of CallIn.
-constexpr std::string_view CALL_LABELS[] = {"", "SNITCH", "HOMIES", "DRIVE-BY", "HERO"};
+constexpr Table<Model, std::string_view> SHORT_NAMES{
+    {"NINE", "HAWK", "MAC", "AK", "M4", "SCAR", "SAWED", "PUMP", "AUTO 12", "RPG", "MG"}};
+constexpr Table<CallIn, std::string_view> CALL_LABELS{{"", "SNITCH", "HOMIES", "DRIVE-BY", "HERO"}};
 
 const WeaponState& gun_in(const ZrvActor& fighter, Slot slot) {
   if (fighter.weapon.id == slot) return fighter.weapon;
@@ -27,7 +26,7 @@ void tell_guns(const HudSource& from, HudModel& to) {
     if (slot == Slot::special && !fighter.carries_special()) continue;
     const Model model = ZrvRules::model_for(slot, gun_in(fighter, slot).model);
     const std::string name = from.texts.message(ZrvRules::row(model).name);
-    to.guns[i] = {std::string(SHORT_NAMES[static_cast<std::size_t>(model)]), name,
+    to.guns[i] = {std::string(SHORT_NAMES[model]), name,
                   from.texts.message("{weapon} · weapon slot {slot}", {{"weapon", name}, {"slot", i + 1}}),
                   fighter.weapon_slot == static_cast<int>(i)};
   }
@@ -48,7 +47,7 @@ void tell_gear(const HudSource& from, HudModel& to) {
 }
 
 std::string call_caption(CallIn kind, bool used) {
-  const std::string label(CALL_LABELS[static_cast<std::size_t>(kind)]);
+  const std::string label(CALL_LABELS[kind]);
   return label + " " + (used ? "✓" : std::to_string(ZrvRules::call_in_threshold(kind)));
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/table.h"
 #include "client/hud/countdown.h"
 #include "client/input/controller_prompts.h"
 #include "client/input/input_router.h"
@@ -55,8 +56,8 @@ Color zone_fill(const ZoneState& zone, std::int64_t now_ms) {
 }
 
 std::string zone_state(const ZoneState& zone, const ZrvTextCatalog& texts) {
-  constexpr std::string_view OWNERS[] = {"Neutral", "RED", "BLUE"};
-  const std::string owner = texts.message(OWNERS[static_cast<std::size_t>(zone.owner)]);
+  constexpr Table<Team, std::string_view> OWNERS{{"Neutral", "RED", "BLUE"}};
+  const std::string owner = texts.message(OWNERS[zone.owner]);
   if (zone.contested) return texts.message("{owner} · Contested", {{"owner", owner}});
   return zone.capture_ticks > 0 ? texts.message("{owner} · Capturing", {{"owner", owner}}) : owner;
 }

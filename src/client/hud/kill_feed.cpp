@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/table.h"
 #include "client/menu/colors.h"
 #include "engine/ui/scroll.h"
 
@@ -13,11 +14,9 @@ constexpr std::size_t MAX_ROWS = 5;
 constexpr std::int64_t FADES_MS = 5000, GONE_MS = 6000;
 
 constexpr Color PLAIN = Color::hex(0xc9c3b5);
-// In the order of Cause.
-constexpr const char* CAUSES[] = {"PISTOL",  "RIFLE",  "SHOTGUN", "BELT-FED", "MOUNTED MG", "RPG",
-                                  "GRENADE", "BARREL", "MOLOTOV", "DRIVE-BY", "HERO"};
-// In the order of CallIn.
-constexpr const char* CALLS[] = {"?", "SNITCH", "HOMIES", "DRIVE-BY", "HERO"};
+constexpr Table<Cause, const char*> CAUSES{{"PISTOL", "RIFLE", "SHOTGUN", "BELT-FED", "MOUNTED MG", "RPG",
+                                            "GRENADE", "BARREL", "MOLOTOV", "DRIVE-BY", "HERO"}};
+constexpr Table<CallIn, const char*> CALLS{{"?", "SNITCH", "HOMIES", "DRIVE-BY", "HERO"}};
 
 std::vector<RichLine::Run> line_of(const FeedEntry::Kill& kill) {
   std::string killer = kill.killer;
@@ -26,10 +25,9 @@ std::vector<RichLine::Run> line_of(const FeedEntry::Kill& kill) {
     std::erase(tag, '[');
     killer = "[" + tag + "] " + killer;
   }
-  std::vector<RichLine::Run> line{
-      {killer, team_color(kill.killer_team), true},
-      {std::string("  ") + CAUSES[static_cast<std::size_t>(kill.cause)] + "  ", PLAIN},
-      {kill.victim, team_color(kill.victim_team), true}};
+  std::vector<RichLine::Run> line{{killer, team_color(kill.killer_team), true},
+                                  {std::string("  ") + CAUSES[kill.cause] + "  ", PLAIN},
+                                  {kill.victim, team_color(kill.victim_team), true}};
   if (!kill.taunt.empty()) line.push_back({"  “" + kill.taunt + "”", GOLD, false, true});
   return line;
 }
@@ -37,7 +35,7 @@ std::vector<RichLine::Run> line_of(const FeedEntry::Kill& kill) {
 std::vector<RichLine::Run> line_of(const FeedEntry::Call& call) {
   return {{call.caller, team_color(call.caller_team), true},
           {" called ", Color{}},
-          {CALLS[static_cast<std::size_t>(call.call)], GOLD, true}};
+          {CALLS[call.call], GOLD, true}};
 }
 
 }  // namespace

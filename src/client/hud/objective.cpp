@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/table.h"
 #include "engine/text/text_catalog.h"
 
 namespace zrv {
 namespace {
 
-constexpr std::string_view OWNERS[] = {"Neutral", "RED", "BLUE"};  // in the order of Team
+constexpr Table<Team, std::string_view> OWNERS{{"Neutral", "RED", "BLUE"}};
 constexpr std::string_view SECTORS[] = {"Ahead",  "Ahead right", "Right", "Behind right",
                                         "Behind", "Behind left", "Left",  "Ahead left"};
 
@@ -35,7 +36,7 @@ std::optional<Objective> nearest_objective(const ZrvMatch& match, const ZrvActor
   const Vec3 zone = map.zones[static_cast<std::size_t>(index)].at;
   const long distance = std::lround(flat_distance(fighter.position(), zone));
   Objective objective{.index = index, .owner = match.zones[static_cast<std::size_t>(index)].owner};
-  objective.owner_text = texts.message(OWNERS[static_cast<std::size_t>(objective.owner)]);
+  objective.owner_text = texts.message(OWNERS[objective.owner]);
   objective.bearing = texts.message(
       "{bearing} · {distance} m",
       {{"bearing", texts.message(bearing(zone - fighter.position(), yaw))}, {"distance", distance}});

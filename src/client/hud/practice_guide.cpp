@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/table.h"
 #include "client/input/controller_prompts.h"
 #include "client/input/input_router.h"
 #include "client/menu/ui_theme.h"
@@ -10,8 +11,7 @@
 namespace zrv {
 namespace {
 
-// In the order of Checkpoint.
-constexpr std::string_view TITLES[] = {"Move", "Look", "Fire", "Reload", "Objective"};
+constexpr Table<Checkpoint, std::string_view> TITLES{{"Move", "Look", "Fire", "Reload", "Objective"}};
 
 std::string instruction(const PracticeState& state, const ZrvInputRouter& router,
                         const ZrvTextCatalog& texts) {
@@ -38,7 +38,7 @@ PracticeTexts practice_texts(const PracticeState& state, const ZrvInputRouter& r
           : texts.message("{done} of {total} · {step}",
                           {{"done", state.done},
                            {"total", CHECKPOINTS},
-                           {"step", texts.message(TITLES[static_cast<std::size_t>(state.done)])}});
+                           {"step", texts.message(TITLES[static_cast<Checkpoint>(state.done)])}});
   return {progress, instruction(state, router, texts)};
 }
 

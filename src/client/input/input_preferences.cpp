@@ -47,7 +47,7 @@ bool read_bindings(const Json& record, Bindings<Action, Code>& out) {
 bool read_first_bindings(const Json& record, Bindings<KeyAction, int>& out) {
   Json whole = Json::object();
   for (std::size_t i = 0; i < out.codes.size(); ++i)
-    whole[std::string(names_of(KeyAction{})[i])] = out.codes[i];
+    whole[std::string(names_of(KeyAction{})[i])] = out.codes.at(i);
   if (!has_only_keys(record, {"reload", "jump", "sprint"}) || record.size() != 3) return false;
   whole.update(record);
   return read_bindings(whole, out);
@@ -57,7 +57,7 @@ template <class Action, class Code>
 Json bindings_record(const Bindings<Action, Code>& bindings) {
   Json record = Json::object();
   for (std::size_t i = 0; i < bindings.codes.size(); ++i)
-    record[std::string(names_of(Action{})[i])] = static_cast<int>(bindings.codes[i]);
+    record[std::string(names_of(Action{})[i])] = static_cast<int>(bindings.codes.at(i));
   return record;
 }
 

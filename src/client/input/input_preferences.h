@@ -9,6 +9,7 @@
 
 #include "base/json_fwd.h"
 #include "base/result.h"
+#include "base/table.h"
 #include "engine/input/events.h"
 
 namespace zrv {
@@ -45,11 +46,10 @@ constexpr std::array<std::string_view, 2> names_of(MenuAction) {
 // A key or button for each action, none of them twice.
 template <class Action, class Code>
 struct Bindings {
-  static constexpr std::size_t COUNT = names_of(Action{}).size();
-  std::array<Code, COUNT> codes;
+  Table<Action, Code> codes;
 
-  Code& operator[](Action action) { return codes[static_cast<std::size_t>(action)]; }
-  Code operator[](Action action) const { return codes[static_cast<std::size_t>(action)]; }
+  Code& operator[](Action action) { return codes[action]; }
+  Code operator[](Action action) const { return codes[action]; }
   bool holds(Code code) const { return std::ranges::find(codes, code) != codes.end(); }
   bool operator==(const Bindings&) const = default;
 };
@@ -62,11 +62,11 @@ struct ZrvInputPreferences {
   double mouse_sensitivity = 1.0;
   double dead_zone = 0.15;
   bool invert_y = false;
-  Bindings<KeyAction, int> bindings{{'W', 'S', 'A', 'D', 'R', Key::space, Key::shift, 'E', Key::escape}};
+  Bindings<KeyAction, int> bindings{{{'W', 'S', 'A', 'D', 'R', Key::space, Key::shift, 'E', Key::escape}}};
   Bindings<PadAction, PadButton> gamepad_bindings{
-      {PadButton::x, PadButton::a, PadButton::left_stick, PadButton::b, PadButton::y, PadButton::start}};
+      {{PadButton::x, PadButton::a, PadButton::left_stick, PadButton::b, PadButton::y, PadButton::start}}};
   // Apart from the others: a button may jump in play and activate in menus.
-  Bindings<MenuAction, PadButton> ui_bindings{{PadButton::a, PadButton::b}};
+  Bindings<MenuAction, PadButton> ui_bindings{{{PadButton::a, PadButton::b}}};
   double field_of_view = 75.0;  // degrees
   bool southpaw = false;        // the sticks change places
   bool controller_intro_seen = false;

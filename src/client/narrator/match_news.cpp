@@ -1,5 +1,7 @@
 #include "client/narrator/match_news.h"
 
+#include "base/table.h"
+
 namespace zrv {
 namespace {
 
@@ -25,15 +27,17 @@ MatchNews kill_news(const OwnKill& kill, const ZrvMapData& map) {
 }
 
 MatchNews call_news(CallIn call, bool ours, Team own, const ZrvMapData& map) {
-  // In the order of CallIn.
-  const std::string banners[][2] = {
-      {},
-      {"SNITCH CALLED IN · ENEMIES REVEALED", "SOMEBODY SNITCHED · YOU'RE ON THEIR MAP"},
-      {"HOMIES PULLING UP", "ENEMY HOMIES ON " + map.place_name},
-      {"DRIVE-BY ROLLING OUT", "DRIVE-BY! GET OFF THE STREET"},
-      {"YOUR HERO IS ARRIVING · 30 SECONDS", "ENEMY HERO INCOMING · TAKE COVER"}};
+  struct Banners {
+    std::string ours, theirs;
+  };
+  const Table<CallIn, Banners> banners{
+      {{},
+       {"SNITCH CALLED IN · ENEMIES REVEALED", "SOMEBODY SNITCHED · YOU'RE ON THEIR MAP"},
+       {"HOMIES PULLING UP", "ENEMY HOMIES ON " + map.place_name},
+       {"DRIVE-BY ROLLING OUT", "DRIVE-BY! GET OFF THE STREET"},
+       {"YOUR HERO IS ARRIVING · 30 SECONDS", "ENEMY HERO INCOMING · TAKE COVER"}}};
   return {std::string(text(call)) + (ours ? "_ours" : "_theirs"),
-          banners[static_cast<std::size_t>(call)][ours ? 0 : 1], ours ? color_of(own) : DANGER};
+          ours ? banners[call].ours : banners[call].theirs, ours ? color_of(own) : DANGER};
 }
 
 MatchNews capture_news(const CaptureEvent& capture, Team own, const ZrvMapData& map) {

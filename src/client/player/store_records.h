@@ -10,6 +10,7 @@
 
 #include "base/json_fwd.h"
 #include "base/names.h"
+#include "base/table.h"
 
 namespace zrv {
 
@@ -19,18 +20,7 @@ constexpr std::array<std::string_view, 3> names_of(Currency) {
 }
 
 // Nothing: not sold for that.
-class Prices {
- public:
-  std::optional<std::int64_t>& operator[](Currency currency) {
-    return amounts_[static_cast<std::size_t>(currency)];
-  }
-  const std::optional<std::int64_t>& operator[](Currency currency) const {
-    return amounts_[static_cast<std::size_t>(currency)];
-  }
-
- private:
-  std::array<std::optional<std::int64_t>, names_of(Currency()).size()> amounts_;
-};
+using Prices = Table<Currency, std::optional<std::int64_t>>;
 
 struct StoreItem {
   std::string id;

@@ -47,12 +47,12 @@ std::string Binding::name() const {
 
 int Binding::code(const ZrvInputPreferences& preferences) const {
   return with_group(preferences, group,
-                    [&](const auto& codes, const auto&) { return static_cast<int>(codes[action]); });
+                    [&](const auto& codes, const auto&) { return static_cast<int>(codes.at(action)); });
 }
 
 void Binding::set_code(ZrvInputPreferences& preferences, int code) const {
   with_group(preferences, group, [&](auto& codes, const auto&) {
-    codes[action] = static_cast<std::decay_t<decltype(codes[action])>>(code);
+    codes.at(action) = static_cast<std::decay_t<decltype(codes.at(action))>>(code);
   });
 }
 

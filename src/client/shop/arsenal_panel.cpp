@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "base/table.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/containers.h"
 #include "sim/match/match.h"
@@ -39,7 +40,7 @@ void ZrvArsenalPanel::add_to(Control& box, const Parts& parts) {
   auto& list = box.add<VBox>("ArsenalPanel");
   list.expand_x();
   for (std::size_t i = 0; i < ZrvRules::MODELS.size(); ++i) {
-    const ModelRow& model = ZrvRules::MODELS[i];
+    const ModelRow& model = ZrvRules::row(static_cast<Model>(i));
     add_weapon(list, parts, {text(static_cast<Model>(i)), model.name, model.slot == Slot::special});
   }
   add_weapon(list, parts, {"mounted_mg", "Mounted MG", true});

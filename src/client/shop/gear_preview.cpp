@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/table.h"
 #include "client/effects/heavy_pickups.h"
 #include "client/settings/live_presentation.h"
 #include "client/weapons/weapon_visuals.h"
@@ -194,8 +195,8 @@ void ZrvGearPreview::show_item(const StoreItem& item) {
   }
   if (item.kind != "magazine") return;
   const Mag mag = from_text<Mag>(item.id).value_or(Mag::none);
-  const Slot slot = mag == Mag::none ? Slot::rifle : ZrvRules::MAGS[static_cast<std::size_t>(mag)].slot;
-  const Model model = ZrvRules::DEFAULT_MODELS[static_cast<std::size_t>(slot)];
+  const Slot slot = mag == Mag::none ? Slot::rifle : ZrvRules::MAGS[mag].slot;
+  const Model model = ZrvRules::DEFAULT_MODELS[slot];
   show_model(ZrvWeaponVisuals::instantiate(services_.assets, slot, model, mag), item.id, title);
 }
 

@@ -1,11 +1,13 @@
 #include "client/weapons/gun_grips.h"
 
+#include "base/table.h"
+
 namespace zrv {
 namespace {
 
 // clang-format off
 constexpr auto CUP = GunGrip::Support::cup, UNDER = GunGrip::Support::under, POST = GunGrip::Support::post;
-const std::array<GunGrip, 11> GRIPS{{  // in the order of Model
+const Table<Model, GunGrip> GRIPS{{
     // sight  relief  rest                     support held_at                  magazine                  charged_at               heft  climb
     {0.074f, 0.42f, {0.11f, -0.135f, -0.42f},  CUP,   {0.0f, -0.035f, 0.02f},   {0.0f, -0.07f, 0.03f},    {0.0f, 0.05f, 0.03f},    0.15f, 0.060f},
     {0.080f, 0.42f, {0.11f, -0.140f, -0.42f},  CUP,   {0.0f, -0.045f, 0.02f},   {0.0f, -0.09f, 0.035f},   {0.0f, 0.05f, 0.03f},    0.35f, 0.150f},
@@ -24,7 +26,7 @@ const std::array<GunGrip, 11> GRIPS{{  // in the order of Model
 }  // namespace
 
 const GunGrip& grip_of(const WeaponState& weapon) {
-  return GRIPS[static_cast<std::size_t>(ZrvRules::model_for(weapon.id, weapon.model))];
+  return GRIPS[ZrvRules::model_for(weapon.id, weapon.model)];
 }
 
 }  // namespace zrv

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "base/names.h"
+#include "base/table.h"
 
 namespace zrv {
 
@@ -26,7 +27,7 @@ struct CallInRow {
 
 namespace ZrvRules {
 
-inline constexpr std::array<CallInRow, 5> CALL_INS{{
+inline constexpr Table<CallIn, CallInRow> CALL_INS{{
     {.kills = -1},
     {.kills = 3, .duration_ticks = 600},
     {.kills = 5, .duration_ticks = 1800, .count = 2},
@@ -35,7 +36,7 @@ inline constexpr std::array<CallInRow, 5> CALL_INS{{
 }};
 
 constexpr const CallInRow& row(CallIn kind) {
-  return CALL_INS[static_cast<std::size_t>(kind)];
+  return CALL_INS[kind];
 }
 // -1 for none.
 constexpr int call_in_threshold(CallIn kind) {

@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/resources.h"
+#include "base/table.h"
 
 namespace zrv {
 
@@ -79,7 +80,7 @@ std::string ZrvCosmetics::skin_model(std::string_view id) {
     return id.size() > model.size() && id.starts_with(model) && id[model.size()] == '_';
   };
   for (std::size_t i = 0; i < ZrvRules::MODELS.size(); ++i)
-    if (ZrvRules::MODELS[i].slot != Slot::special && names(text(static_cast<Model>(i))))
+    if (ZrvRules::row(static_cast<Model>(i)).slot != Slot::special && names(text(static_cast<Model>(i))))
       return std::string(text(static_cast<Model>(i)));
   return names("all") ? "all" : "";
 }

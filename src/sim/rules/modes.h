@@ -9,6 +9,7 @@
 
 #include "base/json_fwd.h"
 #include "base/math.h"
+#include "base/table.h"
 #include "sim/rules/constants.h"
 
 namespace zrv {
@@ -50,7 +51,7 @@ namespace ZrvModes {
 inline constexpr std::array<Mode, 3> IDS{Mode::turf, Mode::ffa, Mode::tdm};
 
 // clang-format off
-inline constexpr std::array<ModeRow, 3> DEFS{{
+inline constexpr Table<Mode, ModeRow> DEFS{{
     // name              teams  zones  limit  ticks
     {"Turf War",         true,  true,   200,   9000, "4v4 · Hold the corners, stack points."},
     {"Free For All",     false, false,   20,  14400, "Everybody for themselves · First to 20 kills."},
@@ -87,7 +88,7 @@ Mode normalize(std::string_view mode);
 Mode normalize(const Json& mode);
 
 constexpr const ModeRow& def(Mode mode) {
-  return DEFS[static_cast<std::size_t>(mode)];
+  return DEFS[mode];
 }
 constexpr std::string_view display_name(Mode mode) {
   return def(mode).name;

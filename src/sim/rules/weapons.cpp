@@ -1,16 +1,18 @@
 #include "sim/rules/weapons.h"
 
+#include "base/table.h"
+
 #include <cmath>
 
 namespace zrv::ZrvRules {
 
 Model model_for(Slot slot, Model model) {
   if (model != Model::none && row(model).slot == slot) return model;
-  return DEFAULT_MODELS[static_cast<std::size_t>(slot)];
+  return DEFAULT_MODELS[slot];
 }
 
 Mag mag_for(Slot slot, Mag mag) {
-  return mag != Mag::none && MAGS[static_cast<std::size_t>(mag)].slot == slot ? mag : Mag::none;
+  return mag != Mag::none && MAGS[mag].slot == slot ? mag : Mag::none;
 }
 
 WeaponState weapon(Slot id, Model model, Mag mag) {
@@ -23,7 +25,7 @@ ModelRow stats(const WeaponState& state) {
   ModelRow result = row(model_for(state.id, state.model));
   const Mag fitted = mag_for(state.id, state.mag);
   if (fitted == Mag::none) return result;
-  const MagRow& mag = MAGS[static_cast<std::size_t>(fitted)];
+  const MagRow& mag = MAGS[fitted];
   result.magazine =
       mag.capacity > 0 ? mag.capacity : static_cast<int>(std::lround(result.magazine * mag.capacity_mult));
   result.reload_ticks = static_cast<int>(std::lround(result.reload_ticks * mag.reload_mult));

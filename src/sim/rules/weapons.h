@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "base/names.h"
+#include "base/table.h"
 
 namespace zrv {
 
@@ -35,6 +36,11 @@ constexpr std::array<std::string_view, 12> names_of(Model) {
           "s_sawed", "s_pump",   "s_auto", "rpg",  "belt_mg", ""};
 }
 
+constexpr std::size_t rows_of(Model) {
+  return static_cast<std::size_t>(Model::none);
+}
+static_assert(names_of(Model()).size() == rows_of(Model()) + 1);
+
 enum class Mag : std::uint8_t {
   mag_ext_pistol,
   mag_ext_rifle,
@@ -53,6 +59,11 @@ constexpr std::array<std::string_view, 7> names_of(Mag) {
           "mag_drum_rifle",
           ""};
 }
+
+constexpr std::size_t rows_of(Mag) {
+  return static_cast<std::size_t>(Mag::none);
+}
+static_assert(names_of(Mag()).size() == rows_of(Mag()) + 1);
 
 enum class Armor : std::uint8_t { armor_light, armor_heavy, none };
 constexpr std::array<std::string_view, 3> names_of(Armor) {
@@ -107,7 +118,7 @@ struct WeaponState {
 namespace ZrvRules {
 
 // clang-format off
-inline constexpr std::array<ModelRow, 11> MODELS{{
+inline constexpr Table<Model, ModelRow> MODELS{{
     // slot         name               damage pellets magazine interval reload spread  range  splash
     {Slot::sidearm, "Nine",              20,    1,      12,      8,      42,  0.010,  40.0},
     {Slot::sidearm, "Desert Hawk",       42,    1,       7,     14,      54,  0.008,  50.0},
@@ -121,7 +132,7 @@ inline constexpr std::array<ModelRow, 11> MODELS{{
     {Slot::special, "RPG",              160,    1,       1,     30,       0,  0.000, 120.0,  4.0},
     {Slot::special, "Belt-Fed MG",       22,    1,     100,      2,     135,  0.026,  75.0},
 }};
-inline constexpr std::array<MagRow, 6> MAGS{{
+inline constexpr Table<Mag, MagRow> MAGS{{
     {.slot = Slot::sidearm, .capacity_mult = 1.5},
     {.slot = Slot::rifle,   .capacity_mult = 1.5},
     {.slot = Slot::sidearm, .reload_mult = 0.6},
@@ -129,7 +140,7 @@ inline constexpr std::array<MagRow, 6> MAGS{{
     {.slot = Slot::sidearm, .capacity = 32, .reload_mult = 1.3, .speed_mult = 0.95},
     {.slot = Slot::rifle,   .capacity = 75, .reload_mult = 1.3, .speed_mult = 0.95},
 }};
-inline constexpr std::array<ArmorRow, 3> ARMOR{{
+inline constexpr Table<Armor, ArmorRow> ARMOR{{
     // points absorb speed
     {  50,    0.50,  1.00},
     { 100,    0.65,  0.93},
@@ -137,13 +148,13 @@ inline constexpr std::array<ArmorRow, 3> ARMOR{{
 }};
 // clang-format on
 
-inline constexpr std::array<Model, 4> DEFAULT_MODELS{Model::p_9mm, Model::r_ak, Model::s_sawed, Model::rpg};
+inline constexpr Table<Slot, Model> DEFAULT_MODELS{{Model::p_9mm, Model::r_ak, Model::s_sawed, Model::rpg}};
 
 constexpr const ModelRow& row(Model model) {
-  return MODELS[static_cast<std::size_t>(model)];
+  return MODELS[model];
 }
 constexpr const ArmorRow& row(Armor armor) {
-  return ARMOR[static_cast<std::size_t>(armor)];
+  return ARMOR[armor];
 }
 
 // The model when it fits the slot, else the slot's default.

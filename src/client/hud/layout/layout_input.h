@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/table.h"
 #include "engine/rect.h"
 #include "engine/text/fonts.h"
 #include "sim/rules/modes.h"
@@ -64,11 +65,11 @@ enum class HudPart : std::uint8_t {
 };
 inline constexpr std::size_t HUD_PARTS = static_cast<std::size_t>(HudPart::COUNT);
 
+constexpr std::size_t rows_of(HudPart) {
+  return HUD_PARTS;
+}
 template <class T>
-struct PerPart : std::array<T, HUD_PARTS> {
-  T& operator[](HudPart part) { return this->at(static_cast<std::size_t>(part)); }
-  const T& operator[](HudPart part) const { return this->at(static_cast<std::size_t>(part)); }
-};
+using PerPart = Table<HudPart, T>;
 
 struct LayoutInput {
   struct Part {
