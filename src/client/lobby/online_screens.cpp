@@ -67,7 +67,7 @@ void OnlineScreens::render_online() {
   }
   Box& box = frame_.shell(upper_case(std::string(text(flow_.screen))));
   page_ = box;
-  if (flow_.screen != OnlineScreen::Room) add_description(box);  // which has a line of its own
+  if (flow_.screen != OnlineScreen::Room) add_description();  // which has a line of its own
   add_content(box);
 }
 
@@ -113,8 +113,8 @@ std::string OnlineScreens::description() const {
   return message(friend_recovery_copy(seat_waits ? "disconnected" : code));
 }
 
-void OnlineScreens::add_description(Box& box) {
-  auto& label = *box.find<Label>("ScreenDescription");
+void OnlineScreens::add_description() {
+  Label& label = frame_.description();
   const auto keep = [this, &label, busy_since = services_.clock.ms()]() mutable {
     const std::int64_t now = services_.clock.ms();
     if (!flow_.busy) busy_since = now;

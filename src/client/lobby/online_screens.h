@@ -61,7 +61,7 @@ class OnlineScreens : MenuScreen {
   Shape shape() const;
   std::string message(std::string_view sentence) const;
   std::string input_type() const;
-  void add_description(Box& box);
+  void add_description();
   std::string description() const;
   void add_content(Box& box);
   void add_home(Box& box);

@@ -76,9 +76,9 @@ MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title,
   brand_ = &add_brand(*content_, assets);
   title_ = &content_->add<Label>("ScreenTitle", std::move(title), TextTier::title);
   title_->set_wrap(Wrap::words);
-  auto& description = content_->add<Label>("ScreenDescription", std::move(subtitle));
-  description.set_wrap(Wrap::words);
-  description.show(!description.text().empty());
+  description_ = &content_->add<Label>("ScreenDescription", std::move(subtitle));
+  description_->set_wrap(Wrap::words);
+  description_->show(!description_->text().empty());
   stamp_ = &stamp_label(*this, version);
   scroll_->hear(scroll_->scrolled, [this] { keep_stamp_clear(); });
 }

@@ -20,6 +20,8 @@ class MenuPage : public Control {
   std::string_view type_name() const override { return "MenuPage"; }
 
   Box& content() { return *content_; }
+  Label& title() { return *title_; }
+  Label& description() { return *description_; }
   // Below the content, and as high as it needs to be; at its end where that would leave no room for it. Made
   // when it is first asked for.
   Control& footer();
@@ -42,6 +44,7 @@ class MenuPage : public Control {
   Box* content_;
   Control* brand_;
   Label* title_;
+  Label* description_;
   Control* stamp_;
   Control* footer_ = nullptr;
   bool footer_scrolls_ = false;

@@ -88,6 +88,16 @@ void ScreenFrame::show_street() {
   page_->show_street();
 }
 
+Label& ScreenFrame::title() {
+  assert(page_);
+  return page_->title();
+}
+
+Label& ScreenFrame::description() {
+  assert(page_);
+  return page_->description();
+}
+
 Control& ScreenFrame::footer() {
   assert(page_);
   return page_->footer();

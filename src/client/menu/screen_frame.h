@@ -51,6 +51,8 @@ class ScreenFrame {
   // The way back, below the content, where it is always in reach. Others may stand beside it, in footer().
   Button& fixed_menu_back(Action action);
   Control& footer();
+  Label& title();  // of the page, and what is written below it
+  Label& description();
 
   // To the way on, when nothing has the focus: a dialogue has closed over a screen that changed meanwhile.
   void restore_safety_fallback_focus();

@@ -44,7 +44,7 @@ void AccountDeletionScreen::open_account_deletion() {
       std::exchange(asked_for_, player_.session_player_id()) != player_.session_player_id())
     deletion_.forget();
   Box& box = frame_.shell("DELETE GUEST ACCOUNT", notice());
-  auto& description = *box.find<Label>("ScreenDescription");
+  Label& description = frame_.description();
   Button& close = mark_way_back(frame_.button(
       box, "Cancel", [this] { navigator_.open("settings"); }, true));
   Button& confirm =

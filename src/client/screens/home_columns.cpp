@@ -88,8 +88,8 @@ HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height) {
   auto& actions = grid.add<VBox>("Actions");
   overview.expand_x();
   actions.expand_x();
-  content.find<Label>("ScreenDescription")->move_to(overview);
-  const Parts parts{content, grid, overview, actions, *content.find<Label>("ScreenTitle"), title_height};
+  frame.description().move_to(overview);
+  const Parts parts{content, grid, overview, actions, frame.title(), title_height};
   grid.hear(frame.laid_out, [parts] { reorder_home_columns(parts); });
   grid.hear(grid.resized, [parts] { settle_actions(parts); });
   reorder_home_columns(parts);

@@ -73,22 +73,30 @@ std::string MatchMenu::message(std::string_view text) const {
 
 void MatchMenu::populate(std::string focus) {
   panel_.drop_children();
-  auto& box = panel_.add<VBox>("Content");
+  Control& room = leaving_ ? static_cast<Control&>(panel_.add<Scroll>("Review")) : panel_;
+  auto& box = room.add<VBox>("Content");
+  content_ = box;
   box.track_touch_gap(Look::separation, GAP);
   leaving_ ? add_leave_review(box) : writing_ ? add_feedback(box) : add_main(box);
   fit();
   if (auto* button = box.find<Button>(focus)) button->grab_focus();
 }
 
-// The buttons below stand side by side where they fit, else one above the other.
 void MatchMenu::fit() {
   constexpr Vec2f LEAST{280.0f, 220.0f};
   constexpr float WIDEST = 720.0f, EDGES = 32.0f;
   const Rect area = ui()->safe_area();
   Vec2f size = glm::max(LEAST, Vec2f(std::min(WIDEST, area.size.x - EDGES), area.size.y - EDGES));
-  if (leaving_) size.y = std::min(size.y, panel_.min_height(size.x));
+  const Vec2f inside = size - 2.0f * panel_.style().margin;
+  if (leaving_) size.y = std::min(size.y, content_->min_height(inside.x) + size.y - inside.y);
   panel_.set_rect({area.centre() - size * 0.5f, size});
-  if (!footer_) return;
+  if (footer_) fit_footer(inside);
+}
+
+// Side by side where they fit, else one above the other; at the end of the list where they would leave it no
+// room.
+void MatchMenu::fit_footer(const Vec2f& room) {
+  constexpr float LEAST = 0.5f;
   float widest = 0.0f;
   int count = 0;
   for (const Control* button : footer_->controls()) {
@@ -98,7 +106,9 @@ void MatchMenu::fit() {
   }
   const float needed =
       widest * static_cast<float>(count) + footer_->gap(Look::h_separation) * static_cast<float>(count - 1);
-  footer_->set_columns(needed <= size.x - 2.0f * panel_.style().margin.x ? count : 1);
+  footer_->set_columns(needed <= room.x ? count : 1);
+  Control& place = footer_->min_height(room.x) > LEAST * room.y ? *list_ : *content_;
+  if (footer_->parent() != &place) footer_->move_to(place);
 }
 
 void MatchMenu::add_leave_review(Control& box) {
@@ -146,6 +156,7 @@ void MatchMenu::add_main(Control& box) {
   scroll.expand_y();
   auto& list = scroll.add<VBox>("List");
   list.track_touch_gap(Look::separation, GAP);
+  list_ = list;
   if (practice()) add_practice_help(list);
   list.add<MatchRoster>(services_, parts_.played.match(), parts_.played.fighter());
   add_options(list);
@@ -155,7 +166,7 @@ void MatchMenu::add_main(Control& box) {
   Button& save = parts_.frame.button(*footer_, "Save", [&form] { form.commit(); });
   save.hide();
   form.hear(form.told, [this, &form, &save] {
-    if (!form.unsaved() && save.has_focus()) footer_->find<Button>("Action_Resume")->grab_focus();
+    if (!form.unsaved() && save.has_focus()) resume_->grab_focus();
     save.show(form.unsaved());
     fit();
   });
@@ -212,16 +223,17 @@ void MatchMenu::add_footer(Control& box) {
     button.expand_x();
     return button;
   };
-  mark_way_back(add("Resume", parts_.resume, true));
+  resume_ = mark_way_back(add("Resume", parts_.resume, true));
   add("Leave match", [this] {
     leaving_ = true;
     populate("Action_Stay in match");
   });
   if (!practice() || !parts_.lesson.state().active) return;
-  add("Hide tips", [this] {
+  Button& hide = add("Hide tips", [] {});
+  hide.hear(hide.pressed, [this, &hide] {
     parts_.lesson.skip();
-    footer_->find<Button>("Action_Resume")->grab_focus();
-    footer_->find<Button>("Action_Hide tips")->hide();
+    resume_->grab_focus();
+    hide.hide();
     fit();
   });
 }

@@ -47,6 +47,7 @@ class MatchMenu : public Button {
   // Makes everything anew, and gives the focus to the button of that name.
   void populate(std::string focus);
   void fit();
+  void fit_footer(const Vec2f& room);
   void add_leave_review(Control& box);
   void add_feedback(Control& box);
   void add_main(Control& box);
@@ -60,7 +61,10 @@ class MatchMenu : public Button {
   const Services services_;
   const Parts parts_;
   Panel& panel_;
+  NodeRef<VBox> content_;  // all of it
+  NodeRef<VBox> list_;     // what scrolls
   NodeRef<Grid> footer_;
+  NodeRef<Button> resume_;
   bool leaving_ = false;  // he is asked whether he means it
   bool writing_ = false;  // to the team
 };

@@ -45,7 +45,7 @@ std::string PracticeSetup::practice_setup_summary(const ZrvTextCatalog& texts, M
 void PracticeSetup::open_practice_setup() {
   if (!maps_.valid(choice_.map)) choice_.map = maps_.ids().front();
   Box& box = frame_.shell("PRACTICE VS BOTS", practice_setup_summary(services_.texts, choice_.mode));
-  summary_ = box.find<Label>("ScreenDescription");
+  summary_ = frame_.description();
   add_modes(box);
   add_maps(box);
   Button& back = frame_.fixed_menu_back([this] { navigator_.open("home"); });

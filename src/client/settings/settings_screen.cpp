@@ -55,7 +55,7 @@ std::string SettingsScreen::description() const {
 void SettingsScreen::open() {
   asked_ = false;
   Box& box = frame_.shell("CONTROLS & PRIVACY", description());
-  frame_.panel().find<Label>("ScreenDescription")->apply_text(TextTier::metadata);
+  frame_.description().apply_text(TextTier::metadata);
   Control& control_card = add_card(box, "Controls");
   SettingsForm& controls = add_control_form(control_card);
   add_switches(box);
@@ -85,6 +85,7 @@ void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentati
   Button& back = frame_.fixed_menu_back([this] { leave(); });
   ZrvUiTheme::emphasis(back, false);
   back.grab_focus();
+  back_ = back;
   const auto save_all = [&controls, &presentation] {
     for (SettingsForm* form : {&controls, &presentation})
       if (form->unsaved()) form->commit();
@@ -92,6 +93,7 @@ void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentati
   Button& save = frame_.button(frame_.footer(), "Save", save_all, true);
   save.expand_x();
   save.hide();
+  save_ = save;
   const auto follow = [&](SettingsForm& form) {
     form.hear(form.told, [&controls, &presentation, &save, &back] {
       const bool unsaved = controls.unsaved() || presentation.unsaved();
@@ -105,22 +107,17 @@ void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentati
 
 // What would be lost is asked for once.
 void SettingsScreen::leave() {
-  auto* save = frame_.footer().find<Button>("Action_Save");
-  auto* back = frame_.footer().find<Button>("Action_Back");
-  const bool asks = save && back && save->shown() && !std::exchange(asked_, true);
-  if (!asks) {
+  if (!save_ || !save_->shown() || std::exchange(asked_, true)) {
     navigator_.open("home");
     return;
   }
-  back->set_text(services_.texts.message("Leave without saving"));
-  save->grab_focus();
+  back_->set_text(services_.texts.message("Leave without saving"));
+  save_->grab_focus();
 }
 
 SettingsForm& SettingsScreen::add_control_form(Control& box) {
   auto& form = box.add<ZrvControlSettings>(services_, parts_.router, parts_.files);
-  form.hear(form.saved, [this] {
-    if (auto* text = frame_.panel().find<Label>("ScreenDescription")) text->set_text(description());
-  });
+  form.hear(form.saved, [this] { frame_.description().set_text(description()); });
   return form;
 }
 

@@ -41,6 +41,7 @@ class SettingsScreen : MenuScreen {
   void add_switches(Control& box);
 
   const Parts parts_;
+  NodeRef<Button> back_, save_;
   bool asked_ = false;  // whether he wants to lose what he has changed
 };
 

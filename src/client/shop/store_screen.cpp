@@ -87,7 +87,7 @@ Box& StoreScreen::begin(std::string trouble) {
   Economy& economy = parts_.economy;
   Box& box = frame_.shell("STORE & GEAR", economy.wallet_and_note());
   page_ = box;
-  auto& description = *frame_.panel().find<Label>("ScreenDescription");
+  Label& description = frame_.description();
   // Gold may come while the page is open.
   description.add<Upkeep>([&economy, &description, trouble = std::move(trouble)] {
     description.set_text(trouble.empty() ? economy.wallet_and_note()

@@ -63,6 +63,7 @@ struct MapZone {
   Vec3 at{0.0};
   std::string label;
   std::string title;
+  std::string landmark;  // what stands there, as the builder of streets knows it; may be empty
 };
 
 struct MapShape {

@@ -62,6 +62,7 @@ bool read_zones(const Json& list, std::array<MapZone, 3>& out) {
     if (!read(field(list[i], "at"), out[i].at)) return false;
     read(list[i], "label", out[i].label);
     read(list[i], "title", out[i].title);
+    read(list[i], "landmark", out[i].landmark);
   }
   return true;
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
 #include <string_view>
 
 #include "assets/street/lamps.h"
@@ -225,18 +227,24 @@ void pigeon_loft(const Spot& s) {
 constexpr struct {
   std::string_view name;
   void (*build)(const Spot& spot);
-} LANDMARKS[] = {{"Fountain", fountain},
-                 {"Crane", gantry_crane},
-                 {"Signal box", signal_box},
-                 {"Bike shed", bike_shed},
-                 {"Pigeon loft", pigeon_loft}};
+} LANDMARKS[] = {{"fountain", fountain},
+                 {"gantry_crane", gantry_crane},
+                 {"signal_box", signal_box},
+                 {"bike_shed", bike_shed},
+                 {"pigeon_loft", pigeon_loft}};
 
 }  // namespace
 
 void add_landmarks(Scene& scene, const ZrvMapData& map) {
-  for (std::size_t i = 0; i < map.zones.size(); i++)
-    for (const auto& landmark : LANDMARKS)
-      if (map.zone_name(int(i)) == landmark.name) landmark.build({scene, map, moved_to(map.zones[i].at)});
+  for (const MapZone& zone : map.zones) {
+    if (zone.landmark.empty()) continue;
+    const auto* known = std::ranges::find(LANDMARKS, zone.landmark, [](const auto& row) { return row.name; });
+    if (known == std::end(LANDMARKS)) {
+      std::fprintf(stderr, "%s: nobody builds a %s\n", map.id.c_str(), zone.landmark.c_str());
+      std::abort();
+    }
+    known->build({scene, map, moved_to(zone.at)});
+  }
 }
 
 }  // namespace zrv::assets
