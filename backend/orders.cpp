@@ -14,6 +14,7 @@ namespace zrv {
 namespace {
 
 constexpr std::int64_t ORDER_SECONDS = 30 * 60;
+constexpr std::array<std::string_view, 2> COINS{"BTC", "ETH"};
 
 const PackOffer* find_pack(const Json& id) {
   const auto* pack = std::ranges::find(GOLD_PACKS, read_text(id).value_or(""), &PackOffer::id);
@@ -142,13 +143,14 @@ Reply show_zinq_order(Desk& desk, const Request& request) {
 }
 
 Reply show_crypto(Desk& desk, const Request&) {
-  return {200, {{"enabled", !desk.options.demo}, {"coins", Json::array({"BTC"})}}};
+  return {200, {{"enabled", !desk.options.demo}, {"coins", COINS}}};
 }
 
 Reply order_crypto(Desk& desk, const Request& request) {
   const CatalogItem* item = find_cosmetic(desk, field(request.body, "item_id"));
   if (!item) return refuse(404, "not_found");
-  if (field(request.body, "coin") != "BTC") return refuse(400, "invalid_request");
+  if (!std::ranges::count(COINS, read_text(field(request.body, "coin")).value_or("")))
+    return refuse(400, "invalid_request");
   return {200, open_order(desk, request, "crypto",
                           {{"btc_address", "local"},
                            {"btc_amount", "0.00010000"},

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "base/random.h"
+#include "base/resources.h"
 #include "sim/content.h"
+#include "sim/rules/tag_prices.h"
 
 namespace zrv {
 
@@ -15,7 +17,7 @@ constexpr std::int64_t CREDITS_PER_MATCH = 25;
 
 // Enough to try everything.
 Json first_profile(const std::string& player_id, bool demo) {
-  Json profile = parse_json(R"({"name":null,"brox_points":5000,"cash":5000,"gold":500,"cosmetic_credits":300,
+  Json profile = parse_json(R"({"name":null,"brox_points":5000,"cash":5000,"gold":500,"cosmetic_credits":1500,
       "xp":0,"level":1,"unlocks":["block_regular"],"equipped_cosmetic_id":null,
       "loadout":{"pistol":"p_9mm","rifle":"r_ak","shotgun":"s_sawed"},
       "inventory":{"grenade":2,"medkit":1,"hollow_points":0},
@@ -29,6 +31,21 @@ Json first_profile(const std::string& player_id, bool demo) {
     profile["earned_inventory"] = profile["inventory"];
   }
   return profile;
+}
+
+const TagPrices& tag_prices() {
+  static const TagPrices PRICES = read_tag_prices(shipped_resources());
+  return PRICES;
+}
+
+// Tags come by themselves once there is as much experience as they cost.
+void book_xp(Json& profile, std::int64_t amount) {
+  add(profile, "xp", amount);
+  const auto xp = profile["xp"].get<std::int64_t>();
+  profile["level"] = 1 + xp / XP_PER_LEVEL;
+  for (std::size_t tag = 0; tag < tag_prices().size(); ++tag)
+    if (tag_prices()[tag] > 0 && xp >= tag_prices()[tag])
+      add_once(profile["unlocks"], ZrvCosmeticLabels::NAMES[tag].id);
 }
 
 std::int64_t brox_points(const BroxRewards& rewards, const Json& member) {
@@ -102,7 +119,7 @@ void take_along(Desk& desk, Json& account, Json guest) {
     if (to.contains(purse)) add(to, purse, std::max<std::int64_t>(0, in(from)-in(first)));
     if (from.contains(purse)) from[purse] = field(first, purse);
   }
-  to["level"] = 1 + to["xp"].get<std::int64_t>() / XP_PER_LEVEL;
+  book_xp(to, 0);
   const auto unite = [](Json& list, Json& other) {
     for (const Json& item : other) add_once(list, item);
     other = Json::array();
@@ -116,6 +133,13 @@ void take_along(Desk& desk, Json& account, Json guest) {
   save_player(desk, guest);
 }
 
+std::int64_t tag_price(std::string_view id) {
+  const auto* tag = std::ranges::find(ZrvCosmeticLabels::NAMES, id, &ZrvCosmeticLabels::Tag::id);
+  return tag == ZrvCosmeticLabels::NAMES.end()
+             ? 0
+             : tag_prices()[static_cast<std::size_t>(tag - ZrvCosmeticLabels::NAMES.begin())];
+}
+
 void book_result(Desk& desk, const Json& submission) {
   if (submission["reason"] == "cancelled") return;
   for (const Json& member : submission["roster"]) {
@@ -123,8 +147,7 @@ void book_result(Desk& desk, const Json& submission) {
     Json player = id.empty() ? Json() : find_player(desk, id);
     if (player.is_null()) continue;
     Json& profile = player["profile"];
-    add(profile, "xp", XP_PER_MINUTE * member["participation_seconds"].get<std::int64_t>() / 60);
-    profile["level"] = 1 + profile["xp"].get<std::int64_t>() / XP_PER_LEVEL;
+    book_xp(profile, XP_PER_MINUTE * member["participation_seconds"].get<std::int64_t>() / 60);
     if (!member["abandoned"].get<bool>()) add(profile, "cosmetic_credits", CREDITS_PER_MATCH);
     add(profile, "brox_points", brox_points(desk.content.brox_rewards, member));
     for (const auto& [item, count] : field(member, "consumables_used").items()) {

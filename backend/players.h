@@ -26,6 +26,9 @@ void take_along(Desk& desk, Json& account, Json guest);
 bool holds(const Json& list, const Json& value);
 void add_once(Json& list, const Json& value);
 
+// A nameplate tag's price in credits; 0 for none.
+std::int64_t tag_price(std::string_view id);
+
 // What a match that was played to its end brings and costs.
 void book_result(Desk& desk, const Json& submission);
 

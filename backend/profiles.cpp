@@ -11,7 +11,6 @@ namespace zrv {
 
 namespace {
 
-constexpr std::int64_t TAG_CREDITS = 100;
 constexpr std::int64_t HERO_POINTS = 2000;
 
 Reply save_and_show(Desk& desk, const Json& player) {
@@ -77,10 +76,11 @@ Reply save_loadout(Desk& desk, const Request& request) {
 
 Reply unlock_tag(Desk& desk, const Request& request) {
   const Json& tag = request.body["cosmetic_id"];
-  if (ZrvCosmeticLabels::label(tag.get<std::string>()).empty()) return refuse(404, "not_found");
+  const std::int64_t price = tag_price(tag.get<std::string>());
+  if (price <= 0) return refuse(404, "not_found");
   Json player = find_player(desk, request.player_id);
   if (!holds(player["profile"]["unlocks"], tag)) {
-    if (!pay(player, "cosmetic_credits", TAG_CREDITS)) return refuse(403, "insufficient_funds");
+    if (!pay(player, "cosmetic_credits", price)) return refuse(403, "insufficient_funds");
     player["profile"]["unlocks"].push_back(tag);
   }
   return save_and_show(desk, player);

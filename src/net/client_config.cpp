@@ -17,6 +17,8 @@ ClientConfig load_client_config(const Resources& resources, const Features& feat
   config.api_url = read_text(field(record, "api_url")).value_or("");
   config.ca_path = read_text(field(record, "ca_path")).value_or("");
   config.region = read_text(field(record, "region"), 1).value_or(config.region);
+  config.exchange_widget_prefix = read_text(field(record, "exchange_widget_prefix")).value_or("");
+  config.avatar_page = read_text(field(record, "avatar_page")).value_or("");
   config.test_only = read_bool(field(record, "test_only")).value_or(false);
   config.test_ads_eligible_audience = read_bool(field(record, "test_ads_eligible_audience")).value_or(false);
   config.test_ads_key_path = read_text(field(record, "test_ads_key_path")).value_or("");

@@ -16,7 +16,11 @@ struct ClientConfig {
   std::string api_url;
   std::string ca_path;  // authority of backend and game servers; empty: the platform's roots
   std::string region = "beta";
-  bool test_only = false;  // for debug builds only
+  // Begins the address of every page that exchanges other coins for Bitcoin; no other page is opened for
+  // them. Empty: there is none.
+  std::string exchange_widget_prefix;
+  std::string avatar_page;  // where players without a photo picker make their look; empty: nowhere
+  bool test_only = false;   // for debug builds only
   bool test_ads_eligible_audience = false;
   std::string test_ads_key_path;  // with what the stand-in for the ad network signs
 };

@@ -61,6 +61,7 @@ class Player : public RequestGate {
   // Reads it anew. The reason when it can't be used: "unavailable" or "invalid_response".
   Result<> find_backend();
   const std::string& region() const { return config_.region; }
+  const std::string& exchange_widget_prefix() const { return config_.exchange_widget_prefix; }
 
   // --- From nothing to a session and a profile.
   // At once when there is one already.

@@ -22,8 +22,7 @@ CryptoOrder mock_order() {
   return {.order_id = make_uuid(),
           .status = std::string(MOCK_STATUS[0]),
           .btc_address = "no-address-pay-nothing",
-          .btc_amount = "0.00020517",
-          .checkout_url = std::string(Store::EXCHANGE_WIDGET_PREFIX) + "?to=BTC"};
+          .btc_amount = "0.00020517"};
 }
 
 // A product may have a list of its own.
@@ -141,12 +140,18 @@ Task<OutcomeWith<CryptoOrder>> Store::crypto_checkout(std::string cosmetic_id, s
   const ApiResponse response = co_await player_.request(calls::crypto_checkout, std::move(body));
   Ordered ordered{outcome_of(response), read_crypto_order(response.body)};
   if (response.ok && !valid_crypto_order(ordered.value)) co_return Ordered{{.code = "invalid_response"}};
-  if (response.ok && coin != "BTC") open_crypto_checkout(ordered.value);
   co_return ordered;
 }
 
+// A prefix that leaves the host open would let any page pass.
+bool Store::exchanges(const CryptoOrder& order) const {
+  const std::string& prefix = player_.exchange_widget_prefix();
+  const std::size_t host_end = prefix.starts_with(SECURE) ? prefix.find('/', SECURE.size()) : prefix.npos;
+  return host_end != prefix.npos && host_end > SECURE.size() && order.checkout_url.starts_with(prefix);
+}
+
 bool Store::open_crypto_checkout(const CryptoOrder& order) {
-  return open_page(order.checkout_url, EXCHANGE_WIDGET_PREFIX);
+  return exchanges(order) && open_page(order.checkout_url, SECURE);
 }
 
 Task<OutcomeWith<std::string>> Store::crypto_order(std::string order_id) {

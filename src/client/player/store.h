@@ -25,9 +25,6 @@ class Store {
   // Whether a browser shows the page.
   using Browser = std::function<bool(const std::string& url)>;
 
-  // Where coins other than Bitcoin are exchanged; no other page is opened for them.
-  static constexpr std::string_view EXCHANGE_WIDGET_PREFIX = "https://exchange.invalid/";
-
   Store(Player& player, Wardrobe& wardrobe, const ZrvCosmetics& catalogue, Browser open_browser);
   Store(const Store&) = delete;
   Store& operator=(const Store&) = delete;
@@ -51,6 +48,8 @@ class Store {
   Task<std::vector<std::string>> crypto_coins(std::string product_id = "");  // none: not to be had
   Task<OutcomeWith<CryptoOrder>> crypto_checkout(std::string cosmetic_id, std::string coin = "BTC");
   Task<OutcomeWith<std::string>> crypto_order(std::string order_id);  // its status
+  // Whether there is a page that takes other coins for the order, and whether a browser shows it.
+  bool exchanges(const CryptoOrder& order) const;
   bool open_crypto_checkout(const CryptoOrder& order);
 
   // While `mock_cosmetics` of the wardrobe is on, orders pay themselves.

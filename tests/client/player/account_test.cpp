@@ -68,14 +68,14 @@ TEST_F(Account, SavesLookAndLoadout) {
 TEST_F(Account, AnAnswerThatShowsSomethingElseIsNotBelieved) {
   const Json before = profile_of(*player);
   spoiled.push_back({"/v1/profile/cosmetics/unlock", {200, to_text(before)}});
-  EXPECT_FALSE(finish(player->account.cosmetic("city_legend", false)));
+  EXPECT_FALSE(finish(player->account.cosmetic("turf_runner", false)));
   EXPECT_EQ(player->flow.error_code, "invalid_response");
   const std::string key = key_of_last("/v1/profile/cosmetics/unlock");
-  EXPECT_TRUE(finish(player->account.cosmetic("city_legend", false)));
+  EXPECT_TRUE(finish(player->account.cosmetic("turf_runner", false)));
   EXPECT_EQ(key_of_last("/v1/profile/cosmetics/unlock"), key);
-  EXPECT_TRUE(finish(player->account.cosmetic("city_legend", true)));
-  EXPECT_EQ(player->flow.profile->equipped_cosmetic_id, "city_legend");
-  EXPECT_EQ(player->flow.profile->cosmetic_credits, 200) << "paid once";
+  EXPECT_TRUE(finish(player->account.cosmetic("turf_runner", true)));
+  EXPECT_EQ(player->flow.profile->equipped_cosmetic_id, "turf_runner");
+  EXPECT_EQ(player->flow.profile->cosmetic_credits, 0) << "paid once";
 }
 
 TEST_F(Account, OneHeroIsSettledBeforeTheNext) {

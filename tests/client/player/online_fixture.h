@@ -31,20 +31,21 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
     bool has_browser = true;
   };
   std::unique_ptr<Online> start(Device& device) {
-    auto player = std::make_unique<Online>(
-        PlayerServices{.loop = loop,
-                       .contracts = contracts(),
-                       .content = content(),
-                       .files = device.files,
-                       .storage = &device.storage,
-                       .features = features,
-                       .open_browser =
-                           [&device](const std::string& url) {
-                             device.pages.push_back(url);
-                             return device.has_browser;
-                           },
-                       .read_config = [this] { return ClientConfig{.api_url = address()}; },
-                       .usable_authority = {}});
+    auto player = std::make_unique<Online>(PlayerServices{
+        .loop = loop,
+        .contracts = contracts(),
+        .content = content(),
+        .files = device.files,
+        .storage = &device.storage,
+        .features = features,
+        .open_browser =
+            [&device](const std::string& url) {
+              device.pages.push_back(url);
+              return device.has_browser;
+            },
+        .read_config =
+            [this] { return ClientConfig{.api_url = address(), .exchange_widget_prefix = exchange}; },
+        .usable_authority = {}});
     EXPECT_TRUE(player->api.configure(address()));
     return player;
   }
@@ -85,6 +86,7 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
   bool deaf = false;   // hangs up on everybody
   std::string broken;  // what begins so gets this answer
   HttpAnswer answer_of_broken;
+  std::string exchange;  // where pages that take other coins begin
   Features features{.debug = true};
 };
 

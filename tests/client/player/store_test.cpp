@@ -78,7 +78,7 @@ TEST_F(Store, MoneyBuysOnlyWhatHasAPrice) {
   EXPECT_EQ(finish(player->store.crypto_order(id)).value, "completed");
   finish(player->wardrobe.load_cosmetics());
   EXPECT_EQ(player->wardrobe.cosmetics_view().owned, std::vector{dear.id});
-  EXPECT_EQ(finish(player->store.crypto_coins()), std::vector<std::string>{"BTC"});
+  EXPECT_EQ(finish(player->store.crypto_coins()), (std::vector<std::string>{"BTC", "ETH"}));
   EXPECT_TRUE(device.pages.empty());
 }
 
