@@ -46,6 +46,7 @@ GalleryPages hud_pages();
 GalleryPages menu_pages();
 GalleryPages screen_pages();
 GalleryPages shop_pages();
+GalleryPages studio_pages();
 GalleryPages support_pages();
 // Those of all rooms.
 GalleryPages gallery_pages();

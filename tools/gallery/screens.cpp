@@ -89,6 +89,16 @@ GalleryPage online_page(const char* name, OnlineScreen screen, void (*prepare)(Z
           }};
 }
 
+void open_locker(ZrvAppCoordinator& flow) {
+  constexpr const char* PLAYER = "11111111-1111-4111-8111-111111111111";
+  flow.session = Session{.player_id = PLAYER};
+  flow.profile = Profile{.player_id = PLAYER,
+                         .cosmetic_credits = 1750,
+                         .xp = 820,
+                         .unlocks = {"block_regular"},
+                         .equipped_cosmetic_id = "block_regular"};
+}
+
 void wait_in_queue(ZrvAppCoordinator& flow) {
   flow.allocation = Allocation{.status = AllocationStatus::queued};
 }
@@ -133,6 +143,7 @@ GalleryPages screen_pages() {
           page("settings_changed", "settings", {"invert_y"}),
           page("binding", "settings", {"keyboard_jump"}),
           online_page("online_home", OnlineScreen::Home, [](ZrvAppCoordinator&) {}),
+          online_page("online_locker", OnlineScreen::Locker, open_locker),
           online_page("online_queue", OnlineScreen::Queue, wait_in_queue),
           online_page("online_connecting", OnlineScreen::Connecting, find_match),
           online_page("online_room", OnlineScreen::Room, fill_room),

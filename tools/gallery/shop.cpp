@@ -34,6 +34,10 @@ class Shop {
     Json player = records_.find("player", id);
     player["profile"].update(
         {{"name", "Marlo"}, {"brox_points", 2350}, {"cash", 4120}, {"gold", 75}, {"level", 7}});
+    player["profile"]["cosmetics"]["owned"] = {"skin_all_corner_gold", "skin_all_nightbus",
+                                               "outfit_night_run", "char_silk", "tag_roof_club"};
+    player["profile"]["cosmetics"]["equipped"] = {{"weapon_skin.all", "skin_all_corner_gold"},
+                                                  {"outfit", "outfit_night_run"}};
     player["items"] = {"r_m4", "mag_drum_rifle", "armor_light"};
     records_.save("player", id, player);
     const Task<bool> reading = menus->own.player->refresh_profile();
@@ -48,6 +52,14 @@ class Shop {
   HttpServer server_{0, [this](const HttpCall& call) { return backend_.handle(call); }};
 };
 
+// "Item_r_m4/Preview" is the button of that name in the card of that name.
+void press(const UiRoot& ui, std::string_view way) {
+  const std::size_t end = way.find('/');
+  const Control* in = end == way.npos ? &ui : ui.find<Control>(way.substr(0, end));
+  auto* button = in ? in->find<Button>(end == way.npos ? way : way.substr(end + 1)) : nullptr;
+  if (button) button->activate();
+}
+
 GalleryPage page(const char* name, const char* screen, bool signed_in,
                  std::vector<const char*> presses = {}) {
   return {name, [=](const GallerySet& set) {
@@ -56,8 +68,8 @@ GalleryPage page(const char* name, const char* screen, bool signed_in,
             if (signed_in) shop->sign_in();
             shop->menus->navigator.open(screen);
             shop->settle();
-            for (const char* press : presses) {
-              if (auto* button = set.ui.find<Button>(press)) button->activate();
+            for (const char* way : presses) {
+              press(set.ui, way);
               shop->settle();
             }
           }};
@@ -66,14 +78,22 @@ GalleryPage page(const char* name, const char* screen, bool signed_in,
 }  // namespace
 
 GalleryPages shop_pages() {
-  return {page("account_guest", "account", false),
-          page("account_named", "account", true),
-          page("store", "store", true),
-          page("store_preview", "store", true, {"Preview_r_scar"}),
-          page("store_zinq", "store", true, {"Zinq_gold_550"}),
-          page("loadout", "loadout", true),
-          page("heroes", "heroes", true),
-          page("feedback", "feedback", true)};
+  return {
+      page("account_guest", "account", false),
+      page("account_named", "account", true),
+      page("store", "store", true),
+      page("store_preview", "store", true, {"Preview_r_scar"}),
+      page("store_zinq", "store", true, {"Zinq_gold_550"}),
+      page("loadout", "loadout", true),
+      page("heroes", "heroes", true),
+      page("feedback", "feedback", true),
+      page("avatar_creator", "avatar_creator", false),
+      page("cosmetics", "cosmetics", true),
+      page("cosmetics_skin", "cosmetics", true, {"Item_skin_all_nightbus/Preview", "Finish_metallic"}),
+      page("cosmetics_crypto", "cosmetics", true, {"Item_skin_all_openlate/BuyCrypto", "Coin_BTC"}),
+      page("cosmetics_fits", "cosmetics", true, {"Tab_outfit", "Item_outfit_court_day/Preview"}),
+      page("cosmetics_characters", "cosmetics", true, {"Tab_character", "Item_char_block_royalty/Preview"}),
+      page("cosmetics_emotes", "cosmetics", false, {"Tab_emote", "Item_emote_rent_due/Preview"})};
 }
 
 }  // namespace zrv

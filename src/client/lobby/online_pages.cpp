@@ -10,6 +10,7 @@
 #include "client/menu/ui_theme.h"
 #include "client/menu/upkeep.h"
 #include "client/screens/home_columns.h"
+#include "client/shop/cosmetics/locker_view.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "sim/map/maps.h"
@@ -51,7 +52,16 @@ void OnlineScreens::add_home(Box& box) {
   action(columns.actions, "Create crew room · bots fill",
          [this] { tasks_.run(flow_.carry_out(flow_.create_room(true))); });
   action(columns.actions, "Join crew with code", [this] { join_.open_join_modal(); });
+  action(columns.actions, "Locker", [this] { flow_.show(OnlineScreen::Locker); });
   ZrvUiTheme::emphasis(frame_.fixed_menu_back([this] { navigator_.open("home"); }), false);
+}
+
+void OnlineScreens::add_locker(Box& box) {
+  auto& view = box.add<ZrvLockerView>(kit_, account_);
+  Button& back = frame_.fixed_menu_back([this] { flow_.show(OnlineScreen::Home); });
+  action(frame_.footer(), "Refresh confirmed ownership", [&view] { view.refresh(); }).expand_x();
+  back.add<Upkeep>([this, &view, &back] { back.set_disabled(view.running() || flow_.busy); });
+  view.focus_initial(&back);
 }
 
 void OnlineScreens::add_queue(Box& box) {

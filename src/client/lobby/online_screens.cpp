@@ -19,9 +19,11 @@ constexpr std::int64_t NOT_WORTH_A_WORD_MS = 300;
 
 OnlineScreens::OnlineScreens(const ScreenKit& kit, const Parts& parts)
     : MenuScreen(kit),
+      kit_(kit),
       parts_(parts),
       play_(parts.play),
       flow_(parts.play.flow),
+      account_(parts.play.flow),
       room_(kit.services, kit.frame, parts.play.flow, parts.safety),
       join_(kit.services, kit.frame, parts.play.flow),
       arrived_(parts.play.arrived.connect([this] { follow_wish(); })) {}
@@ -93,8 +95,9 @@ void OnlineScreens::add_content(Box& box) {
       return add_results(box);
     case OnlineScreen::Recovery:
       return add_recovery(box);
-    case OnlineScreen::Boot:
     case OnlineScreen::Locker:
+      return add_locker(box);
+    case OnlineScreen::Boot:
     case OnlineScreen::Match:
       frame_.fixed_menu_back([this] { navigator_.open("home"); }).grab_focus();
   }

@@ -11,6 +11,7 @@
 #include "client/lobby/join_dialogue.h"
 #include "client/lobby/room_screen.h"
 #include "client/menu/menu_screen.h"
+#include "client/player/account.h"
 #include "client/screens/match_outcome.h"
 
 namespace zrv {
@@ -65,6 +66,7 @@ class OnlineScreens : MenuScreen {
   std::string description() const;
   void add_content(Box& box);
   void add_home(Box& box);
+  void add_locker(Box& box);
   void add_queue(Box& box);
   void add_connecting(Box& box);
   void add_results(Box& box);
@@ -76,9 +78,11 @@ class OnlineScreens : MenuScreen {
   Label& line(Control& box, std::string name, std::function<std::string()> text);
   Button& action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary = false);
 
+  const ScreenKit kit_;
   const Parts parts_;
   OnlinePlay& play_;
   ZrvAppCoordinator& flow_;
+  Account account_;
   RoomScreen room_;
   JoinDialogue join_;
   NodeRef<Box> page_;  // gone as soon as another screen is shown

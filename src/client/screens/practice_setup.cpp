@@ -48,6 +48,8 @@ void PracticeSetup::open_practice_setup() {
   summary_ = frame_.description();
   add_modes(box);
   add_maps(box);
+  if (navigator_.has("dress_up"))
+    frame_.button(box, "Dress up · Cosmetics locker", [this] { navigator_.open("dress_up"); });
   Button& back = frame_.fixed_menu_back([this] { navigator_.open("home"); });
   ZrvUiTheme::emphasis(back, false);
   start_button_ = frame_.button(

@@ -27,6 +27,7 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
       store_(kit, {economy_, parts.own.store, zinq_orders_, parts.content.heroes}),
       loadout_(kit, {economy_, parts.own.store, parts.own.account, parts.content.heroes}),
       heroes_(kit, {economy_, parts.own.account, parts.content.heroes}),
+      dressing_room_(kit, {parts.own, parts.content.cosmetics, parts.files}),
       account_deletion_(kit) {
   Navigator& navigator = kit.navigator;
   navigator.set("home", [this] {
@@ -43,6 +44,10 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
   navigator.set("store", [this] { store_.open(); });
   navigator.set("loadout", [this] { loadout_.open(); });
   navigator.set("heroes", [this] { heroes_.open(); });
+  navigator.set("avatar_creator", [this] { dressing_room_.open_avatar_creator(); });
+  navigator.set("cosmetics", [this] { dressing_room_.open_cosmetics("store"); });
+  if (!kit.services.features.web)
+    navigator.set("dress_up", [this] { dressing_room_.open_cosmetics("practice_setup"); });
   navigator.set("credits", [this] { open_credits(kit_); });
 }
 

@@ -11,6 +11,7 @@
 #include "client/settings/settings_screen.h"
 #include "client/shell/player_care.h"
 #include "client/shop/account_screen.h"
+#include "client/shop/cosmetics/dressing_room.h"
 #include "client/shop/heroes_screen.h"
 #include "client/shop/loadout_screen.h"
 #include "client/shop/store_screen.h"
@@ -63,6 +64,7 @@ class ClientScreens {
   StoreScreen store_;
   LoadoutScreen loadout_;
   HeroesScreen heroes_;
+  DressingRoom dressing_room_;
   AccountDeletionScreen account_deletion_;
 };
 

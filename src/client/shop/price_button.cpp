@@ -39,6 +39,10 @@ constexpr std::array MARKS{draw_points, draw_cash, draw_coin, draw_card};
 
 }  // namespace
 
+const Color& color_of(Money money) {
+  return COLORS[static_cast<std::size_t>(money)];
+}
+
 Button& mark_price(Button& button, Money money, std::string accessible_name) {
   const auto index = static_cast<std::size_t>(money);
   button.set_text_color(COLORS[index]);

@@ -11,6 +11,7 @@
 namespace zrv {
 
 enum class Money : std::uint8_t { brox_points, cash, gold, real };
+const Color& color_of(Money money);
 
 // Makes a price of any button.
 Button& mark_price(Button& button, Money money, std::string accessible_name);

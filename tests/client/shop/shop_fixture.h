@@ -2,6 +2,7 @@
 #pragma once
 
 #include "client/shop/account_screen.h"
+#include "client/shop/cosmetics/dressing_room.h"
 #include "client/shop/heroes_screen.h"
 #include "client/shop/loadout_screen.h"
 #include "client/shop/store_screen.h"
@@ -20,6 +21,8 @@ struct ShopTest : OnlineTest {
     navigator.set("store", [this] { store.open(); });
     navigator.set("loadout", [this] { loadout.open(); });
     navigator.set("heroes", [this] { heroes.open(); });
+    navigator.set("cosmetics", [this] { dressing_room.open_cosmetics("home"); });
+    navigator.set("avatar_creator", [this] { dressing_room.open_avatar_creator(); });
   }
 
   Caller self() { return {backend, player->api.access_token(), player->player->session_player_id()}; }
@@ -64,6 +67,7 @@ struct ShopTest : OnlineTest {
   StoreScreen store{kit, {economy, player->store, orders, content().heroes}};
   LoadoutScreen loadout{kit, {economy, player->store, player->account, content().heroes}};
   HeroesScreen heroes{kit, {economy, player->account, content().heroes}};
+  DressingRoom dressing_room{kit, {*player, content().cosmetics, device.files}};
 };
 
 }  // namespace zrv

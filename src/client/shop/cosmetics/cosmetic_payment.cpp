@@ -1,0 +1,146 @@
+// Cosmetics for gold, on the payment provider's page, and for coins.
+#include "client/player/player.h"
+#include "client/shop/cosmetics/cosmetic_store.h"
+#include "engine/scene/timer.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/ui_root.h"
+#include "engine/window/window.h"
+
+namespace zrv {
+namespace {
+
+constexpr double CRYPTO_POLL_SECONDS = 8.0;
+constexpr double MOCKED_POLL_SECONDS = 0.05;
+constexpr std::string_view BITCOIN = "BTC";
+
+}  // namespace
+
+// Nobody reads that nothing was taken while nobody knows.
+std::string ZrvCosmeticStore::not_confirmed() const {
+  return message(
+      "Not confirmed yet: the answer got lost. Check your balance, or try again — you pay only once.");
+}
+
+Task<> ZrvCosmeticStore::buy(std::string id) {
+  if (busy_) co_return;
+  const CatalogItem& item = *parts_.catalogue.item(id);
+  if (gold() < item.price_gold && !mocked())
+    co_return tell(message("Not enough gold. Grab a gold pack in the store."));
+  busy_ = true;
+  render();
+  const Outcome bought = co_await player_.carry_out(parts_.store.buy_cosmetic(id));
+  if (bought.unclear) co_await parts_.wardrobe.load_cosmetics();
+  busy_ = false;
+  tell(bought.ok        ? message("Copped {name}. Equip it to flex.", {{"name", item.name}})
+       : bought.unclear ? not_confirmed()
+                        : message("Purchase didn't go through. No gold was taken."));
+  render();
+  render_style();
+}
+
+Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
+  if (busy_) co_return;
+  end_order();
+  busy_ = true;
+  // Not carried out: no page opens for somebody who has left.
+  const Outcome opened = co_await parts_.store.cosmetic_checkout(std::move(id));
+  busy_ = false;
+  tell(message(opened.ok ? "Checkout opened in your browser. It unlocks here once payment confirms."
+                         : "Checkout is unavailable right now."));
+  render();
+}
+
+// --- Coins
+
+Task<> ZrvCosmeticStore::choose_coin(std::string id) {
+  if (busy_) co_return;
+  end_order();
+  busy_ = true;
+  const std::vector<std::string> coins = co_await parts_.store.crypto_coins(id);
+  busy_ = false;
+  if (coins.empty()) co_return tell(message("Crypto checkout is unavailable right now."));
+  const bool bitcoin_only = coins.size() == 1 && coins.front() == BITCOIN;
+  tell(message(bitcoin_only ? "BTC only for this item — it's under the any-coin minimum."
+                            : "Pay with which coin?"));
+  crypto_row_->show();
+  for (const std::string& coin : coins)
+    small(*crypto_row_, "Coin_" + coin, coin, [this, id, coin] { tasks_.run(pay_in(id, coin)); });
+}
+
+Task<> ZrvCosmeticStore::pay_in(std::string id, std::string coin) {
+  if (busy_) co_return;
+  end_order();
+  busy_ = true;
+  const OutcomeWith<CryptoOrder> ordered = co_await parts_.store.crypto_checkout(std::move(id), coin);
+  busy_ = false;
+  if (!ordered.ok) co_return tell(message("Checkout is unavailable right now."));
+  show_order(ordered.value, coin);
+  crypto_order_id_ = ordered.value.order_id;
+  co_await poll_crypto(crypto_order_id_);
+}
+
+// What has to be paid stays in sight, whatever else is looked at meanwhile.
+void ZrvCosmeticStore::show_order(const CryptoOrder& order, const std::string& coin) {
+  const bool opened = coin != BITCOIN && parts_.store.open_crypto_checkout(order);
+  tell("");
+  instructions_->set_text(
+      opened
+          ? message("Checkout opened in your browser: pay with {coin}, it arrives as {amount} BTC. Or send "
+                    "exactly {amount} BTC to {address}.",
+                    {{"coin", coin}, {"amount", order.btc_amount}, {"address", order.btc_address}})
+          : message("Send exactly {amount} BTC to {address}. It unlocks after one confirmation.",
+                    {{"amount", order.btc_amount}, {"address", order.btc_address}}));
+  instructions_->show();
+  crypto_row_->show();
+  const auto copy = [&](const char* name, const char* caption, const std::string& value) {
+    small(*crypto_row_, name, caption, [this, value] {
+      if (Window* window = ui()->window()) window->set_clipboard(value);
+    });
+  };
+  copy("CopyAddress", "Copy address", order.btc_address);
+  copy("CopyAmount", "Copy amount", order.btc_amount);
+  if (parts_.store.exchanges(order))
+    small(*crypto_row_, "OpenCheckout", "Pay other coin",
+          [this, order] { parts_.store.open_crypto_checkout(order); });
+}
+
+// Nobody may pay for it any more.
+void ZrvCosmeticStore::end_order() {
+  crypto_order_id_.clear();
+  instructions_->hide();
+  crypto_row_->drop_children();
+  crypto_row_->hide();
+}
+
+Task<> ZrvCosmeticStore::poll_crypto(std::string order_id) {
+  Timer& pause = add<Timer>("CryptoPoll", mocked() ? MOCKED_POLL_SECONDS : CRYPTO_POLL_SECONDS);
+  bool open = true;
+  while (open) {
+    co_await pause.timeout;
+    if (crypto_order_id_ != order_id) break;
+    const OutcomeWith<std::string> answer = co_await parts_.store.crypto_order(order_id);
+    if (crypto_order_id_ != order_id) break;
+    open = !answer.ok || follow_order(answer.value);
+  }
+  pause.free_later();
+  if (open) co_return;  // another one took its place
+  co_await parts_.wardrobe.load_cosmetics();
+  render();
+  render_style();
+}
+
+// False once it has ended.
+bool ZrvCosmeticStore::follow_order(std::string_view status) {
+  if (status == "confirming") tell(message("Payment seen on the network. Waiting for a confirmation…"));
+  const char* end = status == "completed" ? "Payment confirmed. It's yours — equip it to flex."
+                    : status == "expired" ? "That crypto order expired. Start a new one to pay."
+                    : status == "review" || status == "refunded"
+                        ? "Your payment needs a manual check. Support will sort it out."
+                        : nullptr;
+  if (!end) return true;
+  end_order();
+  tell(message(end));
+  return false;
+}
+
+}  // namespace zrv

@@ -1,0 +1,112 @@
+// "DRIP & IRON": paint for guns, clothes, characters, emotes and crew tags, tried on before they are bought.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "client/menu/menu_screen.h"
+#include "client/player/possessions.h"
+#include "client/shop/cosmetics/studio.h"
+#include "engine/text/text_catalog.h"
+#include "engine/ui/label.h"
+#include "engine/ui/scroll.h"
+
+namespace zrv {
+
+class ZrvCosmeticStore : MenuScreen, public Control {
+ public:
+  struct Parts {
+    Store& store;
+    Wardrobe& wardrobe;
+    const ZrvCosmetics& catalogue;
+    const Files& files;  // the player's, with the look that he has made
+  };
+  // All of it outlives the store.
+  ZrvCosmeticStore(const ScreenKit& kit, const Parts& parts);
+  std::string_view type_name() const override { return "ZrvCosmeticStore"; }
+
+  Signal<> closed;  // the player goes back
+
+  void preview(const std::string& id);
+  // Shows the skin that is looked at in another style; tier 0 is the one that the player owns.
+  void set_preview_style(std::string finish, int tier);
+
+ protected:
+  void on_ready() override;
+
+ private:
+  // Where the focus is in the list, which is often built anew.
+  struct Place {
+    std::string row, button;
+  };
+
+  void build();
+  void arrange();
+  Task<> load();
+
+  // --- The list.
+  void show_kind(std::string_view kind);
+  void render();
+  void add_item(const CatalogItem& item);
+  void add_actions(Control& row, const CatalogItem& item);
+  void mark_previewed();
+  Place focused_place() const;
+  void restore_focus(const Place& place);
+  Button& small(Control& row, std::string name, std::string text, ScreenFrame::Action action);
+  bool owned(std::string_view id) const;
+  bool worn(const CatalogItem& item) const;
+  std::int64_t gold() const { return player_.profile ? player_.profile->gold : 0; }
+  bool may_pay() const { return !busy_ && (parts_.wardrobe.cosmetics_online() || mocked()); }
+  bool mocked() const { return parts_.wardrobe.mock_cosmetics; }
+  std::string message(std::string_view text, ZrvTextCatalog::Values values = {}) const {
+    return services_.texts.message(text, values);
+  }
+  Task<> equip(std::string id, bool on);
+  void tell(std::string text);  // how the last action ended
+  std::string not_confirmed() const;
+
+  // --- The studio.
+  EquippedCosmetics preview_cosmetics() const;
+  SkinStyle preview_style(std::string_view skin) const;
+  void rebuild_preview();
+
+  // --- How a skin is finished.
+  void render_style();
+  void add_finishes(const CatalogItem& skin);
+  void add_upgrades(const CatalogItem& skin);
+  Task<> pick_finish(std::string finish);
+  Task<> upgrade(Currency currency);
+
+  // --- Payment.
+  Task<> buy(std::string id);
+  Task<> pay_by_card(std::string id);
+  Task<> choose_coin(std::string id);
+  Task<> pay_in(std::string id, std::string coin);
+  void show_order(const CryptoOrder& order, const std::string& coin);
+  void end_order();
+  Task<> poll_crypto(std::string order_id);
+  bool follow_order(std::string_view status);
+
+  const Parts parts_;
+  std::string category_ = "weapon_skin";
+  std::string preview_id_;
+  std::string preview_finish_;
+  int preview_tier_ = 0;
+  bool busy_ = false;
+  std::string crypto_order_id_;  // the one that is followed; empty: none
+
+  ZrvStudio* studio_ = nullptr;
+  Box* column_ = nullptr;
+  Box* head_ = nullptr;
+  Label* wallet_ = nullptr;
+  Scroll* scroll_ = nullptr;
+  Box* scrolled_ = nullptr;
+  Box* list_ = nullptr;
+  Box* style_panel_ = nullptr;
+  Label* status_ = nullptr;
+  Label* instructions_ = nullptr;
+  Control* crypto_row_ = nullptr;
+  Tasks tasks_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,42 @@
+// The ways to what a player wears, and back to where he came from. Keeps the look that he makes, on this
+// device and with his account.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "client/shop/cosmetics/cosmetic_store.h"
+
+namespace zrv {
+
+class DressingRoom : MenuScreen {
+ public:
+  struct Parts {
+    Possessions& own;
+    const ZrvCosmetics& catalogue;
+    Files& files;  // the player's
+  };
+  // All of it outlives the room.
+  DressingRoom(const ScreenKit& kit, const Parts& parts);
+
+  // `from`: the screen that Back leads to.
+  void open_cosmetics(std::string from);
+  void open_avatar_creator();
+
+ private:
+  void keep_look(const Avatar& look);
+  // A look that was made without a connection, or whose answer got lost, waits for the next one.
+  void send_look();
+  void mark_unsent(bool unsent);
+  Task<> upload(Avatar look);
+
+  const ScreenKit kit_;
+  const Parts parts_;
+  bool unsent_;
+  bool sending_ = false;
+  std::int64_t next_try_ms_ = 0;
+  Connection changed_;
+  Tasks tasks_;
+};
+
+}  // namespace zrv

@@ -1,0 +1,18 @@
+// Light for things that stand still and are looked at closely.
+#pragma once
+
+#include "engine/scene/material.h"
+#include "engine/scene/stage.h"
+
+namespace zrv {
+
+// Soft panels around, as photographers have them: what polished metal mirrors.
+TexturePtr studio_sky();
+// What stands behind the studio, which is clear itself.
+TexturePtr backdrop_texture();
+// A clear ground on which everything throws a soft shadow.
+MaterialPtr studio_ground();
+// Air, lamps and reflections.
+void light_studio(Stage& stage, bool handheld);
+
+}  // namespace zrv
