@@ -77,7 +77,7 @@ TEST_F(WholeRoad, LeadsEverybodyToTheConfirmedResult) {
     EXPECT_EQ(count("/results"), matches);
   }
   for (const auto& [id, player] : records.all("player"))
-    EXPECT_EQ(player["profile"]["cosmetic_credits"], 300 + 25) << "paid for one match";
+    EXPECT_EQ(player["profile"]["cosmetic_credits"], 1500 + 25) << "paid for one match";
 }
 
 }  // namespace

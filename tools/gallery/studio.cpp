@@ -33,8 +33,8 @@ GalleryPage sheet(const char* name, int columns, std::vector<Shown> (*list)(cons
 std::vector<Shown> guns(const ZrvCosmetics&) {
   std::vector<Shown> all;
   for (std::size_t i = 0; i < ZrvRules::MODELS.size(); ++i)
-    if (ZrvRules::MODELS[i].slot != Slot::special)
-      all.push_back({std::string(text(static_cast<Model>(i))), {.model = static_cast<Model>(i)}});
+    if (const auto model = static_cast<Model>(i); ZrvRules::row(model).slot != Slot::special)
+      all.push_back({std::string(text(model)), {.model = model}});
   return all;
 }
 
