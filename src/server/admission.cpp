@@ -8,8 +8,8 @@ namespace zrv {
 
 ServerStage ZrvServer::stage() const {
   if (!initialized_ || recovery_fenced_) return ServerStage::closed;
-  if (match_id_.empty()) return ServerStage::waiting;
-  return world_->phase == Phase::finishing ? ServerStage::finishing : ServerStage::playing;
+  if (match_->id.empty()) return ServerStage::waiting;
+  return match_->world.phase == Phase::finishing ? ServerStage::finishing : ServerStage::playing;
 }
 
 // Nearly all that players send. What it leaves is sorted like everything else.
@@ -41,7 +41,7 @@ void ZrvServer::receive(PeerId id, const Json& message) {
     case Intake::Action::admit:
       return tasks_.run(admit(id, std::move(intake.admission)));
     case Intake::Action::answer_ping:
-      (void)network_.send(id, messages::clock_pong({intake.nonce, match_id_, world_->tick}));
+      (void)network_.send(id, messages::clock_pong({intake.nonce, match_->id, match_->world.tick}));
       return;
     case Intake::Action::submit_command:
       return submit_command(id, peer.actor_id, intake.command);
@@ -51,21 +51,21 @@ void ZrvServer::receive(PeerId id, const Json& message) {
 void ZrvServer::hold_admission(Peer& peer, Admission admission) {
   peer.waiting_admission = std::move(admission);
   print_diagnostic({{"admission_waiting_for_assignment", true}});
-  if (!std::exchange(admission_assignment_wake_used_, true)) admission_assignment_wake_ = true;
+  if (!std::exchange(match_->admission_assignment_wake_used, true)) match_->admission_assignment_wake = true;
 }
 
 void ZrvServer::submit_command(PeerId peer, int actor_id, const Command& command) {
-  const ZrvActor* actor = world_->get_actor(actor_id);
+  const ZrvActor* actor = match_->world.get_actor(actor_id);
   if (!actor) return;
-  const bool accepted = world_->submit(actor_id, command);
-  const bool updated = accepted && seats_.input_received(actor->player_id, peer, now_ms());
+  const bool accepted = match_->world.submit(actor_id, command);
+  const bool updated = accepted && match_->seats.input_received(actor->player_id, peer, now_ms());
   if (command_trace_.wanted()) trace_command(*actor, command, accepted, updated);
 }
 
 void ZrvServer::trace_command(const ZrvActor& actor, const Command& command, bool accepted,
                               bool lifecycle_updated) {
   command_trace_.add({{"at_ms", now_ms()},
-                      {"server_tick", world_->tick},
+                      {"server_tick", match_->world.tick},
                       {"process_frame", loop_.frames()},
                       {"physics_frame", loop_.ticks()},
                       {"health", actor.health},
@@ -90,7 +90,7 @@ Task<> ZrvServer::admit(PeerId id, Admission admission) {
   ApiRequest request{.path = "/internal/admissions/consume",
                      .method = "POST",
                      .body = {{"ticket", admission.ticket},
-                              {"match_id", match_id_},
+                              {"match_id", match_->id},
                               {"lease_id", lease_id_},
                               {"protocol_version", admission.protocol_version},
                               {"content_hash", admission.content_hash}},
@@ -109,18 +109,19 @@ Task<> ZrvServer::admit(PeerId id, Admission admission) {
   const auto grant = parse_grant(response.body);
   if (!grant || epoch != epoch_) co_return network_.disconnect(id);
   reconcile_warmup(now_ms());
-  if (world_->phase == Phase::finishing) co_return network_.disconnect(id);
-  if (seats_.seats().contains(grant->player_id) && seats_.remaining_ms(grant->player_id, now_ms()) == 0)
+  if (match_->world.phase == Phase::finishing) co_return network_.disconnect(id);
+  if (match_->seats.seats().contains(grant->player_id) &&
+      match_->seats.remaining_ms(grant->player_id, now_ms()) == 0)
     co_return reject(id, "forbidden");
   ZrvActor* actor = find_fighter(*grant, response.body);
   if (!actor || !take_seat(id, *actor)) co_return network_.disconnect(id);
-  apply_identity(*actor, *world_, response.body);
-  (void)network_.send(id, messages::admitted({actor->actor_id, match_id_}));
+  apply_identity(*actor, match_->world, response.body);
+  (void)network_.send(id, messages::admitted({actor->actor_id, match_->id}));
 }
 
 std::optional<ZrvServer::Grant> ZrvServer::parse_grant(const Json& answer) const {
   const auto record = contracts_.from_value("AdmissionGrantDto", answer);
-  if (!record || field(*record, "match_id") != match_id_) return std::nullopt;
+  if (!record || field(*record, "match_id") != match_->id) return std::nullopt;
   const auto team = from_text<Team>(field(*record, "team").get<std::string>());
   const auto actor_id = read_whole(field(*record, "reserved_actor_id"), 1, ZrvRules::MAX_CORE_ACTORS);
   if (!actor_id || !team) return std::nullopt;
@@ -129,21 +130,21 @@ std::optional<ZrvServer::Grant> ZrvServer::parse_grant(const Json& answer) const
 
 // Null when the grant doesn't fit who is there or expected.
 ZrvActor* ZrvServer::find_fighter(const Grant& grant, const Json& identity) {
-  for (const auto& actor : world_->actors) {
+  for (const auto& actor : match_->world.actors) {
     const bool same_id = actor->actor_id == grant.reserved_actor_id;
     const bool same_player = actor->player_id == grant.player_id;
     if (same_id && same_player && actor->team == grant.team) return actor.get();
     if (same_id || same_player) return nullptr;
   }
   ZrvActor* fresh = nullptr;
-  if (warmup_deadline_ms_) {
-    const auto seat = world_->reserved_humans.find(grant.player_id);
-    if (seat == world_->reserved_humans.end() || seat->second.actor_id != grant.reserved_actor_id ||
+  if (match_->warmup_deadline_ms) {
+    const auto seat = match_->world.reserved_humans.find(grant.player_id);
+    if (seat == match_->world.reserved_humans.end() || seat->second.actor_id != grant.reserved_actor_id ||
         seat->second.team != grant.team)
       return nullptr;
-    fresh = world_->spawn_reserved_human(grant.player_id);
+    fresh = match_->world.spawn_reserved_human(grant.player_id);
   } else {
-    fresh = world_->spawn(grant.player_id, grant.team, false, grant.reserved_actor_id);
+    fresh = match_->world.spawn(grant.player_id, grant.team, false, grant.reserved_actor_id);
   }
   // A player who comes back goes on with what he has left.
   if (fresh) apply_equipment(*fresh, identity);
@@ -151,7 +152,7 @@ ZrvActor* ZrvServer::find_fighter(const Grant& grant, const Json& identity) {
 }
 
 bool ZrvServer::take_seat(PeerId id, ZrvActor& actor) {
-  if (!seats_.admit(actor.player_id, actor.actor_id, id, now_ms())) return false;
+  if (!match_->seats.admit(actor.player_id, actor.actor_id, id, now_ms())) return false;
   // The newest connection wins. The old one is forgotten first, or its end would count as the player's.
   const auto old = std::ranges::find_if(
       peers_, [&](const auto& entry) { return entry.second.actor_id == actor.actor_id; });
@@ -159,12 +160,12 @@ bool ZrvServer::take_seat(PeerId id, ZrvActor& actor) {
     network_.disconnect(old->first);
     peers_.erase(old);
   }
-  world_->clear_commands(actor);
+  match_->world.clear_commands(actor);
   actor.connected = true;
   actor.last_sequence = actor.last_received_sequence = -1;
   peers_[id].actor_id = actor.actor_id;
   network_.keep(id);
-  last_snapshot_tick_ = -1;  // the next one tells him who everybody is
+  match_->last_snapshot_tick = -1;  // the next one tells him who everybody is
   reconcile_warmup(now_ms());
   return true;
 }
@@ -177,11 +178,11 @@ void ZrvServer::reject(PeerId id, std::string_view code) {
 void ZrvServer::forget_peer(PeerId id) {
   const auto at = peers_.find(id);
   if (at == peers_.end()) return;
-  ZrvActor* actor = world_ && at->second.admitted() ? world_->get_actor(at->second.actor_id) : nullptr;
+  ZrvActor* actor = match_ && at->second.admitted() ? match_->world.get_actor(at->second.actor_id) : nullptr;
   peers_.erase(at);
   if (!actor) return;
   actor->connected = false;
-  if (seats_.connection_lost(actor->player_id, id, now_ms())) world_->clear_commands(*actor);
+  if (match_->seats.connection_lost(actor->player_id, id, now_ms())) match_->world.clear_commands(*actor);
 }
 
 }  // namespace zrv

@@ -34,7 +34,7 @@ Task<> ZrvServer::beat() {
   const std::int64_t sent_ms = now_ms();
   const int epoch = epoch_;
   const bool released = result_released(sent_ms);
-  const bool idle = match_id_.empty() || released;
+  const bool idle = match_->id.empty() || released;
   trace_lease("heartbeat_start");
   ApiRequest request{.path = "/internal/servers/" + config_.server_id + "/heartbeat",
                      .body = {{"lease_id", lease_id_},
@@ -45,7 +45,7 @@ Task<> ZrvServer::beat() {
     return registered_ && epoch == epoch_ && now_ms() < lease_deadline_ms_;
   };
   ZrvApiClient::Reconcile reconcile;
-  if (match_id_.empty()) {
+  if (match_->id.empty()) {
     reconcile = [this](const std::string&, const std::string&, Json& body, const ApiResponse& refusal) {
       return mend_heartbeat(body, refusal);
     };
@@ -66,7 +66,7 @@ Task<> ZrvServer::beat() {
 
 // The backend may have assigned a match after the server called itself idle.
 bool ZrvServer::mend_heartbeat(Json& body, const ApiResponse& refusal) const {
-  if (refusal.status != 409 || refusal.code != "conflict" || match_id_.empty() || body["state"] != "idle")
+  if (refusal.status != 409 || refusal.code != "conflict" || match_->id.empty() || body["state"] != "idle")
     return false;
   body["state"] = "running";
   body["occupied_seats"] = count_admitted();

@@ -19,15 +19,15 @@ std::string environment(const char* name) {
 Task<> ZrvServer::poll_assignment() {
   const std::int64_t sent_ms = now_ms();
   const int epoch = epoch_;
-  assignment_.begin(sent_ms);
-  admission_assignment_wake_ = false;
+  match_->assignment.begin(sent_ms);
+  match_->admission_assignment_wake = false;
   trace_lease("assignment_start");
   ApiRequest request{.path = "/internal/servers/" + config_.server_id + "/assignment",
                      .server_token = server_token_};
   const ApiResponse response = co_await api_.send_request(std::move(request));
   trace_lease("assignment_result", sent_ms, &response);
   if (epoch != epoch_) co_return;
-  assignment_.pending = false;
+  match_->assignment.pending = false;
   if (!response.ok || now_ms() >= lease_deadline_ms_) co_return;
   const auto assignment = parse_assignment(contracts_, response.body, config_.server_id, lease_id_);
   if (assignment) {
@@ -38,26 +38,26 @@ Task<> ZrvServer::poll_assignment() {
 }
 
 void ZrvServer::take_assignment(const Assignment& assignment) {
-  match_id_ = world_->match_id = assignment.match_id;
-  bot_fill_ = assignment.bot_fill;
-  world_->set_map(content_.maps.resolve(assignment.map.value_or(config_.map)));
-  world_->set_mode(assignment.mode);
+  match_->id = match_->world.match_id = assignment.match_id;
+  match_->bot_fill = assignment.bot_fill;
+  match_->world.set_map(content_.maps.resolve(assignment.map.value_or(config_.map)));
+  match_->world.set_mode(assignment.mode);
   const std::string difficulty =
       config_.bot_difficulty ? *config_.bot_difficulty : environment("ZRV_BOT_DIFFICULTY");
-  world_->bots.set_difficulty(normalize_difficulty(assignment.bot_difficulty.value_or(difficulty)));
+  match_->world.bots.set_difficulty(normalize_difficulty(assignment.bot_difficulty.value_or(difficulty)));
 
   std::map<Team, int> pads;
   for (const AssignedSeat& seat : assignment.roster) {
-    world_->reserved_humans[seat.player_id] = {seat.actor_id, seat.team, pads[seat.team]++};
+    match_->world.reserved_humans[seat.player_id] = {seat.actor_id, seat.team, pads[seat.team]++};
     if (!seat.equipped_cosmetic_id.empty())
-      world_->presentation_tags[seat.player_id] = seat.equipped_cosmetic_id;
+      match_->world.presentation_tags[seat.player_id] = seat.equipped_cosmetic_id;
   }
-  world_->next_actor_id = FIRST_BOT_ID;
-  world_->warmup_ready = false;
-  if (bot_fill_) world_->fill_bots();
+  match_->world.next_actor_id = FIRST_BOT_ID;
+  match_->world.warmup_ready = false;
+  if (match_->bot_fill) match_->world.fill_bots();
   for (const AssignedSeat& seat : assignment.roster)
     if (seat.removed) give_up_reservation(seat.player_id);
-  warmup_deadline_ms_ = now_ms() + (world_->reserved_humans.empty() ? 0 : WARMUP_MS);
+  match_->warmup_deadline_ms = now_ms() + (match_->world.reserved_humans.empty() ? 0 : WARMUP_MS);
 
   std::vector<std::pair<PeerId, Admission>> waiting;
   for (auto& [id, peer] : peers_) {
@@ -74,16 +74,7 @@ void ZrvServer::release_match() {
     if (peer.admitted()) network_.disconnect_later(id);
   // Who has only just connected may have come for the next match.
   std::erase_if(peers_, [](const auto& entry) { return entry.second.admitted(); });
-  match_id_.clear();
-  create_world();
-  seats_ = {};
-  pending_expirations_.clear();
-  warmup_deadline_ms_.reset();
-  confirmed_events_.clear();
-  snapshot_budget_ = 0;
-  last_snapshot_tick_ = -1;
-  result_enqueued_ = result_disputed_ = result_acknowledged_ = false;
-  terminal_sent_ms_ = -1;
+  replace_match();
 }
 
 }  // namespace zrv

@@ -19,49 +19,51 @@ Json submission(const ZrvContracts& contracts, const MatchResult& result) {
 }  // namespace
 
 void ZrvServer::record_result(const MatchResult& result) {
-  if (result_enqueued_) return;
-  if (terminal_sent_ms_ < 0) terminal_sent_ms_ = now_ms();
-  broadcast(messages::snapshot(world_->snapshot(last_snapshot_tick_), true),
+  if (match_->result_enqueued) return;
+  if (match_->terminal_sent_ms < 0) match_->terminal_sent_ms = now_ms();
+  broadcast(messages::snapshot(match_->world.snapshot(match_->last_snapshot_tick), true),
             "Terminal snapshot transport failed");
   Json wire = submission(contracts_, result);
-  wire["match_id"] = match_id_;
+  wire["match_id"] = match_->id;
   wire["content_hash"] = config_.content_hash;
-  result_enqueued_ = outbox_->enqueue(wire);
-  if (!result_enqueued_) print_diagnostic({{"result_pending", "durable_write_failed"}});
+  match_->result_enqueued = outbox_->enqueue(wire);
+  if (!match_->result_enqueued) print_diagnostic({{"result_pending", "durable_write_failed"}});
 }
 
 bool ZrvServer::result_released(std::int64_t now_ms) const {
-  return result_acknowledged_ && terminal_sent_ms_ >= 0 && now_ms - terminal_sent_ms_ >= FAREWELL_MS;
+  return match_->result_acknowledged && match_->terminal_sent_ms >= 0 &&
+         now_ms - match_->terminal_sent_ms >= FAREWELL_MS;
 }
 
 Task<> ZrvServer::maintain_match() {
   const int epoch = epoch_;
-  maintenance_.begin(now_ms());
+  match_->maintenance.begin(now_ms());
   co_await report_expired_seats();
   if (epoch != epoch_) co_return;
-  if (world_->phase == Phase::finishing && !result_enqueued_) record_result(MatchResult(*world_->result));
-  if (result_enqueued_ && !result_acknowledged_) {
+  if (match_->world.phase == Phase::finishing && !match_->result_enqueued)
+    record_result(MatchResult(*match_->world.result));
+  if (match_->result_enqueued && !match_->result_acknowledged) {
     const DeliveryReport report = co_await outbox_->flush(api_, server_token_);
     if (epoch != epoch_) co_return;
     // Operators clear disputed results away; any other that is gone before its delivery is written again.
-    result_disputed_ |= report.conflicts > 0;
-    result_enqueued_ = !report.settled() || report.acknowledged > 0 || result_disputed_;
-    result_acknowledged_ = result_enqueued_ && report.settled();
+    match_->result_disputed |= report.conflicts > 0;
+    match_->result_enqueued = !report.settled() || report.acknowledged > 0 || match_->result_disputed;
+    match_->result_acknowledged = match_->result_enqueued && report.settled();
   }
-  maintenance_.pending = false;
+  match_->maintenance.pending = false;
 }
 
 Task<> ZrvServer::report_expired_seats() {
   const int epoch = epoch_;
-  const std::map<std::string, int> expired = pending_expirations_;
+  const std::map<std::string, int> expired = match_->pending_expirations;
   for (const auto& [player_id, actor_id] : expired) {
-    ApiRequest request{.path = "/internal/matches/" + match_id_ + "/seats/expire",
+    ApiRequest request{.path = "/internal/matches/" + match_->id + "/seats/expire",
                        .method = "POST",
                        .body = {{"lease_id", lease_id_}, {"player_id", player_id}, {"actor_id", actor_id}},
                        .server_token = server_token_};
     const ApiResponse response = co_await api_.send_request(std::move(request));
     if (epoch != epoch_) co_return;
-    if (response.ok) pending_expirations_.erase(player_id);
+    if (response.ok) match_->pending_expirations.erase(player_id);
   }
 }
 

@@ -26,38 +26,38 @@ Presence presence(const ZrvMatch& world) {
 }  // namespace
 
 void ZrvServer::reconcile_connections(std::int64_t now_ms) {
-  if (world_->phase == Phase::finishing) return;
-  for (const auto& [player_id, seat] : seats_.seats()) {
+  if (match_->world.phase == Phase::finishing) return;
+  for (const auto& [player_id, seat] : match_->seats.seats()) {
     // The fighter of an expired seat is gone, and another player may have got his number.
-    if (seat.expired || !seats_.neutral_input(player_id, now_ms)) continue;
-    if (ZrvActor* actor = world_->get_actor(seat.actor_id)) world_->clear_commands(*actor);
+    if (seat.expired || !match_->seats.neutral_input(player_id, now_ms)) continue;
+    if (ZrvActor* actor = match_->world.get_actor(seat.actor_id)) match_->world.clear_commands(*actor);
   }
-  for (const auto& [player_id, actor_id] : seats_.expire(now_ms)) {
-    world_->expire_human(actor_id, bot_fill_);
-    pending_expirations_[player_id] = actor_id;
+  for (const auto& [player_id, actor_id] : match_->seats.expire(now_ms)) {
+    match_->world.expire_human(actor_id, match_->bot_fill);
+    match_->pending_expirations[player_id] = actor_id;
   }
 }
 
 // Decides whether a match with a roster may begin, must wait, or can't be.
 void ZrvServer::reconcile_warmup(std::int64_t now_ms) {
-  if (!warmup_deadline_ms_ || world_->phase != Phase::warmup) return;
-  const bool late = now_ms >= *warmup_deadline_ms_;
-  while (late && !world_->reserved_humans.empty())
-    give_up_reservation(std::string(world_->reserved_humans.begin()->first));
-  const Presence present = presence(*world_);
-  const bool playable = bot_fill_ || present.opponents;
-  world_->warmup_ready = world_->reserved_humans.empty() && playable;
+  if (!match_->warmup_deadline_ms || match_->world.phase != Phase::warmup) return;
+  const bool late = now_ms >= *match_->warmup_deadline_ms;
+  while (late && !match_->world.reserved_humans.empty())
+    give_up_reservation(std::string(match_->world.reserved_humans.begin()->first));
+  const Presence present = presence(match_->world);
+  const bool playable = match_->bot_fill || present.opponents;
+  match_->world.warmup_ready = match_->world.reserved_humans.empty() && playable;
   if (late && (!present.anybody || !playable)) cancel_match();
 }
 
 void ZrvServer::give_up_reservation(const std::string& player_id) {
-  pending_expirations_[player_id] = world_->reserved_humans.at(player_id).actor_id;
-  world_->expire_reserved_human(player_id, bot_fill_);
+  match_->pending_expirations[player_id] = match_->world.reserved_humans.at(player_id).actor_id;
+  match_->world.expire_reserved_human(player_id, match_->bot_fill);
 }
 
 void ZrvServer::cancel_match() {
-  MatchResult result{.reason = EndReason::cancelled, .roster = world_->departed_roster};
-  for (const auto& actor : world_->actors) {
+  MatchResult result{.reason = EndReason::cancelled, .roster = match_->world.departed_roster};
+  for (const auto& actor : match_->world.actors) {
     if (actor->replacement_for > 0) continue;
     result.roster.push_back({.actor_id = actor->actor_id,
                              .team = actor->team,
@@ -65,10 +65,10 @@ void ZrvServer::cancel_match() {
                              .player_id = actor->player_id,
                              .abandoned = !actor->is_bot});
   }
-  world_->phase = Phase::finishing;
-  ++world_->tick;  // or clients take the last snapshot for one that they have seen
-  world_->result = result;
-  world_->finished.emit(result);
+  match_->world.phase = Phase::finishing;
+  ++match_->world.tick;  // or clients take the last snapshot for one that they have seen
+  match_->world.result = result;
+  match_->world.finished.emit(result);
 }
 
 }  // namespace zrv

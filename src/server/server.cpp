@@ -58,37 +58,32 @@ Result<> ZrvServer::start(const ServerConfig& config) {
                                   ? user_data_folder() / "result-outbox" / config.server_id
                                   : std::filesystem::path(config.outbox_path));
   recovery_fenced_ = outbox_->has_pending();
+  replace_match();
+  match_->world.set_map(content_.maps.resolve(config.map));
   if (!config.pooled) {
-    match_id_ = config.match_id;
+    match_->id = match_->world.match_id = config.match_id;
     lease_id_ = config.lease_id;
-    bot_fill_ = config.bot_fill;
+    match_->bot_fill = config.bot_fill;
     registered_ = true;
     lease_deadline_ms_ = now_ms() + MAX_LEASE_MS;
   }
-  create_world();
-  world_->set_map(content_.maps.resolve(config.map));
   command_trace_.start(config.test_command_trace_path, artifacts_);
   initialized_ = true;
   return {};
 }
 
-void ZrvServer::create_world() {
+void ZrvServer::replace_match() {
   ++epoch_;
-  assignment_ = {};
-  maintenance_ = {};
-  admission_assignment_wake_ = admission_assignment_wake_used_ = false;
-  world_connections_.clear();
-  if (world_) loop_.free_later(std::move(world_));
-  world_ = std::make_unique<ZrvMatch>(content_, MatchOptions{.server = true});
-  if (!match_id_.empty()) world_->match_id = match_id_;
-  world_connections_.push_back(
-      world_->finished.connect([this](const MatchResult& result) { record_result(result); }));
-  world_connections_.push_back(world_->confirmed_event.connect([this](const ConfirmedEvent& event) {
-    // A firefight must not crowd out what players have to know.
-    constexpr std::size_t SHOT_ROOM = 8;
-    if (event.as<ShotEvent>() && confirmed_events_.size() >= SHOT_ROOM) return;
-    confirmed_events_.push_back(event);
-  }));
+  if (match_) loop_.free_later(std::move(match_));
+  match_ = std::make_unique<RunningMatch>(content_);
+  match_->connections = {
+      match_->world.finished.connect([this](const MatchResult& result) { record_result(result); }),
+      match_->world.confirmed_event.connect([this](const ConfirmedEvent& event) {
+        // A firefight must not crowd out what players have to know.
+        constexpr std::size_t SHOT_ROOM = 8;
+        if (event.as<ShotEvent>() && match_->confirmed_events.size() >= SHOT_ROOM) return;
+        match_->confirmed_events.push_back(event);
+      })};
 }
 
 }  // namespace zrv

@@ -5,6 +5,7 @@
 //   if (!server.start(config)) ...      // from then on the loop drives it
 #pragma once
 
+#include <array>
 #include <deque>
 #include <filesystem>
 #include <map>
@@ -61,7 +62,7 @@ class ZrvServer {
   // Between two turns of the loop.
   void rest(std::int64_t us) { network_.rest(us, MainLoop::sleep_us); }
   // The match that is running, or the empty world that waits for one.
-  ZrvMatch& world() { return *world_; }
+  ZrvMatch& world() { return match_->world; }
 
  private:
   // What is done now and then with the backend's help, one at a time.
@@ -90,13 +91,40 @@ class ZrvServer {
     int reserved_actor_id = 0;
   };
 
+  // All that belongs to one match, and to the wait for it. The next match gets a new one.
+  struct RunningMatch {
+    explicit RunningMatch(const Content& content) : world(content, {.server = true}) {}
+
+    std::string id;  // empty until one is assigned
+    ZrvMatch world;
+    bool bot_fill = false;
+    ZrvConnectionLifecycle seats;
+    std::optional<std::int64_t> warmup_deadline_ms;  // of matches with a roster
+    std::map<std::string, int> pending_expirations;  // player id to actor id: the backend is to be told
+    std::deque<ConfirmedEvent> confirmed_events;
+    int snapshot_budget = 0;
+    int last_snapshot_tick = -1;
+    bool result_enqueued = false;
+    bool result_disputed = false;  // the backend has another one, or the file is damaged
+    bool result_acknowledged = false;
+    std::int64_t terminal_sent_ms = -1;
+
+    Chore assignment;
+    Chore maintenance;
+    // The first player who comes before his match makes the server ask for it at once.
+    bool admission_assignment_wake = false;
+    bool admission_assignment_wake_used = false;
+
+    std::array<Connection, 2> connections;
+  };
+
   static constexpr std::int64_t MAX_LEASE_MS = 15000;
   // After a failed heartbeat: the lease has to last until the backend is back.
   static constexpr std::int64_t HEARTBEAT_RETRY_MS = 1000;
   static constexpr int FIRST_BOT_ID = ZrvRules::MAX_CORE_ACTORS + 1;  // lower ones are players' seats
 
   std::int64_t now_ms() const { return loop_.clock().ms(); }
-  void create_world();
+  void replace_match();
 
   // --- tick.cpp
   void tick();
@@ -172,34 +200,15 @@ class ZrvServer {
   bool registered_ = false;
   std::string lease_id_;
   std::int64_t lease_deadline_ms_ = -1;
-  // Grows with every new world and when the lease is lost: an answer that was asked for before then is void.
+  // Grows with every new match and when the lease is lost: an answer that was asked for before then is void.
   int epoch_ = 0;
   Chore heartbeat_;
-  Chore assignment_;
-  Chore maintenance_;
-  // The first player who comes before his match makes the server ask for it at once.
-  bool admission_assignment_wake_ = false;
-  bool admission_assignment_wake_used_ = false;
   LeaseTrace lease_trace_;
   CommandTrace command_trace_;
 
-  // Of the match.
-  std::unique_ptr<ZrvMatch> world_;
-  std::string match_id_;
-  bool bot_fill_ = false;
-  ZrvConnectionLifecycle seats_;
-  std::optional<std::int64_t> warmup_deadline_ms_;  // of matches with a roster
-  std::map<std::string, int> pending_expirations_;  // player id to actor id: the backend is to be told
-  std::deque<ConfirmedEvent> confirmed_events_;
-  int snapshot_budget_ = 0;
-  int last_snapshot_tick_ = -1;
-  bool result_enqueued_ = false;
-  bool result_disputed_ = false;  // the backend has another one, or the file is damaged
-  bool result_acknowledged_ = false;
-  std::int64_t terminal_sent_ms_ = -1;
+  std::unique_ptr<RunningMatch> match_;
 
   std::vector<Connection> connections_;
-  std::vector<Connection> world_connections_;
   Tasks tasks_;
 };
 

@@ -25,14 +25,15 @@ void ZrvServer::tick() {
   if (registered_ && now >= lease_deadline_ms_) return retire_lease("heartbeat_lease_expired");
   drop_idle_peers(now);
   if (heartbeat_.due(now)) tasks_.run(heartbeat());
-  const bool wants_match = config_.pooled && registered_ && match_id_.empty();
-  if (wants_match && (assignment_.due(now) || (admission_assignment_wake_ && !assignment_.pending)))
+  const bool wants_match = config_.pooled && registered_ && match_->id.empty();
+  if (wants_match &&
+      (match_->assignment.due(now) || (match_->admission_assignment_wake && !match_->assignment.pending)))
     tasks_.run(poll_assignment());
   if (maintenance_due(now)) tasks_.run(maintain_match());
   reconcile_connections(now);
   reconcile_warmup(now);
-  if (seats_.seats().empty() && !warmup_deadline_ms_) return;
-  world_->step();
+  if (match_->seats.seats().empty() && !match_->warmup_deadline_ms) return;
+  match_->world.step();
   if (deserted()) play_on_alone();
   send_events();
   send_snapshot();
@@ -49,38 +50,39 @@ void ZrvServer::drop_idle_peers(std::int64_t now_ms) {
 }
 
 bool ZrvServer::maintenance_due(std::int64_t now_ms) const {
-  if (!registered_ || match_id_.empty() || !maintenance_.due(now_ms)) return false;
-  const bool unrecorded = world_->phase == Phase::finishing && !result_enqueued_;
-  return !pending_expirations_.empty() || unrecorded || (result_enqueued_ && !result_acknowledged_);
+  if (!registered_ || match_->id.empty() || !match_->maintenance.due(now_ms)) return false;
+  const bool unrecorded = match_->world.phase == Phase::finishing && !match_->result_enqueued;
+  return !match_->pending_expirations.empty() || unrecorded ||
+         (match_->result_enqueued && !match_->result_acknowledged);
 }
 
 // Nobody can come any more: a match with a roster lets only those in who have a seat, and all theirs have run
 // out.
 bool ZrvServer::deserted() const {
-  return warmup_deadline_ms_ && world_->phase == Phase::active &&
-         std::ranges::all_of(seats_.seats(), [](const auto& entry) { return entry.second.expired; });
+  return match_->warmup_deadline_ms && match_->world.phase == Phase::active &&
+         std::ranges::all_of(match_->seats.seats(), [](const auto& entry) { return entry.second.expired; });
 }
 
 // The match still ends by its own rules, but players who search now don't wait for it. It goes on in pieces,
 // so that the server keeps answering.
 void ZrvServer::play_on_alone() {
-  for (int i = 0; i < TICKS_ALONE; ++i) world_->step();
-  confirmed_events_.clear();
+  for (int i = 0; i < TICKS_ALONE; ++i) match_->world.step();
+  match_->confirmed_events.clear();
 }
 
 void ZrvServer::send_events() {
-  if (confirmed_events_.empty()) return;
-  broadcast(messages::take_events(confirmed_events_), "Confirmed event batch transport failed");
+  if (match_->confirmed_events.empty()) return;
+  broadcast(messages::take_events(match_->confirmed_events), "Confirmed event batch transport failed");
 }
 
 void ZrvServer::send_snapshot() {
-  snapshot_budget_ += SNAPSHOTS_PER_SECOND;
-  if (snapshot_budget_ < ZrvRules::HZ) return;
-  snapshot_budget_ -= ZrvRules::HZ;
+  match_->snapshot_budget += SNAPSHOTS_PER_SECOND;
+  if (match_->snapshot_budget < ZrvRules::HZ) return;
+  match_->snapshot_budget -= ZrvRules::HZ;
   if (count_admitted() == 0) return;
-  broadcast(messages::snapshot(world_->snapshot(last_snapshot_tick_)),
+  broadcast(messages::snapshot(match_->world.snapshot(match_->last_snapshot_tick)),
             "Authoritative snapshot transport failed");
-  last_snapshot_tick_ = world_->tick;
+  match_->last_snapshot_tick = match_->world.tick;
 }
 
 void ZrvServer::broadcast(const Packet& packet, std::string_view failure) {
