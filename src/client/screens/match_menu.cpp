@@ -88,7 +88,10 @@ void MatchMenu::fit() {
   const Rect area = ui()->safe_area();
   Vec2f size = glm::max(LEAST, Vec2f(std::min(WIDEST, area.size.x - EDGES), area.size.y - EDGES));
   const Vec2f inside = size - 2.0f * panel_.style().margin;
-  if (leaving_) size.y = std::min(size.y, content_->min_height(inside.x) + size.y - inside.y);
+  if (leaving_) {
+    const float bar = content_->above<Scroll>()->bar_width();
+    size.y = std::min(size.y, content_->min_height(inside.x - 2.0f * bar) + size.y - inside.y + 1.0f);
+  }
   panel_.set_rect({area.centre() - size * 0.5f, size});
   if (footer_) fit_footer(inside);
 }
