@@ -61,11 +61,12 @@ void ZrvCosmeticStore::render_style() {
   const bool shown = skin && skin->kind == "weapon_skin";
   style_panel_->show(shown);
   if (!shown) return;
-  style_panel_->add<Label>(
+  auto& title = style_panel_->add<Label>(
       "StyleTitle",
       message("{name} · {tier} · Finish",
               {{"name", skin->name}, {"tier", tier_name(parts_.wardrobe.skin_tier(skin->id))}}),
       TextTier::section);
+  title.set_wrap(Wrap::words);
   add_finishes(*skin);
   if (owned(skin->id)) add_upgrades(*skin);
   if (auto* button = place.empty() ? nullptr : style_panel_->find<Button>(place)) button->grab_focus();
