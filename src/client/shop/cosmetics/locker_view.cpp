@@ -11,7 +11,6 @@
 namespace zrv {
 namespace {
 
-constexpr float BUTTON_HEIGHT = 56.0f;
 constexpr float CARD_WIDTH = 300.0f;
 
 constexpr const ZrvCosmeticLabels::Tag& tag_at(std::size_t tag) {
