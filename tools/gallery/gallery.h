@@ -44,6 +44,7 @@ using GalleryPages = std::vector<GalleryPage>;
 GalleryPages control_pages();
 GalleryPages hud_pages();
 GalleryPages menu_pages();
+GalleryPages offer_pages();
 GalleryPages screen_pages();
 GalleryPages shop_pages();
 GalleryPages studio_pages();

@@ -5,7 +5,7 @@ namespace zrv {
 
 GalleryPages gallery_pages() {
   GalleryPages all;
-  for (const GalleryPages& room : {control_pages(), menu_pages(), screen_pages(), shop_pages(),
+  for (const GalleryPages& room : {control_pages(), menu_pages(), screen_pages(), shop_pages(), offer_pages(),
                                    studio_pages(), support_pages(), hud_pages()})
     all.insert(all.end(), room.begin(), room.end());
   return all;

@@ -61,9 +61,20 @@ struct OnlineMenus {
                 .read_config = [] { return ClientConfig(); },
                 .usable_authority = {}}),
         play({menus->loop, contracts, content, set.services.features}, online.flow),
+        offers({.loop = menus->loop,
+                .player = online.flow,
+                .contracts = contracts,
+                .files = menus->files,
+                .resources = set.services.files,
+                .fonts = set.services.fonts,
+                .texts = set.services.texts,
+                .features = set.services.features,
+                .ads = nullptr,
+                .platform = nullptr,
+                .settings = {}}),
         screens({set.services, menus->frame, menus->navigator, online.flow},
                 {play, menus->router, content.maps, menus->screens->care().activity,
-                 menus->screens->care().safety}) {
+                 menus->screens->care().safety, offers}) {
     screens.open();
     online.flow.session = Session{.player_id = "one"};
     online.flow.profile = Profile{.player_id = "one", .cosmetic_credits = 1250, .xp = 48200};
@@ -75,6 +86,7 @@ struct OnlineMenus {
   MemorySessionStorage storage;
   Online online;
   OnlinePlay play;
+  Offers offers;
   OnlineScreens screens;
 };
 

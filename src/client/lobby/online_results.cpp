@@ -1,6 +1,7 @@
 // The screen after an online match: first what the server still checks, then what it has confirmed.
 #include <algorithm>
 
+#include "base/features.h"
 #include "base/text.h"
 #include "client/lobby/online_screens.h"
 #include "client/menu/fitting_grid.h"
@@ -60,14 +61,25 @@ void OnlineScreens::add_results(Box& box) {
     details.show(!details.controls().empty());
   });
   box.add<ZrvSponsorCard>(services_, ZrvSponsorCard::Variant::strip);
+  auto& offers = box.add<VBox>("Offers");
+  offers.add<Upkeep>([this, &offers] {
+    const bool offered = flow_.result_confirmed() && !services_.features.brox_demo;
+    if (offers.controls().empty() && offered) offers_.add_controls(offers, *flow_.result);
+    offers.show(!offers.controls().empty());
+  });
   auto& rail = frame_.footer().add<FittingGrid>("ResultsRail", RAIL_BUTTON_WIDTH, 3);
   rail.expand_x();
   action(
-      rail, "Next match", [this] { play_.leave_results(true, input_type()); }, true);
-  action(rail, flow_.room ? "Room" : "Home", [this] { play_.leave_results(false, input_type()); });
+      rail, "Next match", [this] { leave_results(true); }, true);
+  action(rail, flow_.room ? "Room" : "Home", [this] { leave_results(false); });
   mark_way_back(frame_.button(rail, "Main menu", [this] { navigator_.open("home"); }));
   for (Control* button : rail.controls()) button->expand_x();
   hold_back_presses(frame_.panel());
+}
+
+void OnlineScreens::leave_results(bool next_match) {
+  parts_.offers.leave_results();
+  play_.leave_results(next_match, input_type());
 }
 
 void OnlineScreens::add_confirmed(Box& box) {

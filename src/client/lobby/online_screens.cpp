@@ -24,7 +24,8 @@ OnlineScreens::OnlineScreens(const ScreenKit& kit, const Parts& parts)
       play_(parts.play),
       flow_(parts.play.flow),
       account_(parts.play.flow),
-      room_(kit.services, kit.frame, parts.play.flow, parts.safety),
+      offers_(kit.services, kit.frame, parts.offers.flows),
+      room_(kit.services, kit.frame, parts.play.flow, parts.safety, offers_),
       join_(kit.services, kit.frame, parts.play.flow),
       arrived_(parts.play.arrived.connect([this] { follow_wish(); })) {}
 

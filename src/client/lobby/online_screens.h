@@ -11,6 +11,8 @@
 #include "client/lobby/join_dialogue.h"
 #include "client/lobby/room_screen.h"
 #include "client/menu/menu_screen.h"
+#include "client/offers/offers.h"
+#include "client/offers/result_offers.h"
 #include "client/player/account.h"
 #include "client/screens/match_outcome.h"
 
@@ -29,6 +31,7 @@ class OnlineScreens : MenuScreen {
     const ZrvMaps& maps;
     ZrvPlayerActivity& activity;
     SafetyActions& safety;
+    Offers& offers;
   };
   // All of it outlives the screens.
   OnlineScreens(const ScreenKit& kit, const Parts& parts);
@@ -70,6 +73,7 @@ class OnlineScreens : MenuScreen {
   void add_queue(Box& box);
   void add_connecting(Box& box);
   void add_results(Box& box);
+  void leave_results(bool next_match);
   void add_confirmed(Box& box);
   std::string online_summary(const MatchResult& result) const;
   std::string top_gun(const MatchResult& result) const;
@@ -83,6 +87,7 @@ class OnlineScreens : MenuScreen {
   OnlinePlay& play_;
   ZrvAppCoordinator& flow_;
   Account account_;
+  ResultOffers offers_;
   RoomScreen room_;
   JoinDialogue join_;
   NodeRef<Box> page_;  // gone as soon as another screen is shown

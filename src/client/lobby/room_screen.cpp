@@ -91,6 +91,8 @@ void RoomScreen::add_settings(Box& box) {
 }
 
 void RoomScreen::add_code(Box& box) {
+  offers_.add_invite(box, [this] { return flow_.room ? flow_.room->join_code : ""; });
+  invite_notice_ = offers_.invite_notice();
   Button& copy = frame_.button(box, "Copy friend code", [this] {
     Window* window = frame_.panel().ui()->window();
     const bool can = window && window->has_clipboard();
@@ -160,8 +162,18 @@ std::string RoomScreen::status() const {
   return std::string(trimmed(lines));
 }
 
+// Its news take the place of what else the line said.
+void RoomScreen::follow_invitation() {
+  std::string notice = offers_.invite_notice();
+  if (notice == invite_notice_) return;
+  invite_notice_ = std::move(notice);
+  controls_.notice->set_text(invite_notice_);
+  controls_.notice->show(!invite_notice_.empty());
+}
+
 void RoomScreen::update() {
   if (!flow_.room) return;
+  follow_invitation();
   const Room& room = *flow_.room;
   watch_host();
   if (room != shown_) {

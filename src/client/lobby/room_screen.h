@@ -8,6 +8,7 @@
 
 #include "client/lobby/room_roster.h"
 #include "client/menu/screen_frame.h"
+#include "client/offers/result_offers.h"
 #include "client/road/app_coordinator.h"
 #include "client/support/safety_actions.h"
 
@@ -16,8 +17,9 @@ namespace zrv {
 class RoomScreen {
  public:
   // All of it outlives the screen.
-  RoomScreen(const Services& services, ScreenFrame& frame, ZrvAppCoordinator& flow, SafetyActions& safety)
-      : services_(services), frame_(frame), flow_(flow), safety_(safety) {}
+  RoomScreen(const Services& services, ScreenFrame& frame, ZrvAppCoordinator& flow, SafetyActions& safety,
+             ResultOffers& offers)
+      : services_(services), frame_(frame), flow_(flow), safety_(safety), offers_(offers) {}
 
   void add_content(Box& box);
   // In place of the room, while the player thinks about leaving it.
@@ -34,6 +36,7 @@ class RoomScreen {
   Task<> open_safety(std::string player_id, std::string label, NodeRef<Button> button);
   void add_rail();
   void update();
+  void follow_invitation();
   void change_room_bot_fill();
   Task<> stand_ready(Team team);
   void request_room_leave();
@@ -49,12 +52,14 @@ class RoomScreen {
   ScreenFrame& frame_;
   ZrvAppCoordinator& flow_;
   SafetyActions& safety_;
+  ResultOffers& offers_;
   std::string leaving_;  // the room that the player may leave
   bool stays_ = false;   // he has just decided to
   std::string seen_room_;
   std::string seen_host_;
   std::string host_notice_;
   std::int64_t host_notice_until_ms_ = 0;
+  std::string invite_notice_;  // the last one that was shown
 
   struct Controls {
     NodeRef<ZrvRoomRoster> roster;

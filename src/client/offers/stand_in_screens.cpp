@@ -61,7 +61,7 @@ Control& StandInScreens::open(const char* name, std::string_view title, std::str
   auto& box = card.add<VBox>("Box");
   box.set_min_size({std::min(ui()->safe_area().size.x - EDGE, WIDTH) - 2.0f * CARD.margin.x, 0.0f});
   box.add<Label>("Title", services_.texts.message(title), TextTier::section).set_wrap(Wrap::words);
-  box.add<Label>("Text", services_.texts.message(text)).set_wrap(Wrap::words);
+  if (!text.empty()) box.add<Label>("Text", services_.texts.message(text)).set_wrap(Wrap::words);
   return box;
 }
 
@@ -69,24 +69,22 @@ Button& StandInScreens::add_button(Control& box, std::string_view text, std::fun
   auto& button = box.add<Button>("Action_" + std::string(text), services_.texts.message(text));
   button.set_wrap(Wrap::words);
   button.track_touch_target({0.0f, 56.0f});
+  button.expand_x();
   button.hear(button.pressed, std::move(act));
   return button;
 }
 
 void StandInScreens::show_form() {
-  Control& box = open("TestConsent", "Test ads · Your privacy",
-                      "This stands in for the ad network's own form. May it show advertisements?");
-  Button& allow = add_button(box, "Allow ads", [this] { ads_.answer(true); });
+  auto& row = open("TestConsent", "Test ads", "May the ad network show advertisements?").add<HBox>("Buttons");
+  mark_way_back(add_button(row, "No ads", [this] { ads_.answer(false); }));
+  Button& allow = add_button(row, "Allow ads", [this] { ads_.answer(true); });
   ZrvUiTheme::primary(allow);
-  mark_way_back(add_button(box, "No ads", [this] { ads_.answer(false); }));
   allow.grab_focus();
 }
 
 void StandInScreens::show_ad(bool rewarded) {
-  Control& box =
-      open("TestAd", "Test advertisement",
-           rewarded ? "Watch it to its end, and the ad network tells the server." : "The next match waits.");
-  box.add<ZrvSponsorCard>(services_);
+  Control& box = open("TestAd", "Test advertisement", "");
+  box.add<ZrvSponsorCard>(services_, ZrvSponsorCard::Variant::strip);
   Button& close = mark_way_back(add_button(box, "Close", [this] { ads_.close(); }));
   ZrvUiTheme::primary(close);
   close.grab_focus();
@@ -102,13 +100,15 @@ void StandInScreens::show_ad(bool rewarded) {
 void StandInScreens::show_sheet() {
   const DebugPlatform::Sheet& sheet = *platform_.sheet();
   Control& box = open("TestShareSheet", "Test share sheet", sheet.text);
-  if (const TexturePtr picture = sheet.picture.empty() ? nullptr : read_picture(sheet.picture)) {
-    const float height = 0.6f * ui()->safe_area().size.y;
-    box.add<Picture>("Shared", picture, Picture::Fit::whole).set_min_size({0.0f, height});
-  }
+  auto& picture = box.add<Picture>("Shared", nullptr, Picture::Fit::whole);
   Button& close = mark_way_back(add_button(box, "Back to the game", [this] { platform_.close(); }));
   ZrvUiTheme::primary(close);
   close.grab_focus();
+  if (sheet.picture.empty()) return;
+  // As large as the rest leaves room for.
+  const float taken = box.min_height(box.min_width()) + 2.0f * CARD.margin.y + EDGE;
+  picture.set_texture(read_picture(sheet.picture));
+  picture.set_min_size({0.0f, std::max(0.0f, ui()->safe_area().size.y - taken)});
 }
 
 }  // namespace zrv

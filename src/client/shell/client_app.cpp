@@ -29,12 +29,13 @@ std::function<void(bool)> capture_volume_keys(ZrvPlatform* platform) {
 }  // namespace
 
 ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Files user_files,
-                     const Features& features, ZrvPlatform* platform)
+                     const Features& features, ZrvPlatform* platform, ZrvAds* ads)
     : window_(window),
       loop_(loop),
       files_(files),
       user_files_(std::move(user_files)),
       platform_(platform),
+      ads_(ads),
       features_(features),
       texts_(files, window.languages()),
       input_(
@@ -124,6 +125,10 @@ void ClientApp::load_screens() {
                .presentation = presentation_,
                .heat = platform_ ? [this] { return care_.heat.state_name(); }
                                  : std::function<std::string_view()>(),
+               .add_privacy =
+                   [this](Control& box) {
+                     if (online_) online_->add_privacy(box);
+                   },
                .own = *own_,
                .content = *content_,
                .leave_match = [this] { leave_match(); },
@@ -147,7 +152,8 @@ void ClientApp::load_screens() {
                                    .activity = screens_->care().activity,
                                    .safety = screens_->care().safety,
                                    .show_match = [this](auto match) { show_match(std::move(match), false); },
-                                   .preparing = [this] { return preparation_.waits(); }});
+                                   .preparing = [this] { return preparation_.waits(); },
+                                   .ads = ads_});
 }
 
 void ClientApp::open_first_screen() {
@@ -242,6 +248,7 @@ void ClientApp::shut_down() {
 
 Task<> ClientApp::close_game() {
   co_await screens_->care().say_goodbye();
+  if (online_) co_await online_->say_farewell();
   loop_.stop();
 }
 

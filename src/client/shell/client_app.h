@@ -40,9 +40,10 @@ namespace zrv {
 
 class ClientApp {
  public:
-  // All of it outlives the game. Shows its title at once. `platform` is null where there is none.
+  // All of it outlives the game. Shows its title at once. `platform` and `ads` are null where there are none.
   ClientApp(Window& window, MainLoop& loop, const Resources& files, Files user_files,
-            const Features& features = build_features(), ZrvPlatform* platform = nullptr);
+            const Features& features = build_features(), ZrvPlatform* platform = nullptr,
+            ZrvAds* ads = nullptr);
   ~ClientApp();
   ClientApp(const ClientApp&) = delete;
   ClientApp& operator=(const ClientApp&) = delete;
@@ -88,6 +89,7 @@ class ClientApp {
   const Resources& files_;
   Files user_files_;
   ZrvPlatform* const platform_;
+  ZrvAds* const ads_;
   const Features features_;
   ZrvFrameProfile profile_{loop_, features_};
   Display display_{window_, files_, features_};

@@ -20,8 +20,12 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
       first_run_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
       practice_setup_(kit, parts.content.maps, parts.start_practice),
       practice_results_(kit, parts.practice_again),
-      settings_(kit, {parts.files, parts.router, parts.volume_keys, parts.narrator, parts.presentation,
-                      parts.heat, [this](Control& box) { care_.safety.add_recent_safety_actions(box); }}),
+      settings_(kit,
+                {parts.files, parts.router, parts.volume_keys, parts.narrator, parts.presentation, parts.heat,
+                 [this](Control& box) {
+                   if (parts_.add_privacy) parts_.add_privacy(box);
+                   care_.safety.add_recent_safety_actions(box);
+                 }}),
       zinq_orders_(kit.player, parts.own.store, kit.services.clock),
       account_(kit, economy_, parts.own.account),
       store_(kit, {economy_, parts.own.store, zinq_orders_, parts.content.heroes}),

@@ -28,7 +28,8 @@ class ClientScreens {
     VolumeKeys& volume_keys;
     ZrvPresentationPreferences& presentation;
     std::function<std::string_view()> heat;  // of a phone
-    Possessions& own;                        // the player's
+    std::function<void(Control& box)> add_privacy;
+    Possessions& own;  // the player's
     const Content& content;
     std::function<void()> leave_match;
     PracticeSetup::Start start_practice;

@@ -1,12 +1,22 @@
 #include "client/shell/online_game.h"
 
 #include "client/assist/cover_run.h"
+#include "client/input/input_router.h"
 #include "client/link/live_figures.h"
+#include "client/offers/debug_phone.h"
+#include "client/offers/interaction_shield.h"
+#include "client/offers/privacy_settings.h"
 #include "client/shell/match_stage.h"
 #include "client/support/safety_actions.h"
 #include "net/tls_context.h"
 
 namespace zrv {
+
+namespace {
+
+constexpr int BEFORE_ALL_SCREENS = 70;
+
+}  // namespace
 
 std::unique_ptr<Possessions> make_possessions(PlayerServices services) {
   services.usable_authority = usable_authority;
@@ -18,11 +28,30 @@ std::unique_ptr<OnlinePart> make_online_part(const Services& services, const Onl
 }
 
 OnlineGame::OnlineGame(const Services& services, const Parts& parts)
-    : parts_(parts),
+    : services_(services),
+      parts_(parts),
       flow_(static_cast<Online&>(parts.own).flow),
       play_({parts.loop, parts.contracts, parts.content, services.features}, flow_),
+      config_(load_client_config(services.files, services.features)),
+      phone_(services.features.debug && config_.test_only
+                 ? std::make_unique<DebugPhone>(parts.loop, parts.files, config_)
+                 : nullptr),
+      offers_({.loop = parts.loop,
+               .player = flow_,
+               .contracts = parts.contracts,
+               .files = parts.files,
+               .resources = services.files,
+               .fonts = services.fonts,
+               .texts = services.texts,
+               .features = services.features,
+               .ads = phone_ ? &phone_->ads : parts.ads,
+               .platform = phone_ ? &phone_->platform : services.platform,
+               .settings = config_}),
       screens_({services, parts.frame, parts.navigator, flow_},
-               {play_, parts.router, parts.content.maps, parts.activity, parts.safety}) {
+               {play_, parts.router, parts.content.maps, parts.activity, parts.safety, offers_}) {
+  UiRoot& ui = *parts.frame.panel().ui();
+  ui.add_layer("Interaction", BEFORE_ALL_SCREENS).add<InteractionShield>(offers_.flows);
+  if (phone_) phone_->show_on(ui, services);
   const auto add = [&](const char* name, void (OnlineScreens::*open)()) {
     parts.navigator.set(name, [this, open] {
       flow_.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
@@ -32,13 +61,18 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
   add("online", &OnlineScreens::open);
   add("friends", &OnlineScreens::open_friends);
   add("locker", &OnlineScreens::open_locker);
-  connections_.push_back(flow_.changed.connect([this] { tasks_.run(draw()); }));
+  connections_.push_back(flow_.changed.connect([this] {
+    follow_offers();
+    tasks_.run(draw());
+  }));
   connections_.push_back(play_.entered.connect([this] { tasks_.run(show_match()); }));
   connections_.push_back(play_.finished.connect([this] { take_last_look(); }));
   connections_.push_back(play_.stopped.connect([this] {
     if (!last_look_) parts_.stage.leave();
   }));
 }
+
+OnlineGame::~OnlineGame() = default;
 
 void OnlineGame::fail(std::string_view code) {
   if (play_.open()) flow_.begin_recovery(std::string(code));
@@ -48,6 +82,40 @@ std::string_view OnlineGame::mode() const {
   const bool searches = flow_.screen == OnlineScreen::Queue || flow_.screen == OnlineScreen::Connecting;
   if (!play_.open() || !searches) return "";
   return text(flow_.allocation ? flow_.allocation->mode : flow_.queue_mode);
+}
+
+void OnlineGame::leave() {
+  play_.close_online();
+  follow_offers();
+}
+
+void OnlineGame::suspend() {
+  offers_.suspend();
+  play_.suspend();
+}
+
+void OnlineGame::resume() {
+  offers_.resume();
+  play_.resume();
+}
+
+void OnlineGame::follow_offers() {
+  const bool results = play_.open() && flow_.screen == OnlineScreen::Results && flow_.result;
+  const bool pad = parts_.router.active_input() == ActiveInput::gamepad;
+  offers_.follow({.result = results ? &*flow_.result : nullptr,
+                  .room = flow_.screen == OnlineScreen::Room,
+                  .input_type = pad ? "Gamepad" : "Touch"});
+}
+
+void OnlineGame::add_privacy(Control& box) {
+  add_privacy_settings(box, services_, parts_.frame, offers_);
+}
+
+Task<> OnlineGame::say_farewell() {
+  constexpr std::int64_t MOMENT_MS = 1500;
+  const std::int64_t end = parts_.loop.clock().ms() + MOMENT_MS;
+  tasks_.run(offers_.measurement.flush());
+  while (offers_.measurement.busy() && parts_.loop.clock().ms() < end) co_await parts_.loop.next_frame();
 }
 
 Json OnlineGame::figures() const {

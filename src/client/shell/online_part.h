@@ -13,11 +13,13 @@
 
 namespace zrv {
 
+class Control;
 class MatchStage;
 class Navigator;
 class SafetyActions;
 class PlayedMatch;
 class ScreenFrame;
+class ZrvAds;
 class ZrvInputRouter;
 class ZrvLocalFeel;
 class ZrvPlayerActivity;
@@ -39,6 +41,7 @@ class OnlinePart {
     SafetyActions& safety;
     std::function<void(std::unique_ptr<PlayedMatch>)> show_match;
     std::function<bool()> preparing;  // a match, while another screen tells so
+    ZrvAds* ads;  // null where there are none
   };
   virtual ~OnlinePart() = default;
 
@@ -51,6 +54,11 @@ class OnlinePart {
   // The device puts the program to sleep, and wakes it.
   virtual void suspend() = 0;
   virtual void resume() = 0;
+
+  // What the player decides about advertisements and measurement.
+  virtual void add_privacy(Control& box) = 0;
+  // The program ends: tells the backend what it should still hear, for a moment at most.
+  virtual Task<> say_farewell() = 0;
 
   // For developers: the screen of online play that is open, and how the connection fares.
   virtual std::string_view screen() const = 0;
