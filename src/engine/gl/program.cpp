@@ -5,6 +5,7 @@
 #include <GLES3/gl3.h>
 
 #include "base/log.h"
+#include "engine/gl/device.h"
 
 namespace zrv {
 namespace {
@@ -16,66 +17,87 @@ precision highp sampler2DShadow;
 precision highp usampler2D;
 )";
 
-void log_fault(const std::string& name, const char* where, GLuint id, bool program) {
+using InfoLog = void (*)(GLuint, GLsizei, GLsizei*, GLchar*);
+
+void log_fault(const std::string& name, const char* where, GLuint id, InfoLog log_of) {
   std::array<char, 4096> text{};
-  if (program)
-    glGetProgramInfoLog(id, text.size(), nullptr, text.data());
-  else
-    glGetShaderInfoLog(id, text.size(), nullptr, text.data());
+  log_of(id, text.size(), nullptr, text.data());
   log_error("shader " + name + ", " + where + ": " + text.data());
 }
 
-GLuint compile(const std::string& name, GLenum kind, const std::string& defines, std::string_view source) {
+GLuint compile(GLenum kind, const std::string& defines, std::string_view source) {
   const std::array<const char*, 3> parts{HEAD.data(), defines.data(), source.data()};
   const std::array<GLint, 3> lengths{static_cast<GLint>(HEAD.size()), static_cast<GLint>(defines.size()),
                                      static_cast<GLint>(source.size())};
   const GLuint id = glCreateShader(kind);
   glShaderSource(id, 3, parts.data(), lengths.data());
   glCompileShader(id);
-  GLint done = 0;
-  glGetShaderiv(id, GL_COMPILE_STATUS, &done);
-  if (!done) log_fault(name, kind == GL_VERTEX_SHADER ? "vertex" : "fragment", id, false);
   return id;
 }
 
 }  // namespace
 
 GlProgram::GlProgram(const std::string& name, std::string_view vertex, std::string_view fragment,
-                     const std::vector<std::string>& defines) {
+                     const std::vector<std::string>& defines)
+    : name_(name) {
   std::string lines;
   for (const std::string& define : defines) lines += "#define " + define + "\n";
-  const GLuint first = compile(name, GL_VERTEX_SHADER, lines, vertex);
-  const GLuint second = compile(name, GL_FRAGMENT_SHADER, lines, fragment);
+  shaders_ = {compile(GL_VERTEX_SHADER, lines, vertex), compile(GL_FRAGMENT_SHADER, lines, fragment)};
   id_ = glCreateProgram();
-  glAttachShader(id_, first);
-  glAttachShader(id_, second);
+  for (const GLuint shader : shaders_) glAttachShader(id_, shader);
   glLinkProgram(id_);
-  for (const GLuint shader : {first, second}) {
+}
+
+bool GlProgram::ready() const {
+  constexpr GLenum COMPLETION_STATUS = 0x91B1;
+  static const bool TELLS = device_has("GL_KHR_parallel_shader_compile");
+  GLint done = 1;
+  if (TELLS && shaders_[0]) glGetProgramiv(id_, COMPLETION_STATUS, &done);
+  return done != 0;
+}
+
+void GlProgram::settle() {
+  if (!shaders_[0]) return;
+  GLint linked = 0;
+  glGetProgramiv(id_, GL_LINK_STATUS, &linked);
+  for (std::size_t i = 0; i < shaders_.size(); ++i) {
+    const GLuint shader = std::exchange(shaders_[i], 0u);
+    GLint compiled = 1;
+    if (!linked) glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+    if (!compiled) log_fault(name_, i == 0 ? "vertex" : "fragment", shader, glGetShaderInfoLog);
     glDetachShader(id_, shader);  // or it lives as long as the program
     glDeleteShader(shader);
   }
-  GLint done = 0;
-  glGetProgramiv(id_, GL_LINK_STATUS, &done);
-  if (done) return;
-  log_fault(name, "link", id_, true);
-  glDeleteProgram(id_);
-  id_ = 0;
+  if (linked) return;
+  log_fault(name_, "link", id_, glGetProgramInfoLog);
+  glDeleteProgram(std::exchange(id_, 0u));
 }
 
-GlProgram::GlProgram(GlProgram&& other) noexcept
-    : id_(std::exchange(other.id_, 0u)), places_(std::move(other.places_)) {}
+GlProgram::GlProgram(GlProgram&& other) noexcept {
+  *this = std::move(other);
+}
 
 GlProgram& GlProgram::operator=(GlProgram&& other) noexcept {
   std::swap(id_, other.id_);
+  std::swap(name_, other.name_);
+  std::swap(shaders_, other.shaders_);
   std::swap(places_, other.places_);
   return *this;
 }
 
 GlProgram::~GlProgram() {
+  for (const GLuint shader : shaders_)
+    if (shader) glDeleteShader(shader);
   if (id_) glDeleteProgram(id_);
 }
 
-void GlProgram::use() const {
+GlProgram::operator bool() {
+  settle();
+  return id_ != 0;
+}
+
+void GlProgram::use() {
+  settle();
   glUseProgram(id_);
 }
 

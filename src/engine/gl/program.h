@@ -1,6 +1,7 @@
-// A vertex and a fragment shader, compiled and linked.
+// A vertex and a fragment shader, compiled and linked. The device does so beside the program, until it is asked.
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -22,8 +23,10 @@ class GlProgram {
   GlProgram& operator=(GlProgram&& other) noexcept;
   ~GlProgram();
 
-  explicit operator bool() const { return id_ != 0; }
-  void use() const;
+  // Whether the device is done with it. Whoever wants more before that waits for it.
+  bool ready() const;
+  explicit operator bool();
+  void use();
 
   // For the program in use. Names that the shader does not have are skipped.
   void set(std::string_view uniform, int value);
@@ -36,8 +39,11 @@ class GlProgram {
 
  private:
   int place(std::string_view uniform);
+  void settle();
 
   unsigned id_ = 0;
+  std::string name_;
+  std::array<unsigned, 2> shaders_{};  // until it is settled whether they are good
   std::vector<std::pair<std::string, int>> places_;
 };
 

@@ -57,6 +57,7 @@ struct Renderer::Passes {
 
   void upload(const FrameBlock& frame);
   void draw_shadows(Target& shadow);
+  SurfacePrograms::Use use_of(const Batch& batch, const Stage& stage) const;
   void draw_colors(std::span<const Batch> batches, const Stage& stage);
   void draw_reflection(const Stage& stage, FrameBlock block, Vec2i size, Target& into);
   void draw_reflected(const RenderQuality& quality);
@@ -230,14 +231,17 @@ void Renderer::Passes::set_own_values(const Material& m, GlProgram& program) {
   }
 }
 
+SurfacePrograms::Use Renderer::Passes::use_of(const Batch& batch, const Stage& stage) const {
+  return {.skinned = batch.pose >= 0,
+          .shadows = list.sun && list.sun->shadows,
+          .mirrored = stage.environment->mirrored != nullptr};
+}
+
 void Renderer::Passes::draw_colors(std::span<const Batch> batches, const Stage& stage) {
-  SurfacePrograms::Use use{.shadows = list.sun && list.sun->shadows,
-                           .mirrored = stage.environment->mirrored != nullptr};
-  if (use.mirrored) textures.bind(Slot::PANORAMA, stage.environment->mirrored);
+  if (stage.environment->mirrored) textures.bind(Slot::PANORAMA, stage.environment->mirrored);
   for (const Batch& batch : batches) {
     const Material& material = *batch.material;
-    use.skinned = batch.pose >= 0;
-    GlProgram& program = programs.color(material, use, stage.quality);
+    GlProgram& program = programs.color(material, use_of(batch, stage), stage.quality);
     if (!program) continue;
     program.use();
     wear(material, program);
@@ -333,7 +337,7 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   const std::int64_t start_us = clock.us();
   passes_->counters = {};
   passes_->begun = 0;
-  const int known_shaders = passes_->programs.compiled();
+  const int known_shaders = passes_->programs.used();
   if (measures_device) passes_->timer.begin();
   draw_pictures(root);
   std::vector<Stage*> stages = root.all<Stage>();
@@ -354,14 +358,15 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   }
   passes_->timer.end();
   counters_ = passes_->counters;
-  counters_.new_shaders = passes_->programs.compiled() - known_shaders;
+  counters_.new_shaders = passes_->programs.used() - known_shaders;
   counters_.gpu_ms = measures_device ? passes_->timer.ms() : 0.0;
   counters_.cpu_ms = static_cast<double>(clock.us() - start_us) * 1e-3;
   textures_.drop_unused();
   passes_->meshes.drop_unused();
 }
 
-// Devices finish a shader when it first draws, for the kind of picture that it draws into.
+// All shaders are asked for before one is used, as some devices compile them side by side. They finish each when
+// it first draws, for the kind of picture that it draws into.
 bool Renderer::prepare(const Node& things, const Stage& stage) {
   constexpr int FEW = 2;
   constexpr std::int64_t ENOUGH_US = 25'000;
@@ -369,16 +374,23 @@ bool Renderer::prepare(const Node& things, const Stage& stage) {
   const std::int64_t end_us = clock.us() + ENOUGH_US;
   Passes& p = *passes_;
   p.list.build_samples(things, stage);
+  bool ready = true;
+  const int requested = p.programs.requested();
+  for (const Batch& batch : p.list.opaque) {
+    ready &= p.programs.request(*batch.material, p.use_of(batch, stage), stage.quality);
+    if (p.programs.requested() > requested && clock.us() > end_us) return false;
+  }
+  if (!ready) return false;
   p.upload({});
   p.samples.shadow.prepare({2, 1}, Target::Format::shadow, false);
   p.samples.scene.prepare({8, 8}, Target::Format::light, true, stage.quality.samples);
   p.samples.scene.draw_into();
   p.samples.shadow.bind(Slot::SHADOW);
-  const int known = p.programs.compiled();
+  const int known = p.programs.used();
   if (std::exchange(p.sampled, &things) != &things) p.next_sample = 0;
   while (p.next_sample < p.list.opaque.size()) {
     p.draw_colors({&p.list.opaque[p.next_sample++], 1}, stage);
-    if (p.programs.compiled() >= known + FEW || clock.us() > end_us) return false;
+    if (p.programs.used() >= known + FEW || clock.us() > end_us) return false;
   }
   if (!p.list.reflected.empty()) {
     p.samples.reflection.prepare({8, 8}, Target::Format::screen, true, REFLECTION_SAMPLES);

@@ -99,8 +99,10 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
     if (shader) fragment += declared(*shader) + shader->code;
     fragment += shaders::SURFACE_MAIN;
   }
-  GlProgram program(shader ? shader->name : "surface", vertex, fragment, defines);
-  if (!program) return program;
+  return GlProgram(shader ? shader->name : "surface", vertex, fragment, defines);
+}
+
+void connect(GlProgram& program) {
   program.use();
   program.bind_block("Frame", Slot::FRAME_BLOCK);
   program.bind_block("Lamps", Slot::LAMP_BLOCK);
@@ -114,13 +116,12 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
   program.set("panorama", Slot::PANORAMA);
   program.set("baked_map", Slot::BAKED_LIGHT);
   program.set("reflection_map", Slot::REFLECTION);
-  return program;
 }
 
 }  // namespace
 
-GlProgram& SurfacePrograms::get(std::uint32_t traits, const std::shared_ptr<const Shader>& shader) {
-  auto* programs = &standard_;
+SurfacePrograms::Entry& SurfacePrograms::find(std::uint32_t traits, const std::shared_ptr<const Shader>& shader) {
+  Entries* programs = &standard_;
   if (shader) {
     Custom& custom = custom_[shader.get()];
     custom.shader = shader;
@@ -128,10 +129,23 @@ GlProgram& SurfacePrograms::get(std::uint32_t traits, const std::shared_ptr<cons
   }
   const auto [at, is_new] = programs->try_emplace(traits);
   if (is_new) {
-    at->second = compile(traits, shader.get());
-    ++compiled_;
+    at->second.program = compile(traits, shader.get());
+    ++requested_;
   }
   return at->second;
+}
+
+GlProgram& SurfacePrograms::get(std::uint32_t traits, const std::shared_ptr<const Shader>& shader) {
+  Entry& entry = find(traits, shader);
+  if (!std::exchange(entry.used, true)) {
+    ++used_;
+    if (entry.program) connect(entry.program);
+  }
+  return entry.program;
+}
+
+bool SurfacePrograms::request(const Material& material, const Use& use, const RenderQuality& quality) {
+  return find(traits_of(material, use, quality), material.shader).program.ready();
 }
 
 GlProgram& SurfacePrograms::color(const Material& material, const Use& use, const RenderQuality& quality) {

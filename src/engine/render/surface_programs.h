@@ -28,20 +28,31 @@ class SurfacePrograms {
   };
 
   GlProgram& color(const Material& material, const Use& use, const RenderQuality& quality);
+  // Has the same one compiled without waiting for it. True once the device is done with it.
+  bool request(const Material& material, const Use& use, const RenderQuality& quality);
   // For shadow maps; `cut` when the material has holes.
   GlProgram& depth(bool skinned, bool cut);
-  int compiled() const { return compiled_; }  // ever
+  // Ever.
+  int requested() const { return requested_; }
+  int used() const { return used_; }
 
  private:
+  struct Entry {
+    GlProgram program;
+    bool used = false;
+  };
+  using Entries = std::unordered_map<std::uint32_t, Entry>;
+  Entry& find(std::uint32_t traits, const std::shared_ptr<const Shader>& shader);
   GlProgram& get(std::uint32_t traits, const std::shared_ptr<const Shader>& shader);
 
   struct Custom {
     std::shared_ptr<const Shader> shader;
-    std::unordered_map<std::uint32_t, GlProgram> programs;
+    Entries programs;
   };
-  std::unordered_map<std::uint32_t, GlProgram> standard_;
+  Entries standard_;
   std::unordered_map<const Shader*, Custom> custom_;
-  int compiled_ = 0;
+  int requested_ = 0;
+  int used_ = 0;
 };
 
 }  // namespace zrv
