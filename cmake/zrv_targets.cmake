@@ -15,7 +15,9 @@ if(ZRV_CCACHE)
 endif()
 
 # Much faster than the default linker.
-add_link_options(-fuse-ld=lld)
+if(NOT EMSCRIPTEN)
+  add_link_options(-fuse-ld=lld)
+endif()
 
 # The simulation must give the same bits on every build, so no contraction and no fast-math.
 add_compile_options(-ffp-contract=off)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/frames.h"
 #include "base/resources.h"
 #include "client/shell/client_app.h"
 
@@ -18,12 +19,10 @@ int run_client() {
   app.open_first_screen();
   FrameRate& rate = app.care().frames;
   FrameRate enough(clock);  // where drawing doesn't wait for the display
-  while (!loop.stopped()) {
-    loop.turn();  // the display sets the pace, unless there is a cap
+  run_frames(loop, [&] {  // the display sets the pace, unless there is a cap
     enough.most = window->enough_frames();
-    if (const std::int64_t us = std::max(rate.frame_done(), enough.frame_done()); us > 0)
-      MainLoop::sleep_us(us);
-  }
+    return std::max(rate.frame_done(), enough.frame_done());
+  });
   return loop.exit_code();
 }
 

@@ -34,11 +34,13 @@ Renderer* Display::renderer() const {
 
 void Display::fit_window() {
   const PixelRect safe = window_.safe_area();
-  ui_.show_on({.pixels = window_.size(),
-               .dpi = window_.dpi(),
-               .safe_area = {Vec2f(safe.x, safe.y), Vec2f(safe.width, safe.height)},
-               .handheld = features_.mobile,
-               .touchscreen = window_.touchscreen()});
+  const Device device{.pixels = window_.size(),
+                      .dpi = window_.dpi(),
+                      .safe_area = {Vec2f(safe.x, safe.y), Vec2f(safe.width, safe.height)},
+                      .handheld = features_.mobile,
+                      .touchscreen = window_.touchscreen()};
+  // A page is measured in density-independent pixels, on whatever device.
+  ui_.show_on(device, features_.web ? device.density() : device.pixels_a_unit());
   window_.pixels_a_unit = ui_.pixels_a_unit();
 }
 

@@ -10,8 +10,9 @@ ControlLayout controller_layout(std::string_view pad_name) {
   std::string name(pad_name);
   std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
   const auto has = [&](std::string_view part) { return name.find(part) != std::string::npos; };
-  if (has("xbox") || has("xinput")) return ControlLayout::xbox;
-  if (has("playstation") || has("dualshock") || has("dualsense")) return ControlLayout::playstation;
+  // Browsers may name no more than the maker, by the number that USB knows him by.
+  if (has("xbox") || has("x-box") || has("xinput") || has("045e")) return ControlLayout::xbox;
+  if (has("playstation") || has("dualshock") || has("dualsense") || has("054c")) return ControlLayout::playstation;
   return ControlLayout::generic;
 }
 

@@ -24,6 +24,7 @@ class ZrvInputRouter {
  public:
   // `input` outlives the router. `handheld`: a build for phones and tablets, which has no mouse to play with.
   ZrvInputRouter(const InputState& input, std::function<bool()> pointer_captured, bool handheld);
+  virtual ~ZrvInputRouter() = default;
   ZrvInputRouter(const ZrvInputRouter&) = delete;
   ZrvInputRouter& operator=(const ZrvInputRouter&) = delete;
 
@@ -104,6 +105,9 @@ class ZrvInputRouter {
   int controlling_device() const { return devices_.pad; }  // a gamepad; -1: none
   ControlLayout controller_layout() const;                 // of that gamepad
   ControlLayout prompt_layout() const;                     // of what the player has in his hands
+
+ protected:
+  bool pointer_captured() const { return pointer_captured_(); }
 
  private:
   bool playing() const { return enabled_ && focused_; }

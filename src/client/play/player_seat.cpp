@@ -1,6 +1,7 @@
 #include "client/play/player_seat.h"
 
 #include "client/effects/throw_preview.h"
+#include "client/input/web_input_router.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
@@ -21,6 +22,7 @@ PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMat
                        ZrvMatchHud& hud)
     : Node("PlayerSeat"),
       player_(player),
+      browser_(dynamic_cast<ZrvWebInputRouter*>(&player.router)),
       played_(played),
       view_(view),
       hud_(hud),
@@ -34,13 +36,14 @@ PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMat
   bind_hud();  // for the frame before the first tick
 }
 
-// The only place that decides on the pointer.
+// The only place that decides on the pointer. Browsers give it to a click only.
 void PlayerSeat::set_enabled(bool enabled) {
   player_.router.set_enabled(enabled);
   if (!enabled) {
     looking_.clear();
     hud_.clear_touch();
   }
+  if (browser_ && enabled) return;
   if (enabled != player_.window.pointer_captured()) player_.window.capture_pointer(enabled);
 }
 
@@ -129,6 +132,7 @@ void PlayerSeat::fire() {
 }
 
 void PlayerSeat::on_frame(double seconds) {
+  if (browser_) browser_->observe_browser_pointer();
   const ZrvActor* fighter = played_.fighter();
   if (fighter) {
     keep_to_gun(*fighter);
@@ -155,8 +159,12 @@ void PlayerSeat::on_frame(double seconds) {
   fire();
 }
 
-// Browsers let go of the pointer by themselves. The click that takes it back fires no shot.
+// Some systems let go of the pointer by themselves. The click that takes it back fires no shot.
 bool PlayerSeat::on_input(const InputEvent& event) {
+  if (browser_) {
+    browser_->try_capture_pointer(event);
+    return false;  // the click is for the match, too
+  }
   const bool click = event.kind == InputEvent::Kind::mouse_button && event.pressed;
   if (!click || player_.window.pointer_captured() || !player_.router.enabled()) return false;
   player_.window.capture_pointer(true);

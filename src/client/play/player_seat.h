@@ -16,6 +16,7 @@
 namespace zrv {
 
 class ZrvNarrator;
+class ZrvWebInputRouter;
 struct PresentationUi;
 
 class PlayerSeat : public Node {
@@ -63,6 +64,7 @@ class PlayerSeat : public Node {
   };
 
   const Player player_;
+  ZrvWebInputRouter* const browser_;  // null elsewhere
   PlayedMatch& played_;
   MatchView& view_;
   ZrvMatchHud& hud_;

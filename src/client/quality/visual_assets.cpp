@@ -119,26 +119,32 @@ Task<Result<>> ZrvVisualAssets::prepare(Cancelled cancelled, QualityTier tier) {
   co_return result;
 }
 
+bool ZrvVisualAssets::at_hand(const std::string& file) {
+  services_.assets.request(file);
+  return services_.assets.state(file) != Assets::State::loading;
+}
+
 Task<> ZrvVisualAssets::wait_for(std::string file, Cancelled cancelled) {
   while (services_.assets.state(file) == Assets::State::loading && !cancelled()) co_await loop_.next_frame();
 }
 
 void ZrvVisualAssets::read_ahead() {
-  if (files_.empty()) list_files();
+  if (files_.empty()) {
+    list_files();
+    services_.sounds.read_ahead(sounds_);
+  }
   for (const std::string& file : files_) services_.assets.request(file);
 }
 
 void ZrvVisualAssets::list_files() {
   files_.assign(PATHS.begin(), PATHS.end());
-  std::vector<std::string> sounds;
   for (const std::string_view folder : FOLDERS)
     for (std::string& file : services_.files.list(folder)) {
       if (ends_with_any(file, {".ogg", ".wav", ".mp3"}))
-        sounds.push_back(std::move(file));
+        sounds_.push_back(std::move(file));
       else if (ends_with_any(file, {".glb", ".png", ".jpg", ".webp"}))
         files_.push_back(std::move(file));
     }
-  services_.sounds.read_ahead(std::move(sounds));
 }
 
 Task<Result<>> ZrvVisualAssets::read_files(Cancelled cancelled) {

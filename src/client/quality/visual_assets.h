@@ -40,28 +40,35 @@ class ZrvVisualAssets : public Node {
   // "preparation_timeout", "preparation_cancelled".
   Task<Result<>> prepare(Cancelled cancelled, QualityTier tier);
 
-  // Until a file that was requested has been read.
-  Task<> wait_for(std::string file, Cancelled cancelled);
+  // Whether the file has been read; otherwise that begins now, and `wait_for` tells of its end.
+  virtual bool at_hand(const std::string& file);
+  virtual Task<> wait_for(std::string file, Cancelled cancelled);
 
   // Starts reading, for whoever has time before somebody waits for it.
-  void read_ahead();
+  virtual void read_ahead();
 
   // A line for whoever measures a start, in debug builds.
   void trace_stage(std::string_view stage, std::int64_t began_us, Json extra) const;
 
- private:
+ protected:
   // Empty as long as it may go on.
   std::string_view stopped(const Cancelled& cancelled, std::int64_t deadline_ms) const;
   void list_files();
-  Task<Result<>> read_files(Cancelled cancelled);
-  Task<Result<>> draw_once(Cancelled cancelled, QualityTier tier);
-  Task<Result<>> draw_model(Stage& stage, std::string_view path, QualityTier tier);
+  // With half of the progress.
+  virtual Task<Result<>> read_files(Cancelled cancelled);
+  bool preparing() const { return preparing_; }
 
   const Services services_;
   MainLoop& loop_;
+  std::vector<std::string> files_;  // models and pictures, those of PATHS first
+  std::vector<std::string> sounds_;
+
+ private:
+  Task<Result<>> draw_once(Cancelled cancelled, QualityTier tier);
+  Task<Result<>> draw_model(Stage& stage, std::string_view path, QualityTier tier);
+
   Renderer* const renderer_;
   const Environment air_;
-  std::vector<std::string> files_;  // models and pictures
   bool preparing_ = false;
   std::array<bool, 2> prepared_{};  // by tier
 };

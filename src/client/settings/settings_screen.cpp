@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/features.h"
 #include "client/device/platform.h"
 #include "client/device/version.h"
 #include "client/input/controller_prompts.h"
@@ -44,6 +45,9 @@ std::string control_instructions(const ZrvTextCatalog& texts, const ZrvInputRout
 }
 
 std::string SettingsScreen::description() const {
+  if (services_.features.web)
+    return control_instructions(services_.texts, parts_.router) + "\n" +
+           services_.texts.message("Browser build: production ads and optional telemetry are disabled.");
   const char* access = player_.identity_persisted
                            ? "Guest access is encrypted on this device. Uninstalling or clearing app data "
                              "loses guest recovery."
@@ -54,7 +58,8 @@ std::string SettingsScreen::description() const {
 
 void SettingsScreen::open() {
   asked_ = false;
-  Box& box = frame_.shell("CONTROLS & PRIVACY", description());
+  const bool web = services_.features.web;
+  Box& box = frame_.shell(web ? "CONTROLS & PRESENTATION" : "CONTROLS & PRIVACY", description());
   frame_.description().apply_text(TextTier::metadata);
   Control& control_card = add_card(box, "Controls");
   SettingsForm& controls = add_control_form(control_card);
@@ -63,8 +68,8 @@ void SettingsScreen::open() {
       add_card(box, "Presentation").add<ZrvPresentationSettings>(services_, parts_.presentation);
   // The size of the buttons comes before a list of keys where there are none.
   if (parts_.router.using_touch()) control_card.move_to_index(presentation.parent()->index());
-  if (parts_.add_more) parts_.add_more(box);
-  if (navigator_.has("delete_account")) {
+  if (parts_.add_more && !web) parts_.add_more(box);
+  if (navigator_.has("delete_account") && !web) {
     Button& button =
         frame_.button(box, "Delete guest account", [this] { navigator_.open("delete_account"); });
     button.set_disabled(!frame_.signed_in());

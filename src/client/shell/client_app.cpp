@@ -38,11 +38,9 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
       ads_(ads),
       features_(features),
       texts_(files, window.languages()),
-      input_(
-          window.input(), [&window] { return window.pointer_captured(); }, features_.mobile),
       volume_keys_(user_files_, input_, loop, features_, capture_volume_keys(platform)),
-      visual_assets_(display_.scene().add<ZrvVisualAssets>(services_, loop, display_.renderer(),
-                                                           make_environment(assets_))) {
+      visual_assets_(WebApp::add_visual_assets(display_.scene(), services_, loop, display_.renderer(),
+                                               make_environment(assets_))) {
   text_scale_.refresh_native_text_scale("ready");
   input_.set_enabled(false);
   add_title(frame_.panel());
@@ -57,6 +55,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
     }));
   connections_.push_back(loop_.frame.connect(
       [this](double) { volume_keys_.update_volume_capture(stage_.match() && input_.enabled()); }));
+  connections_.push_back(loop_.frame.connect([this](double) { page_.publish(stage_.match() != nullptr); }));
   connections_.push_back(frame_.opened.connect([this] { ambience_.ensure_menu_backdrop(); }));
   display_.scene().add<ZrvAccessibilityBridge>(display_.ui(), frame_.panel(), platform);
   display_.follow(loop_);
@@ -91,11 +90,12 @@ bool ClientApp::load() {
                         .contracts = *contracts_,
                         .content = *content_,
                         .files = user_files_,
-                        .storage = &session_storage_,
+                        .storage = session_storage_.get(),
                         .features = features_,
                         .open_browser = [this](const std::string& url) { return window_.open_address(url); },
-                        .read_config = [this] { return load_client_config(files_, features_); },
+                        .read_config = [this] { return WebApp::read_config(files_, features_); },
                         .usable_authority = {}});
+  if (features_.web) WebApp::guard_refreshes(*own_);
   frame_.follow_player([this] { return own_->player->session_player_id(); });
   load_screens();
   performance_log_ =
@@ -138,6 +138,7 @@ void ClientApp::load_screens() {
                .in_match = [this] { return stage_.match() != nullptr; },
                .doing = [this] { return doing(); },
                .mode = [this] { return mode_played(); }});
+  if (features_.web) return;  // one practises there
   online_ = make_online_part(
       services_, OnlinePart::Parts{.loop = loop_,
                                    .contracts = *contracts_,
@@ -204,6 +205,7 @@ void ClientApp::end_practice() {
     const PlayedMatch& over = *stage_.match();
     stage_.leave();  // it stays whole until the end of the frame
     screens_->open_practice_results(over.match(), over.fighter());
+    page_.publish_result(over.match().result->winner);
   });
 }
 

@@ -29,10 +29,12 @@
 #include "client/shell/online_part.h"
 #include "client/shell/performance_log.h"
 #include "client/shell/preparation.h"
+#include "client/shell/web_app.h"
 #include "engine/display.h"
 #include "engine/resources/assets.h"
 #include "engine/sound/sound.h"
 #include "engine/text/text_catalog.h"
+#include "engine/window/page.h"
 #include "sim/content.h"
 #include "sim/wire/contracts.h"
 
@@ -116,11 +118,12 @@ class ClientApp {
                            .platform = platform_};
   std::unique_ptr<Content> content_;
   std::unique_ptr<ZrvContracts> contracts_;
-  FileSessionStorage session_storage_{user_files_};
+  const std::unique_ptr<SessionStorage> session_storage_{WebApp::make_session_storage(user_files_, features_)};
   std::unique_ptr<Possessions> own_;  // the player's
   ZrvNarrator& narrator_{display_.scene().add<ZrvNarrator>(services_, user_files_)};
 
-  ZrvInputRouter input_;
+  const std::unique_ptr<ZrvInputRouter> router_{WebApp::make_input_router(window_, features_)};
+  ZrvInputRouter& input_{*router_};
   VolumeKeys volume_keys_;
   ZrvLocalFeel local_feel_{loop_.clock()};
   ZrvPracticeFlow practice_flow_;
@@ -135,6 +138,7 @@ class ClientApp {
   Preparation preparation_{services_, frame_, navigator_, presentation_, visual_assets_};
   PracticeChoice practice_choice_;  // the last one
   std::optional<int> first_bot_;
+  WebApp::PageState page_{page::mark};
   MenuAmbience ambience_{display_.ui(), services_};
   InputRouting& routing_{display_.scene().add<InputRouting>(
       display_.ui(), frame_, input_, loop_.clock(),

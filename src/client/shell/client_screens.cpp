@@ -32,7 +32,8 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
       loadout_(kit, {economy_, parts.own.store, parts.own.account, parts.content.heroes}),
       heroes_(kit, {economy_, parts.own.account, parts.content.heroes}),
       dressing_room_(kit, {parts.own, parts.content.cosmetics, parts.files}),
-      account_deletion_(kit) {
+      account_deletion_(kit),
+      browser_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }, parts.leave_match}) {
   Navigator& navigator = kit.navigator;
   navigator.set("home", [this] {
     parts_.leave_match();
@@ -53,6 +54,7 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
   if (!kit.services.features.web)
     navigator.set("dress_up", [this] { dressing_room_.open_cosmetics("practice_setup"); });
   navigator.set("credits", [this] { open_credits(kit_); });
+  if (kit.services.features.web) browser_.take_over(navigator);
 }
 
 void ClientScreens::open_first() {

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "client/screens/account_deletion_screen.h"
+#include "client/screens/browser_screens.h"
 #include "client/screens/first_run_screens.h"
 #include "client/screens/home_screen.h"
 #include "client/screens/practice_results.h"
@@ -67,6 +68,7 @@ class ClientScreens {
   HeroesScreen heroes_;
   DressingRoom dressing_room_;
   AccountDeletionScreen account_deletion_;
+  BrowserScreens browser_;
 };
 
 }  // namespace zrv

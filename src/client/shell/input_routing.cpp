@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/clock.h"
+#include "client/input/web_input_router.h"
 #include "engine/ui/text_field.h"
 #include "engine/ui/ui_root.h"
 
@@ -67,6 +68,9 @@ bool InputRouting::wants_menu(const InputEvent& event) const {
 }
 
 bool InputRouting::on_input(const InputEvent& event) {
+  // In a browser the first Escape only gives the pointer back.
+  auto* browser = dynamic_cast<ZrvWebInputRouter*>(&router_);
+  if (browser && playing() && browser->handle_browser_key(event)) return true;
   router_.observe_event(event);
   if (wants_menu(event)) {
     menu_back();

@@ -21,8 +21,8 @@ Preparation::Preparation(const Services& services, ScreenFrame& frame, const Nav
 
 Task<bool> Preparation::prepare_play_view(std::string street, std::string place) {
   const QualityTier tier = presentation_.values().quality_tier;
-  services_.assets.request(street);
-  if (assets_.is_prepared(tier) && services_.assets.state(street) != Assets::State::loading) co_return true;
+  const bool here = assets_.at_hand(street);
+  if (here && assets_.is_prepared(tier)) co_return true;
   const int epoch = ++epoch_;
   waits_ = true;
   show(place);

@@ -1,6 +1,9 @@
 #include "engine/gl/device.h"
 
 #include <GLES3/gl3.h>
+#ifdef __EMSCRIPTEN__
+#include <emscripten/html5.h>
+#endif
 
 namespace zrv {
 
@@ -13,7 +16,14 @@ bool device_has(std::string_view extension) {
 }
 
 std::string_view device_name() {
-  return reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  GLenum which = GL_RENDERER;
+#ifdef __EMSCRIPTEN__  // which browsers answer all alike; the real name has to be asked for
+  constexpr GLenum UNMASKED_RENDERER = 0x9246;
+  if (emscripten_webgl_enable_extension(emscripten_webgl_get_current_context(), "WEBGL_debug_renderer_info"))
+    which = UNMASKED_RENDERER;
+#endif
+  const GLubyte* name = glGetString(which);
+  return name ? reinterpret_cast<const char*>(name) : "";
 }
 
 std::string_view device_version() {
@@ -21,7 +31,10 @@ std::string_view device_version() {
 }
 
 bool is_software_device() {
-  static const bool IS = device_name().find("llvmpipe") != std::string_view::npos;
+  static const bool IS = [] {
+    const std::string_view name = device_name();
+    return name.find("llvmpipe") != name.npos || name.find("SwiftShader") != name.npos;
+  }();
   return IS;
 }
 

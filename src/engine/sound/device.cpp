@@ -10,7 +10,11 @@ namespace zrv {
 
 namespace {
 
+#ifdef __EMSCRIPTEN__
+constexpr std::uint16_t BUFFER_FRAMES = 2048;  // a browser fills it between two frames
+#else
 constexpr std::uint16_t BUFFER_FRAMES = 1024;  // 23 ms
+#endif
 
 void fill(void* mixer, Uint8* out, int bytes) {
   static_cast<SoundMixer*>(mixer)->mix(

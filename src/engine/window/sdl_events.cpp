@@ -86,8 +86,13 @@ void add_axis(const SDL_ControllerAxisEvent& axis, Window::News& news) {
 void add_pad(int index, Window::News& news, InputState& input) {
   SDL_GameController* pad = SDL_GameControllerOpen(index);
   if (!pad) return;
+  SDL_Joystick* joystick = SDL_GameControllerGetJoystick(pad);
+#ifdef __EMSCRIPTEN__  // all of them are "Standard Gamepad"; the browser says more
+  const char* name = SDL_JoystickName(joystick);
+#else
   const char* name = SDL_GameControllerName(pad);
-  input.pad_added(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), name ? name : "");
+#endif
+  input.pad_added(SDL_JoystickInstanceID(joystick), name ? name : "");
   news.notices.push_back(WindowNotice::pads_changed);
 }
 

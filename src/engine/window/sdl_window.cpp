@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "engine/gl/device.h"
 #include "engine/window/kinds.h"
+#include "engine/window/page.h"
 #include "engine/window/sdl_events.h"
 
 namespace zrv {
@@ -39,6 +40,9 @@ class SdlWindow : public Window {
       for (std::size_t i = before; i < news.events.size(); ++i) input_.apply(news.events[i]);
     }
     merge_motions(news.events);
+#ifdef __EMSCRIPTEN__
+    captured_ = page::pointer_captured();
+#endif
     return news;
   }
 
@@ -61,6 +65,9 @@ class SdlWindow : public Window {
   }
 
   float dpi() const override {
+#ifdef __EMSCRIPTEN__
+    return page::dpi();
+#endif
     float dots = 0.0f;
     const int display = SDL_GetWindowDisplayIndex(window_);
     return display >= 0 && SDL_GetDisplayDPI(display, nullptr, &dots, nullptr) == 0 && dots > 0 ? dots
@@ -78,14 +85,21 @@ class SdlWindow : public Window {
   }
 
   bool touchscreen() const override {
+#ifdef __EMSCRIPTEN__
+    return page::has_touchscreen();
+#endif
     for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
       if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) return true;
     return false;
   }
 
   void capture_pointer(bool captured) override {
+#ifdef __EMSCRIPTEN__
+    page::capture_pointer(captured);
+#else
     Window::capture_pointer(captured);
     SDL_SetRelativeMouseMode(captured ? SDL_TRUE : SDL_FALSE);
+#endif
   }
 
   void type_text(bool on, const PixelRect& field) override {

@@ -377,6 +377,9 @@ TEST(InputRouter, KnowsTheKindOfGamepad) {
       {"Xbox Wireless Controller", ControlLayout::xbox}, {"Generic XInput Pad", ControlLayout::xbox},
       {"DualSense", ControlLayout::playstation},         {"PLAYSTATION(R)3", ControlLayout::playstation},
       {"Some Joystick", ControlLayout::generic},
+      // As browsers have it.
+      {"Wireless Controller (STANDARD GAMEPAD Vendor: 054c Product: 09cc)", ControlLayout::playstation},
+      {"045e-028e-Microsoft X-Box 360 pad", ControlLayout::xbox},
   };
   for (const auto& [name, layout] : cases) {
     TestPlayer player;

@@ -1,4 +1,4 @@
-#include "client/quality/visual_assets.h"
+#include "client/quality/web_visual_assets.h"
 
 #include <gtest/gtest.h>
 
@@ -67,6 +67,21 @@ TEST_F(VisualAssetsTest, WaitsForNobodyLongerThanHalfAMinute) {
   EXPECT_FALSE(assets.is_prepared(QualityTier::low));
 }
 
+TEST_F(VisualAssetsTest, BrowsersReadBetweenFrames) {
+  auto& web = tree.root().add<ZrvWebVisualAssets>(services.all, services.loop, nullptr, Environment{});
+  const Connection web_progress = web.progress_changed.connect([this](double part) { told.push_back(part); });
+  const std::string street = "Art/Maps/docks/docks.scn";
+  EXPECT_FALSE(web.at_hand(street));
+  Task<Result<>> task = web.prepare({}, QualityTier::low);
+  run(task);
+  EXPECT_TRUE(task.take());
+  EXPECT_TRUE(web.is_prepared(QualityTier::low));
+  EXPECT_TRUE(std::ranges::is_sorted(told));
+  EXPECT_DOUBLE_EQ(told.back(), 1.0);
+  run(web.wait_for(street, [] { return false; }));
+  EXPECT_TRUE(web.at_hand(street));
+}
+
 TEST(VisualAssets, SaysWhenTheStreetIsMissing) {
   const ResourceFolder empty;
   TestServices services;
@@ -76,10 +91,13 @@ TEST(VisualAssets, SaysWhenTheStreetIsMissing) {
                   services.mixer,   shared_fonts(),    services.features, services.texts,
                   services.version, services.brands,   services.profile,  services.presentation};
   SceneTree tree;
-  auto& assets = tree.root().add<ZrvVisualAssets>(around, services.loop, nullptr, Environment{});
-  Task<Result<>> task = assets.prepare({}, QualityTier::low);
-  while (!task.done()) services.loop.turn();
-  EXPECT_EQ(task.take().code(), "asset_unavailable");
+  auto& native = tree.root().add<ZrvVisualAssets>(around, services.loop, nullptr, Environment{});
+  auto& web = tree.root().add<ZrvWebVisualAssets>(around, services.loop, nullptr, Environment{});
+  for (ZrvVisualAssets* assets : {&native, static_cast<ZrvVisualAssets*>(&web)}) {
+    Task<Result<>> task = assets->prepare({}, QualityTier::low);
+    while (!task.done()) services.loop.turn();
+    EXPECT_EQ(task.take().code(), "asset_unavailable");
+  }
 }
 
 }  // namespace

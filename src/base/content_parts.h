@@ -1,0 +1,17 @@
+// A browser gets the game's content in parts, one after the other. Elsewhere all of it is at hand.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace zrv {
+
+// How much of a part is there; 1 once its files can be read. The first question sends for it.
+double arrived(const std::string& part);
+
+// What every match needs, beside its street.
+inline constexpr std::string_view MATCH_PART = "match";
+// The part in which the model of a street comes.
+std::string part_of_street(std::string_view path);
+
+}  // namespace zrv

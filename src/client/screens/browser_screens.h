@@ -1,0 +1,39 @@
+// What the browser build shows in place of other screens: one practises there, and reads what it cannot do.
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "client/menu/menu_screen.h"
+
+namespace zrv {
+
+class Files;
+class ZrvInputRouter;
+
+class BrowserScreens : MenuScreen {
+ public:
+  // All of it outlives the screens.
+  struct Parts {
+    ZrvInputRouter& router;
+    Files& files;
+    std::function<void()> start_practice;
+    std::function<void()> leave_match;
+  };
+  BrowserScreens(const ScreenKit& kit, Parts parts) : MenuScreen(kit), parts_(std::move(parts)) {}
+
+  // From now on the names of the others lead here.
+  void take_over(Navigator& navigator);
+
+ private:
+  void home();
+  void controller_intro();
+  void controls();
+  void not_available(std::string_view why);
+  void add_way_home(Box& box);
+  void remember_seen();
+
+  const Parts parts_;
+};
+
+}  // namespace zrv

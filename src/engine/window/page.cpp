@@ -1,0 +1,53 @@
+#include "engine/window/page.h"
+
+#ifdef __EMSCRIPTEN__
+#include <emscripten.h>
+#include <emscripten/html5.h>
+
+// clang-format off
+EM_JS(void, zrv_page_mark, (const char* attribute, const char* value), {
+  const text = UTF8ToString(value);
+  if (text) document.body.setAttribute(UTF8ToString(attribute), text);
+  else document.body.removeAttribute(UTF8ToString(attribute));
+});
+EM_JS(int, zrv_page_touchscreen, (), { return navigator.maxTouchPoints > 0 ? 1 : 0; });
+EM_JS(void, zrv_page_capture, (int captured), {
+  if (captured) Promise.resolve(Module.canvas.requestPointerLock()).catch(() => {});
+  else document.exitPointerLock();
+});
+EM_JS(int, zrv_page_captured, (), { return document.pointerLockElement ? 1 : 0; });
+// clang-format on
+
+namespace zrv::page {
+
+void mark(const std::string& attribute, const std::string& value) {
+  zrv_page_mark(attribute.c_str(), value.c_str());
+}
+
+bool has_touchscreen() {
+  return zrv_page_touchscreen() != 0;
+}
+
+float dpi() {
+  return 160.0f * static_cast<float>(emscripten_get_device_pixel_ratio());
+}
+
+void capture_pointer(bool captured) {
+  zrv_page_capture(captured ? 1 : 0);
+}
+
+bool pointer_captured() {
+  return zrv_page_captured() != 0;
+}
+
+}  // namespace zrv::page
+
+#else
+
+namespace zrv::page {
+
+void mark(const std::string& /*attribute*/, const std::string& /*value*/) {}
+
+}  // namespace zrv::page
+
+#endif

@@ -1,0 +1,24 @@
+// What a browser knows of the page around the game, and SDL does not tell in time.
+#pragma once
+
+#include <string>
+
+namespace zrv::page {
+
+// An attribute of the page's body, for whoever wrote the page. An empty value takes it away. Where there is no page
+// nothing happens.
+void mark(const std::string& attribute, const std::string& value);
+
+#ifdef __EMSCRIPTEN__
+// SDL hears of a touchscreen with the first touch.
+bool has_touchscreen();
+// A CSS pixel is a density-independent one.
+float dpi();
+
+// At once, which browsers allow during a click; SDL would wait for the next one. Escape and other windows end it
+// without a word to SDL.
+void capture_pointer(bool captured);
+bool pointer_captured();
+#endif
+
+}  // namespace zrv::page

@@ -1,0 +1,52 @@
+// The content comes in parts (base/content_parts.h). Module.parts, written by pack.py, names the file of each with
+// the files in it, by path and length.
+Module.contentPart = (() => {
+  const there = {};  // how much of each, 0 to 1
+
+  async function load(name) {
+    const { url, files } = Module.parts[name];
+    const size = files.reduce((sum, file) => sum + file[1], 0);
+    const answer = await fetch(url);
+    if (!answer.ok) throw new Error(`${url}: ${answer.status}`);
+    const bytes = new Uint8Array(size);
+    let at = 0;
+    for (const reader = answer.body.getReader();;) {
+      const { done, value } = await reader.read();
+      if (done) break;
+      bytes.set(value, at);
+      at += value.length;
+      there[name] = (0.99 * at) / size;
+    }
+    if (at !== size) throw new Error(`${url}: ${at} bytes`);
+    let from = 0;
+    for (const file of files) {  // Emscripten's optimizer cannot take a list apart
+      FS.mkdirTree(file[0].slice(0, file[0].lastIndexOf("/")));
+      FS.writeFile(file[0], bytes.subarray(from, (from += file[1])), { canOwn: true });
+    }
+    there[name] = 1;
+  }
+
+  // A lost connection is tried again by whoever still asks.
+  return name => {
+    if (!(name in there)) {
+      there[name] = 0;
+      load(name).catch(error => {
+        console.warn(`${name}: ${error}`);
+        setTimeout(() => delete there[name], 2000);
+      });
+    }
+    return there[name] || 0;
+  };
+})();
+
+// What the menus need has to be there before the game starts.
+Module.preRun = [].concat(Module.preRun || [], () => {
+  addRunDependency("home");
+  const wait = setInterval(() => {
+    const part = Module.contentPart("home");
+    Module.tellProgress(part);
+    if (part < 1) return;
+    clearInterval(wait);
+    removeRunDependency("home");
+  }, 50);
+});

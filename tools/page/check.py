@@ -1,0 +1,92 @@
+#!/usr/bin/env python3
+"""check.py FOLDER PICTURES [--mbit N] [--slower N]: plays the page in Chromium, without a display.
+From the first screen into a practice match with keys, mouse and touch; then loads the page anew and finds the settings
+again. Fails on any error in the page's log, prints how long things took, and leaves a picture of each step."""
+import argparse, os, sys, threading, time
+
+import browser, server
+
+words = argparse.ArgumentParser(usage=__doc__)
+words.add_argument("folder")
+words.add_argument("pictures")
+words.add_argument("--mbit", type=float, default=0, help="speed of the connection")
+words.add_argument("--slower", type=float, default=1, help="how much slower the processor is")
+wish = words.parse_args()
+
+STARTED = "self.frames && frames.length > 5"
+IN_MATCH = "document.body.dataset.zrvInMatch === 'true'"
+SETTINGS = "FS.readdir('/player').filter(f => f.endsWith('.cfg')).map(f => FS.readFile('/player/' + f, { encoding: 'utf8' })).join()"
+LONGEST = "Math.round(Math.max(...frames.slice({}).map(([from, to]) => to - from)))"
+
+
+def play(page):
+    page.wait(STARTED)
+    first = page.ask("Math.round(frames[0][1])")
+    page.picture("1-first")
+    since_home = page.ask("frames.length")
+    page.press("Enter")  # Continue
+    page.picture("2-home")
+    page.press("Enter")  # Practice vs bots
+    page.picture("3-setup")
+    for _ in range(3):  # mode, map, Start
+        page.press("Enter")
+    began = time.time()
+    page.wait(IN_MATCH, 180)
+    entered = time.time() - began
+    page.frames(60)
+    loading = page.ask(LONGEST.format(since_home))
+    page.picture("4-match")
+
+    since = page.ask("frames.length")
+    page.click(640, 360)
+    page.wait("document.pointerLockElement")
+    page.key("KeyW", True), page.frames(40), page.key("KeyW", False)
+    page.mouse("mouseMoved", 700, 360)
+    page.picture("5-pointer")
+    seconds = page.ask(f"(frames.at(-1)[1] - frames[{since}][0]) / 1000")
+    rate = (page.ask("frames.length") - since) / seconds
+    print(f"page: first picture after {first} ms, match {entered:.1f} s after Start; longest frame {loading} ms "
+          f"before the match, {page.ask(LONGEST.format(since))} ms in it; {rate:.0f} frames a second, "
+          f"{page.ask('HEAPU8.length >> 20')} MB")
+
+    page.ask("document.exitPointerLock()")
+    page.wait("!document.pointerLockElement")
+    page.press("Escape")  # the menu over the match
+    page.picture("6-menu")
+
+
+def play_again(page):
+    settings = page.ask(SETTINGS)
+    if not settings:
+        sys.exit("page: there are no settings")
+    page.call("Emulation.setTouchEmulationEnabled", enabled=True, maxTouchPoints=5)
+    page.ask("self.old = true")
+    page.call("Page.reload")
+    page.wait("!self.old && " + STARTED)
+    page.picture("7-again")
+    if page.ask(SETTINGS) != settings:
+        sys.exit("page: the settings are not what they were")
+    for _ in range(4):  # Practice vs bots, mode, map, Start
+        page.press("Enter")
+    page.wait(IN_MATCH, 180)
+    page.frames(30)
+    page.touch("touchStart", (180, 560))
+    page.touch("touchMove", (180, 500))
+    page.frames(20)
+    page.picture("8-touch")
+    page.touch("touchEnd")
+    if page.ask("!!document.pointerLockElement"):
+        sys.exit("page: a finger has taken the pointer")
+
+
+os.makedirs(wish.pictures, exist_ok=True)
+here = server.serve(wish.folder)
+threading.Thread(target=here.serve_forever, daemon=True).start()
+tab = browser.Page(f"http://localhost:{here.server_port}/", wish.pictures, wish.mbit, wish.slower)
+try:
+    play(tab)
+    play_again(tab)
+finally:
+    tab.close()
+if tab.faults:
+    sys.exit("page: " + "\n".join(tab.faults))
