@@ -45,8 +45,7 @@ void ZrvCombatView::sound(const std::string& id, const Vec3& at, float volume_db
 
 void ZrvCombatView::present(const ConfirmedEvent& event) {
   constexpr double HAND = 1.4;
-  if (const auto* shot = event.as<ShotEvent>()) return on_shot(*shot);  // again does no harm
-  if (!seen_.insert(event.event_id).second) return;
+  if (const auto* shot = event.as<ShotEvent>()) return on_shot(*shot);
   if (const auto* heavy = event.as<HeavyEvent>()) {
     on_heavy(*heavy);
   } else if (const auto* thrown = event.as<ThrowEvent>()) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <unordered_set>
 
 #include "client/effects/gun_bursts.h"
 #include "client/effects/mounted_guns.h"
@@ -44,7 +43,6 @@ class ZrvCombatView : public Node3D {
   const Around around_;
   MountedGuns& guns_;
   GunBursts& bursts_;
-  std::unordered_set<std::string> seen_;  // events
   Random random_{1};
   float mounted_shake_ = 0.0f, received_hit_shake_ = 0.0f;  // 0: calm, 1: at a shot
   int watched_life_ = -1, watched_armor_ = 0, watched_max_health_ = 0;

@@ -67,7 +67,6 @@ Vec3 ZrvExplosivesPresenter::place_of(const PickupEvent& pickup) const {
 }
 
 void ZrvExplosivesPresenter::present(const ConfirmedEvent& event) {
-  if (event.as<ShotEvent>() || !seen_.insert(event.event_id).second) return;
   if (const auto* thrown = event.as<ThrowEvent>()) {
     constexpr double HAND = 1.4;
     const ZrvActor* thrower = played_.match().get_actor(thrown->actor_id);

@@ -4,7 +4,6 @@
 
 #include <string>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "client/effects/explosion_fx.h"
 #include "client/played/played_match.h"
@@ -49,7 +48,6 @@ class ZrvExplosivesPresenter : public Node3D {
   Views grenades_, fires_;
   std::unordered_map<int, SmoothPlace> flights_;  // of the grenades
   SmoothTick smooth_tick_;
-  std::unordered_set<std::string> seen_;  // events
   float camera_shake_ = 0.0f;
 };
 

@@ -54,6 +54,7 @@ Result<> ZrvOnlineClient::connect_match(const Allocation& allocation, const Matc
   peer_ = network_.connect_secure(address, endpoint.port, endpoint.hostname, trust);
   if (closed()) return Failure{"cannot_connect"};
   match_id_ = allocation.match_id;
+  feedback_.reset(match_id_);
   ticket_ = admission.ticket;
   deadline_ms_ = now_ms() + CONNECT_MS;
   return {};
@@ -140,7 +141,7 @@ void ZrvOnlineClient::take_events(const Json& message) {
   const PeerId peer = peer_;
   const EventBatch batch = parse_events(field(message, "events"), match_id_, content_);
   for (const ConfirmedEvent& event : batch.events) {
-    confirmed_event.emit(event);
+    if (feedback_.present(event)) confirmed_event.emit(event);
     if (peer_ != peer) return;
   }
   if (!batch.sound) stop("invalid_response");

@@ -18,6 +18,7 @@
 #include "base/result.h"
 #include "base/signal.h"
 #include "client/link/clock_sync.h"
+#include "client/link/combat_feedback.h"
 #include "client/link/connection_trace.h"
 #include "client/player/play_records.h"
 #include "net/transport.h"
@@ -62,7 +63,7 @@ class ZrvOnlineClient {
   // Emitted by the loop's frame. Receivers may close the client or connect it again.
   Signal<std::string> admitted;  // match id; once per connection
   Signal<Snapshot> snapshot_received;
-  Signal<ConfirmedEvent> confirmed_event;
+  Signal<ConfirmedEvent> confirmed_event;  // each once
   // The connection is closed. "rejected" by the server gives its code, else it is "disconnected", "timeout",
   // "unavailable" (snapshots stay away) or "invalid_response".
   Signal<std::string> failed;
@@ -119,6 +120,7 @@ class ZrvOnlineClient {
 
   PeerId peer_ = 0;  // 0: closed
   std::string match_id_;
+  ZrvCombatFeedback feedback_;
   std::string ticket_;  // until it is used
   int actor_id_ = 0;
   bool admission_emitted_ = false;

@@ -62,7 +62,6 @@ Team ZrvMatchDirector::shown_team(Team team) const {
 // --- What has happened
 
 void ZrvMatchDirector::present(const ConfirmedEvent& event) {
-  if (event.as<ShotEvent>() || !seen_.insert(event.event_id).second) return;
   const ZrvActor* own = played_.fighter();
   const Team team = own ? own->team : Team::red;
   if (const auto* death = event.as<KillEvent>())

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <string>
-#include <unordered_set>
 #include <vector>
 
 #include "client/narrator/feed_entry.h"
@@ -45,7 +44,6 @@ class ZrvMatchDirector : public Node {
   const Services services_;
   PlayedMatch& played_;
   SoundVoice stinger_;
-  std::unordered_set<std::string> seen_;  // events
 
   bool started_ = false, first_blood_ = false, minute_warned_ = false, finished_ = false;
   int last_lead_ = 0;                       // 1: the player's side, -1: the other

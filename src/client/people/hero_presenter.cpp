@@ -179,7 +179,7 @@ void ZrvHeroPresenter::write_tag(const HeroSummonState& state, View& view, doubl
 
 void ZrvHeroPresenter::present(const ConfirmedEvent& event) {
   const auto* attack = event.as<HeroEvent>();
-  if (!attack || !catalog_.available(attack->hero) || !seen_.insert(event.event_id).second) return;
+  if (!attack || !catalog_.available(attack->hero)) return;
   show_attack(*attack, *catalog_.ability(attack->hero));
 }
 

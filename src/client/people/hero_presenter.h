@@ -4,7 +4,6 @@
 #include <deque>
 #include <map>
 #include <string>
-#include <unordered_set>
 
 #include "client/people/hero_legs.h"
 #include "client/people/hero_visuals.h"
@@ -55,7 +54,6 @@ class ZrvHeroPresenter : public Node3D {
   HeroVisuals visuals_;
   std::map<int, View> views_;              // by the summons' ids
   std::deque<NodeRef<MeshNode>> effects_;  // oldest first
-  std::unordered_set<std::string> seen_;   // events
   SmoothTick smooth_tick_;
 };
 

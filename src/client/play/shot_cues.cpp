@@ -42,9 +42,9 @@ ShotCues::ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& 
       services_(services),
       audio_(add<ZrvCombatAudio>(services)),
       impacts_(add<ZrvImpactFx>(played.match().arena, services.assets)) {
-  feedback_.reset(played.match().match_id);
-  hear(played.confirmed_event(), [this](const ConfirmedEvent& event) { feedback_.present(event); });
-  hear(feedback_.cue, [this](const ConfirmedEvent& event) { present_confirmed_cue(event); });
+  hear(played.confirmed_event(), [this](const ConfirmedEvent& event) {
+    if (const auto* shot = event.as<ShotEvent>()) present_confirmed_cue(*shot, event.tick);
+  });
 }
 
 void ShotCues::show(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit) {
@@ -76,11 +76,10 @@ void ShotCues::tell_of_enemy(const ShotEvent& shot) {
   audio_.play_cue("hit_taken", glm::mix(eye, shot.origin, 0.1));  // from that side
 }
 
-void ShotCues::present_confirmed_cue(const ConfirmedEvent& event) {
-  const ShotEvent& shot = *event.as<ShotEvent>();
+void ShotCues::present_confirmed_cue(const ShotEvent& shot, int tick) {
   const bool own = feel_.actor() && shot.actor_id == feel_.actor()->actor_id;
   own ? confirm_hits(shot) : tell_of_enemy(shot);
-  if (own && feel_.confirm_hand(shot, event.tick)) return;
+  if (own && feel_.confirm_hand(shot, tick)) return;
   audio_.confirmed_shot(shot);
   if (own && shot.weapon_id <= Cause::special)
     hands_.confirmed_shot(static_cast<Slot>(shot.weapon_id), shot.hand);

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "client/effects/combat_audio.h"
-#include "client/effects/combat_feedback.h"
 #include "client/effects/impact_fx.h"
 #include "client/hud/match_hud.h"
 #include "client/play/first_person/first_person_presentation.h"
@@ -28,7 +27,7 @@ class ShotCues : public Node3D {
   ZrvImpactFx& impacts() { return impacts_; }
 
  private:
-  void present_confirmed_cue(const ConfirmedEvent& event);
+  void present_confirmed_cue(const ShotEvent& shot, int tick);
   void confirm_hits(const ShotEvent& shot);
   void tell_of_enemy(const ShotEvent& shot);
   void show(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit);
@@ -48,7 +47,6 @@ class ShotCues : public Node3D {
   ZrvFirstPersonPresentation& hands_;
   ZrvMatchHud& hud_;
   const Services services_;
-  ZrvCombatFeedback feedback_;
   ZrvCombatAudio& audio_;
   ZrvImpactFx& impacts_;
 };

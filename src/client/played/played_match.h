@@ -15,7 +15,7 @@ class PlayedMatch {
   virtual const ZrvActor* fighter() const = 0;
   // Where everybody is drawn.
   virtual const Whereabouts& whereabouts() const = 0;
-  // What happened, as the match's authority says. May tell one thing twice.
+  // What happened, as the match's authority says; each thing once.
   virtual Signal<ConfirmedEvent>& confirmed_event() = 0;
   // From here to the authority and back, in ms.
   virtual double rtt_ms() const { return 0.0; }

@@ -147,7 +147,7 @@ TEST_F(LinkTest, SendsNoCommandsIntoSilence) {
   EXPECT_EQ(reasons, (std::vector<std::string_view>{"snapshot_silence", "sent", "clock_window"}));
 }
 
-// What is wrong in a batch ends the connection, but not the news before it.
+// What is wrong in a batch ends the connection, but not the news before it. What comes again is no news.
 TEST_F(LinkTest, EventsComeInOrderUpToTheWrongOne) {
   join();
   std::vector<std::string> kinds;
@@ -162,7 +162,7 @@ TEST_F(LinkTest, EventsComeInOrderUpToTheWrongOne) {
   const Json hurl = event("throw", {{"actor_id", 1}});
   const Json wrong = event("throw", {{"actor_id", 0}});
   const LogCapture diagnostics;
-  server.tell(Json{{"kind", "events"}, {"events", Json::array({fall, hurl, wrong, hurl})}});
+  server.tell(Json{{"kind", "events"}, {"events", Json::array({fall, hurl, hurl, wrong})}});
   EXPECT_TRUE(run_until([&] { return !failures.empty(); }));
   EXPECT_EQ(kinds, std::vector<std::string>{"throw"});
 }

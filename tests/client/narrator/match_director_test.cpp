@@ -114,9 +114,6 @@ TEST(MatchDirector, FeedsWhoDroppedWhom) {
   EXPECT_EQ(std::get<FeedEntry::Kill>(match.feed.back().what).killer, "The street");
   EXPECT_FALSE(match.feed.back().local);
   EXPECT_FALSE(match.said("first_blood")) << "it was, before";
-
-  match.match().emit(KillEvent{.victim = 2, .cause = Cause::barrel});
-  EXPECT_EQ(match.feed.size(), 2u) << "told twice";
 }
 
 TEST(MatchDirector, KnowsNoTeamsWhereEverybodyFightsForHimself) {
