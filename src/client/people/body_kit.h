@@ -7,6 +7,8 @@
 
 namespace zrv {
 
+class ZrvFrameProfile;
+
 struct BodyKit {
   BodyKit(const ClipLibrary& movements, const HeldWeapon::Workshop& guns);
 
@@ -18,6 +20,8 @@ struct BodyKit {
   MeshPtr shade;      // the dark on the ground below somebody, facing up
   MaterialPtr xray;   // drawn over a body that is seen through walls
   int viewer_id = 0;  // of the fighter whose eyes the player looked out of last; 0: nobody's
+
+  ZrvFrameProfile* profile = nullptr;  // where bodies tell what they cost
 };
 
 }  // namespace zrv

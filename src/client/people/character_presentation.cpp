@@ -9,6 +9,7 @@
 #include "client/people/cosmetic_look.h"
 #include "client/people/reload_path.h"
 #include "client/people/team_cloth.h"
+#include "client/quality/frame_profile.h"
 #include "client/weapons/throwable_visuals.h"
 #include "engine/scene/stage.h"
 
@@ -104,6 +105,8 @@ void ZrvCharacterPresentation::remember(const ZrvActor& actor) {
 }
 
 void ZrvCharacterPresentation::on_frame(double seconds) {
+  std::optional<ZrvFrameProfile::Measured> measured;
+  if (kit_.profile) measured.emplace(*kit_.profile, "characters");
   const ZrvActor* actor = world_.get_actor(actor_id_);
   const bool gunner = actor && actor->alive() && actor->mounted >= 0;
   show(actor && (gunner || !local_view_) && !fills_view());

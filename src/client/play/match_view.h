@@ -16,6 +16,8 @@ class MatchView : public Stage {
   // All of them outlive the view.
   MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Assets& assets);
 
+  // What the fighters cost is told there, which outlives the view.
+  void measure_fighters(ZrvFrameProfile& profile) { kit_.profile = &profile; }
   // Whose eyes the camera is in: his body is not drawn. 0: nobody's.
   void look_out_of(int actor_id);
 

@@ -2,6 +2,7 @@
 
 #include "client/effects/throw_preview.h"
 #include "client/input/web_input_router.h"
+#include "client/quality/frame_profile.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
@@ -21,6 +22,7 @@ Command with_reload(Command command, const ZrvActor& fighter, int tick) {
 PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMatch& played, MatchView& view,
                        ZrvMatchHud& hud)
     : Node("PlayerSeat"),
+      profile_(services.profile),
       player_(player),
       browser_(dynamic_cast<ZrvWebInputRouter*>(&player.router)),
       played_(played),
@@ -29,6 +31,7 @@ PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMat
       camera_(view.add<PlayerCamera>()) {
   set_priority(BEFORE_WHAT_IS_DRAWN);
   camera_.make_current();
+  view.measure_fighters(profile_);
   hear(played.confirmed_event(), [this](const ConfirmedEvent& event) { hear_event(event); });
   create_feedback_hud(services);
   follow_life();
@@ -55,24 +58,31 @@ void PlayerSeat::follow_life() {
 }
 
 void PlayerSeat::on_tick() {
+  const auto measured = profile_.measure("app_physics");
   played_.take_news();
   follow_life();
   const ZrvActor* fighter = played_.fighter();
   if (!fighter) return;
-  const int tick = played_.next_tick();
-  Command wish = player_.router.sample(tick);
-  if (!std::exchange(interacting_, wish.interact) && wish.interact)
-    hud_.inspect_objective(played_.match(), *fighter);
-  wish.fire &= !spent_;
-  cover_run_->drive(wish);
-  played_.act(player_.feel.complete(with_reload(wish, *fighter, tick)));
+  act(*fighter);
   follow_life();
   tell_throwables(*fighter);
   bind_hud();
   if (played_.cut_off()) hud_.announce("Connection interrupted …", 0.5, true);
 }
 
+void PlayerSeat::act(const ZrvActor& fighter) {
+  const auto measured = profile_.measure("command");
+  const int tick = played_.next_tick();
+  Command wish = player_.router.sample(tick);
+  if (!std::exchange(interacting_, wish.interact) && wish.interact)
+    hud_.inspect_objective(played_.match(), fighter);
+  wish.fire &= !spent_;
+  cover_run_->drive(wish);
+  played_.act(player_.feel.complete(with_reload(wish, fighter, tick)));
+}
+
 void PlayerSeat::bind_hud() {
+  const auto measured = profile_.measure("hud_bind");
   const ZrvLocalFeel& feel = player_.feel;
   const ZrvActor* fighter = played_.fighter();
   const bool predicted = fighter && feel.actor() == fighter;
@@ -133,6 +143,7 @@ void PlayerSeat::fire() {
 
 void PlayerSeat::on_frame(double seconds) {
   if (browser_) browser_->observe_browser_pointer();
+  const auto measured = profile_.measure("local_view");
   const ZrvActor* fighter = played_.fighter();
   if (fighter) {
     keep_to_gun(*fighter);

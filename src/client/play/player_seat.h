@@ -52,6 +52,7 @@ class PlayerSeat : public Node {
   void create_feedback_hud(const Services& services);  // presenters.cpp
   void apply_presentation_ui(const PresentationUi& ui);
   void follow_life();
+  void act(const ZrvActor& fighter);
   void keep_to_gun(const ZrvActor& fighter);
   void tell_throwables(const ZrvActor& fighter);
   void bind_hud();
@@ -63,6 +64,7 @@ class PlayerSeat : public Node {
     bool operator==(const Throwables&) const = default;
   };
 
+  ZrvFrameProfile& profile_;
   const Player player_;
   ZrvWebInputRouter* const browser_;  // null elsewhere
   PlayedMatch& played_;

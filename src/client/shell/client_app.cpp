@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/json.h"
 #include "base/log.h"
 #include "client/device/platform.h"
 #include "client/menu/accessibility_bridge.h"
@@ -193,8 +194,11 @@ void ClientApp::start_practice(const PracticeChoice& choice) {
 }
 
 ZrvMatchHud& ClientApp::show_match(std::unique_ptr<PlayedMatch> match, bool practice) {
+  const std::int64_t began_us = services_.clock.us();
   ambience_.free_menu_backdrop();
   ZrvMatchHud& hud = stage_.show(std::move(match), practice);
+  visual_assets_.trace_stage(practice ? "practice_view_ready" : "online_view_ready", began_us,
+                             Json::object());
   hud.hear(hud.menu_requested, [this] { open_match_menu(); });
   return hud;
 }

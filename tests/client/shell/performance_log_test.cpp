@@ -108,7 +108,9 @@ TEST(PerformanceLog, TellsDevelopersHowAMatchFares) {
   for (const auto& item : last.items()) keys.push_back(item.key());
   EXPECT_TRUE(std::ranges::is_sorted(keys));
   const Json detail = lines_of(log, "perf_detail").back();
-  EXPECT_TRUE(detail["sys"].contains("zones"));
+  for (const char* system : {"app_physics", "characters", "command", "hud_bind", "local_view", "zones"})
+    EXPECT_TRUE(detail["sys"].contains(system)) << system;
+  EXPECT_EQ(lines_of(log, "practice_view_ready").size(), 1u);
   EXPECT_EQ(detail["net"]["shots_predicted"], 0);
   EXPECT_FALSE(lines_of(log, "perf_intervals").empty());
 }
