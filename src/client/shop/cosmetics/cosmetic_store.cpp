@@ -194,7 +194,7 @@ void ZrvCosmeticStore::render() {
 
 void ZrvCosmeticStore::add_item(const CatalogItem& item) {
   auto& card = list_->add<Panel>("Item_" + item.id);
-  const bool wide = column_->size().x >= WIDE_ROW;
+  const bool wide = column_->size().x >= WIDE_ROW * text_scale();
   Box& box = wide ? static_cast<Box&>(card.add<HBox>("Row")) : card.add<VBox>("Row");
   box.set_gap(Look::separation, SMALL_GAP);
   auto& title = wide ? static_cast<Control&>(box) : box.add<HBox>("Title");
