@@ -120,7 +120,7 @@ class TextReader {
     out = static_cast<CallIn>(number_of);
   }
   template <class Number>
-  void number(Number& out, Number min, Number max) {
+  void number([[maybe_unused]] Number& out, [[maybe_unused]] Number min, [[maybe_unused]] Number max) {
 #ifdef __cpp_lib_to_chars  // the browser's library can't read reals with it
     const char* const begin = rest_.data();
     const char* const end = begin + rest_.size();
