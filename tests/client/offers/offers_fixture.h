@@ -98,7 +98,7 @@ struct OffersTest : OnlineTest {
   }
   std::int64_t credits(const Game& game) { return profile_of(*game.online)["cosmetic_credits"]; }
 
-  const ZrvTextCatalog texts;
+  const ZrvTextCatalog texts{};
   bool network_down = false;  // that of the advertisements
 };
 
