@@ -152,7 +152,10 @@ Task<Result<std::string>> ZrvResultCardRenderer::render(ResultProjection input) 
   const Result<ResultCard> model = card_model(input);
   if (!model) co_return Failure{model.code()};
   Image card(WIDTH, HEIGHT, 3);
-  fill(card, 0, 0, WIDTH, HEIGHT, BACKGROUND);
+  for (int row = 0; row < HEIGHT; row += HEIGHT / 4) {
+    co_await loop_.next_frame();
+    fill(card, 0, row, WIDTH, HEIGHT / 4, BACKGROUND);
+  }
   co_await loop_.next_frame();
   add_panels(card);
   add_shapes(card);
