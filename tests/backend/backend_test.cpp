@@ -557,7 +557,7 @@ TEST_F(BackendTest, AnswersEveryServiceAroundPlay) {
 TEST_F(BackendTest, RewardsAreForPlayedMatchesAndComeOnceFromTheAdNetwork) {
   const Caller caller = player();
   caller.post("/v1/queue", quick());
-  clock.advance_ms(5000);
+  clock.advance_ms(SEARCH_MS);
   register_server("one");
   const std::string match = server.get("/internal/servers/one/assignment")["match_id"];
   const Json wish{{"match_id", match}, {"placement", "results_cosmetic_v1"}};

@@ -88,7 +88,7 @@ struct OffersTest : OnlineTest {
     const Caller human{backend, online.api.access_token(), online.flow.session_player_id()};
     human.post("/v1/queue",
                {{"region", "local"}, {"input_type", "Touch"}, {"mode", "turf"}, {"map", "block"}});
-    clock.advance_ms(6000);
+    clock.advance_ms(SEARCH_MS);
     const std::string server = make_uuid();
     register_server(server);
     const Answer assignment = caller(SERVER_TOKEN).get("/internal/servers/" + server + "/assignment");

@@ -32,7 +32,7 @@ struct ResultCards : testing::Test, LocalBackend {
     human.post("/v1/queue",
                {{"region", "local"}, {"input_type", "Touch"}, {"mode", text(mode)}, {"map", "block"}});
     register_server(own_id);
-    clock.advance_ms(6000);
+    clock.advance_ms(SEARCH_MS);
     const Caller server = caller(SERVER_TOKEN);
     const Answer assignment = server.get("/internal/servers/" + own_id + "/assignment");
     const std::string id = assignment["match_id"];
