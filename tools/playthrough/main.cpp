@@ -1,6 +1,8 @@
 // Plays the real game through its window, faster than a person could.
 //   zrv_playthrough FOLDER turf|ffa|tdm [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP] [keys|pad|touch]
 //     leaves pictures of a match and tells what its player hears and reads; 0 between: none, much faster
+//   zrv_playthrough FOLDER moments turf|ffa|tdm [SECONDS] [MAP] [keys|pad|touch]
+//     leaves a sheet of pictures for each death and each kill of the player, and tells who did it with what
 //   zrv_playthrough FOLDER walk [keys|pad|touch] [turf|ffa|tdm]
 //     goes from Home through a whole match to its results and back, with a picture of each step
 //   zrv_playthrough FOLDER soak [MATCHES]
@@ -17,6 +19,7 @@
 
 #include "base/files.h"
 #include "client/narrator/match_director.h"
+#include "tools/playthrough/moments.h"
 #include "tools/playthrough/walk.h"
 
 namespace zrv {
@@ -100,6 +103,24 @@ int film(const std::filesystem::path& folder, const PracticeChoice& choice, InHa
   return 0;
 }
 
+int moments(const std::filesystem::path& folder, const PracticeChoice& choice, InHand device,
+            double seconds) {
+  PlayedGame game(folder / "player", Window::Kind::offscreen, features_for(device));
+  if (!game.window) return 1;
+  game.app.start_practice(choice);
+  game.wait_for_match();
+  game.draw_match(false);
+  const auto hands = Hands::with(device, game);
+  Beginner beginner(game, *hands);
+  Moments moments(game, folder);
+  for (double now = 0.0; now < seconds && !game.match().result; now += 1.0 / RATE) {
+    beginner.act(1.0 / RATE);
+    game.frame(RATE);
+    moments.follow(1.0 / RATE);
+  }
+  return 0;
+}
+
 // In megabytes, now.
 double memory() {
   std::ifstream file("/proc/self/statm");
@@ -145,17 +166,20 @@ int main(int count, char** words) {
   using namespace zrv;
   const auto word = [&](int i) { return std::string_view(count > i ? words[i] : ""); };
   const auto number = [&](int i, double otherwise) { return count > i ? std::atof(words[i]) : otherwise; };
-  const auto mode = from_text<Mode>(count > 2 ? word(2) : "turf");
+  const bool fights = word(2) == "moments";
+  const auto mode = from_text<Mode>(fights ? word(3) : count > 2 ? word(2) : "turf");
   if (count < 2 || word(1).starts_with("-"))
     return std::puts(
-               "zrv_playthrough FOLDER MODE [SECONDS] [BETWEEN] [MAP] [HANDS] | walk [HANDS] [MODE] | soak "
-               "[MATCHES]"),
+               "zrv_playthrough FOLDER MODE [SECONDS] [BETWEEN] [MAP] [HANDS] | moments MODE [SECONDS] [MAP] "
+               "[HANDS] "
+               "| walk [HANDS] [MODE] | soak [MATCHES]"),
            2;
   if (word(2) == "walk") return walk_all(words[1], word(3), word(4));
   if (word(2) == "soak") return soak(words[1], static_cast<int>(number(3, 20)));
   if (!mode) return std::puts("no such mode"), 2;
   PracticeChoice choice{.mode = *mode};
   if (count > 5) choice.map = words[5];
-  return film(words[1], choice, from_text<InHand>(word(6)).value_or(InHand::keys), number(3, 60.0),
-              number(4, 5.0));
+  const InHand hands = from_text<InHand>(word(6)).value_or(InHand::keys);
+  if (fights) return moments(words[1], choice, hands, number(4, 120.0));
+  return film(words[1], choice, hands, number(3, 60.0), number(4, 5.0));
 }
