@@ -51,8 +51,11 @@ KillFeed::KillFeed(const Clock& clock, std::string name) : VBox(std::move(name))
 
 void KillFeed::push(const FeedEntry& entry, float font_size) {
   auto& panel = add<Panel>("Row");
-  StyleBox ground =
-      pill_style(entry.local ? GLASS_PRESSED.alpha(0.35f) : Color{0.0f, 0.0f, 0.0f, 0.5f}, 8.0f);
+  StyleBox ground = pill_style(Color{0.0f, 0.0f, 0.0f, entry.local ? 0.7f : 0.5f}, 8.0f);
+  if (entry.local) {
+    ground.border = GOLD;
+    ground.border_width = 1.5f;
+  }
   if (entry.fatal) {
     ground.fill = Color{0.3f, 0.02f, 0.03f, 0.85f};
     ground.border = Color::hex(0xff4a4a);

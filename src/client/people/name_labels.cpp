@@ -1,6 +1,7 @@
 #include "client/people/name_labels.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "base/text.h"
@@ -25,8 +26,14 @@ std::string actor_public_label(const ZrvTextCatalog& texts, Mode mode, const Zrv
                         {"name", actor.shown_name()}});  // last: players may write placeholders
 }
 
-NameLabels::NameLabels(const Services& services, const PlayedMatch& played)
-    : Node3D("NameLabels"), texts_(services.texts), played_(played) {}
+NameLabels::NameLabels(const Services& services, PlayedMatch& played)
+    : Node3D("NameLabels"), texts_(services.texts), played_(played) {
+  hear(played.confirmed_event(), [this](const ConfirmedEvent& event) {
+    const ZrvActor* own = played_.fighter();
+    const KillEvent* death = event.as<KillEvent>();
+    if (death && own && death->victim == own->actor_id) killer_ = death->killer;
+  });
+}
 
 void NameLabels::add_missing() {
   for (const auto& actor : played_.match().actors) {
@@ -70,8 +77,28 @@ void NameLabels::thin_out(const Camera& camera) {
   }
 }
 
+void NameLabels::place(Text3D& label, const ZrvActor& actor, const Camera* camera) const {
+  constexpr float OVER_FEET = 2.1f;  // metres
+  const ZrvMatch& match = played_.match();
+  const ZrvActor* own = played_.fighter();
+  const ZrvActor* killer =
+      own && !own->alive() && killer_ != own->actor_id ? match.get_actor(killer_) : nullptr;
+  const bool told = killer && killer->alive();
+  const bool tells = told && killer == &actor;
+  const bool on_his_way = actor.homie_owner > 0 && match.tick < actor.spawn_tick + ZrvRules::PHONE_TICKS;
+  label.show(actor.alive() && !on_his_way && &actor != own && tells == told);
+  label.depth_test = !tells;
+  label.draw_distance = tells ? 2.0f * FARTHEST : FARTHEST;
+  label.set_position(Vec3f(played_.whereabouts().of(actor).position) + Vec3f(0, OVER_FEET, 0));
+  if (!camera) return;
+  const float away = glm::distance(camera->world_position(), label.transform.origin);
+  // The view that turns to him comes closer, and his name would grow with it.
+  constexpr float LARGER = 1.4f, USUAL = 0.77f;
+  const float size = tells ? LARGER * std::tan(glm::radians(camera->fov) * 0.5f) / USUAL : 1.0f;
+  label.set_scale(std::max(1.0f, away / TRUE_SIZE) * size);
+}
+
 void NameLabels::on_frame(double seconds) {
-  constexpr float OVER_FEET = 2.1f;       // metres
   constexpr double WRITTEN_EVERY = 0.25;  // seconds
   add_missing();
   until_written_ -= seconds;
@@ -88,11 +115,7 @@ void NameLabels::on_frame(double seconds) {
   for (const auto& [id, label] : labels_) {
     const ZrvActor& actor = *match.get_actor(id);
     if (rewrite || label->text.empty()) write(*label, actor);
-    const bool on_his_way = actor.homie_owner > 0 && match.tick < actor.spawn_tick + ZrvRules::PHONE_TICKS;
-    label->show(actor.alive() && !on_his_way && &actor != played_.fighter());
-    label->set_position(Vec3f(played_.whereabouts().of(actor).position) + Vec3f(0, OVER_FEET, 0));
-    const float away = camera ? glm::distance(camera->world_position(), label->transform.origin) : 0.0f;
-    label->set_scale(std::max(1.0f, away / TRUE_SIZE));
+    place(*label, actor, camera);
   }
   if (camera) thin_out(*camera);
 }

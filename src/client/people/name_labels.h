@@ -1,5 +1,5 @@
 // The names over the fighters' heads, in their side's colour. The player's own is never there, and of several
-// in one place only the one that he looks at.
+// in one place only the one that he looks at. While he lies there he reads who dropped him, and nobody else.
 #pragma once
 
 #include <map>
@@ -19,13 +19,14 @@ std::string actor_public_label(const ZrvTextCatalog& texts, Mode mode, const Zrv
 class NameLabels : public Node3D {
  public:
   // Both outlive it. Stands in the world's origin.
-  NameLabels(const Services& services, const PlayedMatch& played);
+  NameLabels(const Services& services, PlayedMatch& played);
 
  protected:
   void on_frame(double seconds) override;
 
  private:
   void add_missing();
+  void place(Text3D& label, const ZrvActor& actor, const Camera* camera) const;
   void thin_out(const Camera& camera);
   void write(Text3D& label, const ZrvActor& actor) const;
 
@@ -33,6 +34,7 @@ class NameLabels : public Node3D {
   const PlayedMatch& played_;
   std::map<int, Text3D*> labels_;  // by the fighter's id
   double until_written_ = 0.0;     // seconds
+  int killer_ = 0;                 // who dropped the player last; 0: nobody
 };
 
 }  // namespace zrv

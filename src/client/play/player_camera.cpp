@@ -46,13 +46,13 @@ void PlayerCamera::glide(bool seated, Vec3& eye, Look& look, double seconds) {
   last_yaw_ = look.yaw;
 }
 
-// To the ground, and round to whoever did it. Returns how far the head tilts.
+// To the ground, and round to whoever did it, who comes closer. Returns how far the head tilts.
 double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look,
                           double seconds) {
   constexpr double FALLS = 0.6, TURNS_AFTER = 0.25, TURNS = 0.7, DOWN = 1.15, TILT = 0.3;
   if (fighter.alive()) {
-    lies_for_ = 0.0;
-    killer_ = 0;
+    // Online his death may be told before he is seen to fall.
+    if (std::exchange(lies_for_, 0.0) > 0.0) killer_ = 0;
     return 0.0;
   }
   if (calm) return 0.0;
@@ -67,6 +67,10 @@ double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Ve
   if (!killer) return TILT * down;
   const double turned = smooth((lies_for_ - TURNS_AFTER) / TURNS);
   const Vec3 way = played.whereabouts().of(*killer).position + UP - eye;
+  // So near that he is as tall as a sixth of the picture, if he isn't too far off.
+  constexpr double TALL = 1.8 * 6.0, NARROWEST = 28.0;
+  const double wanted = std::max(glm::degrees(2.0 * std::atan(0.5 * TALL / glm::length(way))), NARROWEST);
+  fov -= static_cast<float>(turned * std::max(fov - wanted, 0.0));
   look.yaw += turned * wrap_angle(std::atan2(-way.x, -way.z) - look.yaw);
   look.pitch += turned * (std::atan2(way.y, std::hypot(way.x, way.z)) - look.pitch);
   return TILT * down * (1.0 - 0.7 * turned);

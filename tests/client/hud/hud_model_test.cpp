@@ -203,6 +203,8 @@ TEST(CallStatus, HostileCallsComeFirst) {
                              {.side = hud.play.match.side(hud.enemy), .start_tick = 900, .end_tick = 1000}};
   EXPECT_EQ(texts()[1], "DRIVE-BY! GET OFF THE STREET");
   EXPECT_EQ(texts().size(), 4u);
+  hud.fighter.health = 0;
+  EXPECT_TRUE(texts().empty()) << "on phones they would cover who did it";
 }
 
 TEST(Objective, IsNamedAsThePlayerSeesIt) {

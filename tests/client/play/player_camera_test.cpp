@@ -53,8 +53,9 @@ TEST_F(PlayerCameraTest, StandsBehindTheShoulderAndBeforeWalls) {
 TEST_F(PlayerCameraTest, WhoFallsSeesWhoDidIt) {
   const Vec3f eye = camera.transform.origin;
   const auto killer = std::ranges::find_if(played.world.actors, [](const auto& one) { return one->is_bot; });
-  own.health = 0;
   camera.fall((*killer)->actor_id);
+  frame(1.0 / 30.0);  // online it may be told before he is seen to fall
+  own.health = 0;
   for (int i = 0; i < 60; ++i) frame(1.0 / 30.0);
   EXPECT_LT(camera.transform.origin.y, eye.y - 1.0f);
   EXPECT_GT(camera.transform.origin.y, static_cast<float>(own.position().y) + 0.2f) << "not in the ground";

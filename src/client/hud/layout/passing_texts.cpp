@@ -85,11 +85,11 @@ void place_respawn(Draft& draft) {
   constexpr std::string_view LONGEST = "DROPPED · BACK IN 0";
   Sentence sentence{respawn, LONGEST, draft.width(respawn, LONGEST), 14.0f};
   // In the middle he sees who dropped him, where there is room for both.
-  constexpr float KILLER = 90.0f;
-  for (const float aim : {KILLER, 0.0f})
+  for (const float aim : {140.0f, 90.0f, 60.0f, 0.0f})
     for (const bool one_line : {true, false}) {
       sentence.one_line = one_line;
-      if (place_sentence(draft, room_around(draft, aim), sentence, 0.5f * draft.in.size.y + 0.5f * aim)) return;
+      if (place_sentence(draft, room_around(draft, aim), sentence, 0.5f * draft.in.size.y + 0.5f * aim))
+        return;
     }
 }
 
