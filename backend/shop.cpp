@@ -7,6 +7,7 @@
 #include "backend/players.h"
 #include "base/random.h"
 #include "sim/content.h"
+#include "sim/rules/weapons.h"
 
 namespace zrv {
 
@@ -42,6 +43,18 @@ constexpr Good GOODS[] = {
   {"hollow_points",    "consumable", "",           "Hollow points",     "For one match.",                    200,  300,  10},
 };
 // clang-format on
+
+constexpr bool sold(std::string_view id) {
+  return std::ranges::find(GOODS, id, &Good::id) != std::end(GOODS);
+}
+constexpr bool all_gear_is_sold() {
+  for (std::size_t i = 0; i < ZrvRules::MODELS.size(); ++i)
+    if (ZrvRules::MODELS.at(i).slot != Slot::special && !sold(names_of(Model()).at(i))) return false;
+  for (const std::string_view id : names_of(Mag()))
+    if (!id.empty() && !sold(id)) return false;
+  return true;
+}
+static_assert(all_gear_is_sold(), "a row for each gun and magazine that players can choose");
 
 bool free(const Good& good) {
   return good.cash == 0;

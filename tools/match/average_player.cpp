@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/table.h"
+
 namespace zrv {
 
 namespace {
@@ -14,22 +16,18 @@ struct Ability {
   double strafe;     // how often he sidesteps in a fight
 };
 // clang-format off
-constexpr std::array ABILITIES{
-    //      reaction  error  hand  strafe
-    Ability{12,       0.050, 0.14, 0.4},  // novice
-    Ability{8,        0.032, 0.22, 0.7},  // average
-    Ability{6,        0.018, 0.32, 0.9},  // good
-};
+constexpr Table<PlayerSkill, Ability> ABILITIES{{
+    // reaction error hand  strafe
+    {12,       0.050, 0.14, 0.4},  // novice
+    {8,        0.032, 0.22, 0.7},  // average
+    {6,        0.018, 0.32, 0.9},  // good
+}};
 // clang-format on
 
 constexpr double HALF_SCREEN = 0.85;  // radians
 constexpr double SIGHT = 80.0;
 constexpr int FORGOTTEN = 90;  // ticks
 constexpr double FASTEST = 6.5 / ZrvRules::HZ;
-
-const Ability& ability(PlayerSkill skill) {
-  return ABILITIES[static_cast<std::size_t>(skill)];
-}
 
 double yaw_along(const Vec3& way) {
   return std::atan2(-way.x, -way.z);
@@ -70,7 +68,7 @@ void AveragePlayer::hurt_by(const ZrvActor& shooter) {
   hurt_tick_ = match_.tick;
   if (target_ != 0 || match_.tick <= alarm_until_) return;
   alarm_ = shooter.position();
-  alarm_from_ = match_.tick + ability(skill_).reaction_ticks + 3;
+  alarm_from_ = match_.tick + ABILITIES[skill_].reaction_ticks + 3;
   alarm_until_ = alarm_from_ + 30;
 }
 
@@ -98,7 +96,7 @@ void AveragePlayer::notice() {
     sighting.last = now;
     const Vec3 way = other->position() - own.position();
     const double distance = glm::length(way), aside = std::abs(wrap_angle(yaw_along(way) - own.yaw));
-    const int needed = ability(skill_).reaction_ticks + (distance > 25.0 ? 4 : 0) + (aside > 0.5 ? 3 : 0);
+    const int needed = ABILITIES[skill_].reaction_ticks + (distance > 25.0 ? 4 : 0) + (aside > 0.5 ? 3 : 0);
     const double score = distance + 12.0 * aside - (other->actor_id == target_ ? 8.0 : 0.0);
     if (now - sighting.since < needed || score >= best_score) continue;
     best_score = score;
@@ -114,7 +112,7 @@ void AveragePlayer::notice() {
 double AveragePlayer::tremble() {
   double sum = 0.0;
   for (int i = 0; i < 6; ++i) sum += random_.real(-1.0, 1.0);
-  return sum / std::sqrt(2.0) * ability(skill_).aim_error;
+  return sum / std::sqrt(2.0) * ABILITIES[skill_].aim_error;
 }
 
 void AveragePlayer::take_aim(int target) {
@@ -157,7 +155,7 @@ void AveragePlayer::fight(const ZrvActor& enemy, Hands& hands, Command& command)
     command.weapon_slot = own.weapon_slot;
 
   if (now >= side_until_) {
-    const bool moves = random_.real(0.0, 1.0) < ability(skill_).strafe;
+    const bool moves = random_.real(0.0, 1.0) < ABILITIES[skill_].strafe;
     side_ = !moves ? 0.0 : random_.real(0.0, 1.0) < 0.5 ? 1.0 : -1.0;
     side_until_ = now + static_cast<int>(random_.whole(9, 32));
   }
@@ -281,7 +279,7 @@ void AveragePlayer::get_free(Hands& hands, Command& command) {
 
 void AveragePlayer::move_hands(const Hands& hands, Command& command) {
   const ZrvActor& own = self();
-  const auto step = [&](double left) { return std::clamp(left * ability(skill_).hand, -FASTEST, FASTEST); };
+  const auto step = [&](double left) { return std::clamp(left * ABILITIES[skill_].hand, -FASTEST, FASTEST); };
   command.yaw = wrap_angle(own.yaw + step(wrap_angle(hands.yaw - own.yaw)) + 0.75 * turning_);
   command.pitch = std::clamp(own.pitch + step(hands.pitch - own.pitch), -1.4, 1.4);
   const Vec3 way = turned(hands.way, -command.yaw);

@@ -61,14 +61,13 @@ std::array<RoundButton*, 4> add_calls(Control& hud, const Services& services, Zr
 // What the layout places.
 PerPart<Control*> places(const HudNodes& nodes) {
   using P = HudPart;
-  const auto action = [&](TouchAction which) { return nodes.touch.actions[static_cast<std::size_t>(which)]; };
   PerPart<Control*> parts{};
-  parts[P::fire] = action(TouchAction::fire);
-  parts[P::aim] = action(TouchAction::aim);
-  parts[P::reload] = action(TouchAction::reload);
-  parts[P::jump] = action(TouchAction::jump);
-  parts[P::sprint] = action(TouchAction::sprint);
-  parts[P::interact] = action(TouchAction::interact);
+  parts[P::fire] = nodes.touch.actions[TouchAction::fire];
+  parts[P::aim] = nodes.touch.actions[TouchAction::aim];
+  parts[P::reload] = nodes.touch.actions[TouchAction::reload];
+  parts[P::jump] = nodes.touch.actions[TouchAction::jump];
+  parts[P::sprint] = nodes.touch.actions[TouchAction::sprint];
+  parts[P::interact] = nodes.touch.actions[TouchAction::interact];
   parts[P::grenade] = nodes.touch.grenade;
   parts[P::medkit] = nodes.touch.medkit;
   parts[P::crouch] = nodes.touch.crouch;

@@ -46,8 +46,8 @@ void show_gear(HudNodes& nodes, const HudModel& model) {
   show_button(*nodes.touch.medkit, model.medkit);
   show_button(*nodes.touch.view, model.view);
   nodes.touch.crouch->set_on_quietly(model.crouched);
-  nodes.touch.actions[static_cast<std::size_t>(TouchAction::sprint)]->set_on_quietly(model.sprints);
-  RoundButton& interact = *nodes.touch.actions[static_cast<std::size_t>(TouchAction::interact)];
+  nodes.touch.actions[TouchAction::sprint]->set_on_quietly(model.sprints);
+  RoundButton& interact = *nodes.touch.actions[TouchAction::interact];
   interact.set_caption(model.prompt);
   interact.set_icon(model.prompt.empty() ? "info" : "mount");
 }

@@ -22,6 +22,7 @@ constexpr ActionRow ACTIONS[] = {
   {TouchAction::sprint,   "Touch_sprint",   "sprint", "Sprint", "Sprint"},
   {TouchAction::interact, "Touch_interact", "info",   "Info",   "Nearby objective information"},
 };
+static_assert(std::size(ACTIONS) == rows_of(TouchAction()));
 // clang-format on
 
 // The thumb that presses it turns the view as well: nobody has three.
@@ -76,7 +77,7 @@ void TouchControls::add_actions() {
     hear(button.down, [this, action = row.action] { router_.set_touch_action(action, true); });
     hear(button.up, [this, action = row.action] { router_.set_touch_action(action, false); });
     tremble(button);
-    actions[static_cast<std::size_t>(row.action)] = &button;
+    actions[row.action] = &button;
   }
 }
 

@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "base/table.h"
 #include "client/hud/round_button.h"
 #include "client/input/input_router.h"
 #include "client/input/touch_pad.h"
@@ -18,8 +19,7 @@ class TouchControls : public Control {
   std::string_view type_name() const override { return "TouchControls"; }
 
   ZrvTouchPad& movement;
-  // In the order of TouchAction.
-  std::array<ZrvHudWidgets::RoundButton*, 6> actions{};
+  Table<TouchAction, ZrvHudWidgets::RoundButton*> actions;
   ZrvHudWidgets::RoundButton* grenade = nullptr;
   ZrvHudWidgets::RoundButton* medkit = nullptr;
   ZrvHudWidgets::RoundButton* crouch = nullptr;

@@ -2,12 +2,14 @@
 
 #include <cstddef>
 
+#include "base/table.h"
+
 namespace zrv::ZrvControllerPrompts {
 namespace {
 
 // clang-format off
 struct ActionRow { std::string_view label, touch; };
-constexpr ActionRow ACTIONS[] = {
+constexpr Table<Action, ActionRow> ACTIONS{{
   // label           touch
   {"Move",           "Drag left pad"},
   {"Look",           "Drag right field"},
@@ -22,7 +24,7 @@ constexpr ActionRow ACTIONS[] = {
   {"Back",           "Tap back"},
   {"Navigate",       "Swipe"},
   {"Activate",       "Tap"},
-};
+}};
 
 // In the order of PadButton. Without a name a button is known by its number.
 struct ButtonRow { std::string_view generic, xbox, playstation; };
@@ -135,7 +137,7 @@ std::string on_keyboard(Action action, const ZrvInputPreferences& preferences) {
 }  // namespace
 
 Glyph get_glyph(Action action, ControlLayout layout, const ZrvInputPreferences& preferences) {
-  const ActionRow& row = ACTIONS[static_cast<std::size_t>(action)];
+  const ActionRow& row = ACTIONS[action];
   const std::string glyph = layout == ControlLayout::touch      ? std::string(row.touch)
                             : layout == ControlLayout::keyboard ? on_keyboard(action, preferences)
                                                                 : on_gamepad(action, layout, preferences);

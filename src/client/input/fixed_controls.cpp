@@ -2,6 +2,8 @@
 
 #include <optional>
 
+#include "base/table.h"
+
 namespace zrv {
 namespace {
 
@@ -11,7 +13,7 @@ struct Row {
 };
 
 // clang-format off
-constexpr Row ROWS[] = {
+constexpr Table<FixedControl, Row> ROWS{{
   // key        gamepad
   {'1',         {}},                          // sidearm
   {'2',         {}},                          // rifle
@@ -27,14 +29,14 @@ constexpr Row ROWS[] = {
   {'C',         {}},                          // driveby
   {'N',         {}},                          // hero
   {Key::none,   PadButton::right},            // driveby_or_hero
-};
+}};
 // clang-format on
 
 }  // namespace
 
 template <class Ask>
 bool FixedControls::any(FixedControl one, const Ask& ask) const {
-  const Row& row = ROWS[static_cast<std::size_t>(one)];
+  const Row& row = ROWS[one];
   return (!preferences_.bindings.holds(row.key) && ask(Switch(row.key))) ||
          (row.button && !preferences_.gamepad_bindings.holds(*row.button) && ask(Switch(*row.button)));
 }

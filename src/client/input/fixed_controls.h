@@ -25,6 +25,9 @@ enum class FixedControl : std::uint8_t {
   hero,
   driveby_or_hero,  // tapped or held
 };
+constexpr std::size_t rows_of(FixedControl) {
+  return static_cast<std::size_t>(FixedControl::driveby_or_hero) + 1;
+}
 
 class FixedControls {
  public:

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/clock.h"
+#include "base/table.h"
 #include "base/text.h"
 #include "client/lobby/recovery_copy.h"
 #include "client/menu/fitting_grid.h"
@@ -24,8 +25,9 @@ constexpr std::string_view CANNOT_START =
     "All humans must be ready and connected. Without bots, both teams need a human.";
 
 std::string_view skill_text(Difficulty difficulty) {
-  constexpr std::string_view TEXTS[] = {"Bot skill · Easy", "Bot skill · Normal", "Bot skill · Hard"};
-  return TEXTS[static_cast<std::size_t>(difficulty)];
+  constexpr Table<Difficulty, std::string_view> TEXTS{
+      {"Bot skill · Easy", "Bot skill · Normal", "Bot skill · Hard"}};
+  return TEXTS[difficulty];
 }
 
 Difficulty next(Difficulty difficulty) {

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "base/table.h"
 #include "engine/text/text_catalog.h"
 
 namespace zrv {
@@ -10,8 +11,8 @@ namespace {
 constexpr float MARK_WIDTH = 26.0f;
 constexpr float RADIUS = 8.0f;
 
-constexpr std::array<Color, 4> COLORS{Color::hex(0xc79bff), Color::hex(0x6fdc96), Color::hex(0xffc845),
-                                      Color::hex(0x8cc8ff)};  // in the order of Money
+constexpr Table<Money, Color> COLORS{
+    {Color::hex(0xc79bff), Color::hex(0x6fdc96), Color::hex(0xffc845), Color::hex(0x8cc8ff)}};
 
 void draw_points(Canvas& canvas, const Vec2f& at, const Color& color) {
   const std::array<Vec2f, 4> diamond{at + Vec2f(0, -RADIUS), at + Vec2f(RADIUS, 0), at + Vec2f(0, RADIUS),
@@ -35,23 +36,23 @@ void draw_card(Canvas& canvas, const Vec2f& at, const Color& color) {
   canvas.rect({at - Vec2f(HALF.x, 3.0f), {HALF.x * 2.0f, 3.0f}}, color);
 }
 
-constexpr std::array MARKS{draw_points, draw_cash, draw_coin, draw_card};
+using Draw = void (*)(Canvas& canvas, const Vec2f& at, const Color& color);
+constexpr Table<Money, Draw> MARKS{{draw_points, draw_cash, draw_coin, draw_card}};
 
 }  // namespace
 
 const Color& color_of(Money money) {
-  return COLORS[static_cast<std::size_t>(money)];
+  return COLORS[money];
 }
 
 Button& mark_price(Button& button, Money money, std::string accessible_name) {
-  const auto index = static_cast<std::size_t>(money);
-  button.set_text_color(COLORS[index]);
+  button.set_text_color(COLORS[money]);
   button.notes.accessible_name = std::move(accessible_name);
   auto& mark = button.add<Control>("PriceMark");
   mark.filter = Filter::ignore;
   mark.fill_parent();
-  mark.paint = [index, &mark](Canvas& canvas) {
-    MARKS[index](canvas, {MARK_WIDTH * 0.5f + 6.0f, mark.size().y * 0.5f}, COLORS[index]);
+  mark.paint = [money, &mark](Canvas& canvas) {
+    MARKS[money](canvas, {MARK_WIDTH * 0.5f + 6.0f, mark.size().y * 0.5f}, COLORS[money]);
   };
   return button;
 }

@@ -11,6 +11,9 @@
 namespace zrv {
 
 enum class Money : std::uint8_t { brox_points, cash, gold, real };
+constexpr std::size_t rows_of(Money) {
+  return static_cast<std::size_t>(Money::real) + 1;
+}
 const Color& color_of(Money money);
 
 // Makes a price of any button.

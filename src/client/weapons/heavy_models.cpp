@@ -8,6 +8,7 @@
 #include <tuple>
 #include <vector>
 
+#include "base/table.h"
 #include "client/quality/surface_finish.h"
 #include "client/weapons/welded_pieces.h"
 #include "engine/scene/mesh_node.h"
@@ -27,7 +28,7 @@ struct Finish {
   float metallic, roughness;
 };
 // clang-format off
-constexpr std::array<Finish, 10> FINISHES{{  // in the order of HeavyPaint
+constexpr Table<HeavyPaint, Finish> FINISHES{{
     {{0.24f, 0.25f, 0.27f}, 0.35f, 0.5f},  {{0.5f, 0.51f, 0.54f},  0.45f, 0.42f},
     {{0.42f, 0.46f, 0.28f}, 0.05f, 0.72f}, {{0.85f, 0.66f, 0.28f}, 0.6f,  0.35f},
     {{0.36f, 0.2f, 0.1f},   0.0f,  0.75f}, {{0.24f, 0.27f, 0.18f}, 0.35f, 0.6f},
@@ -204,7 +205,7 @@ const std::array<Piece, 46> MOUNTED_GUN{{
 // clang-format on
 
 const Color& color_of(HeavyPaint paint) {
-  return FINISHES[static_cast<std::size_t>(paint)].color;
+  return FINISHES[paint].color;
 }
 
 void weld(Surface& onto, const Piece& piece, const Color& color) {
@@ -316,13 +317,14 @@ std::pair<MeshPtr, MeshPtr> mounted_gun() {
 }  // namespace
 
 const MaterialPtr& ZrvWeaponVisuals::heavy_material(HeavyPaint paint) {
-  static const std::array<MaterialPtr, FINISHES.size()> MADE = [] {
-    std::array<MaterialPtr, FINISHES.size()> made;
-    for (std::size_t i = 0; i < made.size(); ++i)
-      made[i] = plain_material(FINISHES[i].color, FINISHES[i].metallic, FINISHES[i].roughness);
+  static const Table<HeavyPaint, MaterialPtr> MADE = [] {
+    Table<HeavyPaint, MaterialPtr> made;
+    std::ranges::transform(FINISHES, made.begin(), [](const Finish& finish) {
+      return plain_material(finish.color, finish.metallic, finish.roughness);
+    });
     return made;
   }();
-  return MADE[static_cast<std::size_t>(paint)];
+  return MADE[paint];
 }
 
 std::unique_ptr<Node3D> ZrvWeaponVisuals::build_rpg() {

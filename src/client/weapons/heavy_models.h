@@ -21,6 +21,9 @@ enum class HeavyPaint : std::uint8_t {
   warhead,
   gap,  // dark between parts
 };
+constexpr std::size_t rows_of(HeavyPaint) {
+  return static_cast<std::size_t>(HeavyPaint::gap) + 1;
+}
 // Shared by all that wear it.
 const MaterialPtr& heavy_material(HeavyPaint paint);
 

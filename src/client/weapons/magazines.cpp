@@ -1,8 +1,8 @@
 #include "client/weapons/magazines.h"
 
-#include <array>
 #include <numbers>
 
+#include "base/table.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
 
@@ -11,15 +11,19 @@ namespace {
 
 constexpr float QUARTER = std::numbers::pi_v<float> / 2.0f;
 
-// Where drums feed from, in the order of Model; shotguns have none.
-constexpr std::array<Vec3f, 6> DRUM_FEEDS{{
+// clang-format off
+// Where drums feed from.
+constexpr Table<Model, Vec3f> DRUM_FEEDS{{
     {0, -0.044f, 0.008f},
     {0, -0.061f, 0.012f},
     {0, -0.091f, -0.116f},
     {0, -0.119f, -0.239f},
     {0, -0.117f, -0.254f},
     {0, -0.126f, -0.255f},
+    {}, {}, {},  // shotguns and heavy weapons take none
+    {}, {},
 }};
+// clang-format on
 
 void part(Node3D& root, MeshPtr mesh, const MaterialPtr& worn, const Vec3f& at, float tilt) {
   root.add<MeshNode>("", std::move(mesh), worn).transform = {turn(0.0f, tilt), at};
@@ -47,7 +51,7 @@ void add_magazine(Node3D& holder, Model model, Mag mag, const Box3& box) {
     part(root, box_mesh({0.07f, 0.03f, 0.07f}), TAPE, well - Vec3f(0, 0.45f * length, 0), 0.22f);
   } else {
     const float radius = pistol ? 0.06f : 0.1f;
-    if (const auto feed = static_cast<std::size_t>(model); feed < DRUM_FEEDS.size()) well = DRUM_FEEDS[feed];
+    well = DRUM_FEEDS[model];
     part(root, cylinder_mesh(radius, radius, 0.055f), BLACK, well - Vec3f(0, radius + 0.02f, 0), QUARTER);
     part(root, box_mesh({0.03f, 0.05f, 0.04f}), BLACK, well - Vec3f(0, 0.02f, 0), 0.0f);
   }

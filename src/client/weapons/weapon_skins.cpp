@@ -21,15 +21,16 @@ struct Finish {
   float rough, rough_mix, metal_scale, metal_floor, coat, coat_rough, chrome, normal, albedo;
 };
 // clang-format off
-constexpr std::array<Finish, 5> FINISHES{{  // in the order of ZrvCosmetics::FINISHES
+constexpr Finish FINISHES[] = {  // in the order of ZrvCosmetics::FINISHES
     // rough  mix    metal  floor  coat   its rough chrome normal albedo
     {0.82f, 0.85f, 0.8f, 0.0f,  0.0f,  0.6f,  0.0f, 1.0f,  0.72f},
     {0.42f, 0.6f,  0.9f, 0.0f,  0.25f, 0.35f, 0.0f, 0.55f, 0.85f},
     {0.16f, 0.75f, 1.0f, 0.0f,  1.0f,  0.03f, 0.0f, 0.12f, 1.0f},
     {0.28f, 0.6f,  1.0f, 0.85f, 0.6f,  0.08f, 0.0f, 0.18f, 1.0f},
     {0.03f, 0.96f, 1.0f, 1.0f,  0.0f,  0.0f,  1.0f, 0.12f, 1.0f},
-}};
+};
 // clang-format on
+static_assert(std::size(FINISHES) == ZrvCosmetics::FINISHES.size());
 
 const Finish& finish_of(std::string_view name) {
   const auto* at = std::ranges::find(ZrvCosmetics::FINISHES, name);

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <string>
 
+#include "base/table.h"
 #include "base/text.h"
 #include "client/quality/surface_finish.h"
 #include "client/weapons/heavy_models.h"
@@ -20,14 +21,15 @@ struct Art {
 };
 
 // clang-format off
-constexpr std::array<Art, 9> MODEL_ART{{  // in the order of Model
+constexpr Table<Model, Art> MODEL_ART{{
     {"Pistol_1",        0.2f},  {"Pistol_2",     0.27f}, {"SubmachineGun_1",    0.34f},
     {"AssaultRifle_2",  0.88f}, {"AssaultRifle_1", 0.84f}, {"AssaultRifle_4",   0.95f},
     {"Shotgun_SawedOff", 0.6f}, {"Shotgun_1",    1.0f},  {"Shotgun_ShortStock", 0.9f},
+    {}, {},  // heavy weapons are built in code
 }};
-// For models without tags, in the order of Slot.
-constexpr std::array<float, 4> MUZZLE{0.17f, 0.6f, 0.4f, 0.62f};
-constexpr std::array<Vec3f, 4> PORT{{
+// For models without tags.
+constexpr Table<Slot, float> MUZZLE{{0.17f, 0.6f, 0.4f, 0.62f}};
+constexpr Table<Slot, Vec3f> PORT{{
     {0.012f, 0.035f, -0.05f}, {0.018f, 0.04f, -0.16f}, {0.0f, 0.03f, -0.04f}, {0.015f, 0.035f, -0.1f},
 }};
 // clang-format on
@@ -89,7 +91,7 @@ std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role,
     return holder;
   }
   const Model shown = ZrvRules::model_for(role, model);
-  const auto& [file, length] = MODEL_ART[static_cast<std::size_t>(shown)];
+  const auto& [file, length] = MODEL_ART[shown];
   if (const ModelPtr art = assets.model("Art/Weapons/UGP/" + std::string(file) + ".fbx")) {
     const Box3 box = add_scaled(*holder, art->instance(), length, assets);
     if (mag != Mag::none) add_magazine(*holder, shown, mag, box);
@@ -100,12 +102,11 @@ std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role,
 }
 
 Vec3f ZrvWeaponVisuals::muzzle_offset(Slot role, const Node3D& holder) {
-  return holder.tags.get<Vec3f>("muzzle").value_or(
-      Vec3f(0.0f, 0.025f, -MUZZLE[static_cast<std::size_t>(role)]));
+  return holder.tags.get<Vec3f>("muzzle").value_or(Vec3f(0.0f, 0.025f, -MUZZLE[role]));
 }
 
 Vec3f ZrvWeaponVisuals::ejection_port(Slot role, const Node3D& holder) {
-  return holder.tags.get<Vec3f>("port").value_or(PORT[static_cast<std::size_t>(role)]);
+  return holder.tags.get<Vec3f>("port").value_or(PORT[role]);
 }
 
 void ZrvWeaponVisuals::follow_forearm(Node3D& weapon, const Skeleton& skeleton, int hand, int lower,

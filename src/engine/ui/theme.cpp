@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/table.h"
+
 namespace zrv {
 namespace {
 
@@ -15,7 +17,7 @@ constexpr Color RIM{1.0f, 1.0f, 1.0f, 0.16f};
 constexpr Color LIT_RIM{1.0f, 1.0f, 1.0f, 0.6f};
 
 // clang-format off
-constexpr Font TIERS[] = {  // in the order of TextTier
+constexpr Table<TextTier, Font> TIERS{{
   // face         size line bold
   {Face::display, 32,  40,  false},  // title
   {Face::text,    24,  32,  true},   // section
@@ -27,7 +29,7 @@ constexpr Font TIERS[] = {  // in the order of TextTier
   {Face::text,    24,  32,  true},   // hud_score
   {Face::text,    24,  32,  true},   // hud_status
   {Face::text,    18,  26,  false},  // caption
-};
+}};
 // clang-format on
 
 void set_styles(Look& look, const Color& fill, const Color& lit, const Color& disabled) {
@@ -82,7 +84,7 @@ Look& Theme::change(std::string_view kind) {
 }
 
 Font Theme::font_for(TextTier tier) {
-  return TIERS[static_cast<std::size_t>(tier)];
+  return TIERS[tier];
 }
 
 Theme Theme::standard(float text_scale) {

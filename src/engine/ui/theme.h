@@ -28,6 +28,9 @@ enum class TextTier : std::uint8_t {
   hud_status,
   caption,
 };
+constexpr std::size_t rows_of(TextTier) {
+  return static_cast<std::size_t>(TextTier::caption) + 1;
+}
 
 // Room between neighbours, in canvas units.
 struct Spacing {

@@ -18,6 +18,15 @@ E pick(const std::array<E, N>& choices, int index) {
   return choices[static_cast<std::size_t>(index) % N];
 }
 
+// Bots take turns with all guns of a slot.
+Model pick_gun(Slot slot, int index) {
+  std::array<Model, ZrvRules::MODELS.size()> fitting;
+  std::size_t count = 0;
+  for (std::size_t i = 0; i < fitting.size(); ++i)
+    if (ZrvRules::MODELS.at(i).slot == slot) fitting[count++] = static_cast<Model>(i);
+  return fitting[static_cast<std::size_t>(index) % count];
+}
+
 }  // namespace
 
 ActorList ZrvMatch::actor_list() const {
@@ -37,9 +46,9 @@ int ZrvMatch::core_count() const {
 }
 
 GameLoadout ZrvMatch::bot_loadout(int n) {
-  return {.sidearm = pick(std::array{Model::p_9mm, Model::p_deagle, Model::p_auto}, n),
-          .rifle = pick(std::array{Model::r_ak, Model::r_m4, Model::r_scar}, n / 3),
-          .close = pick(std::array{Model::s_sawed, Model::s_pump, Model::s_auto}, n / 2),
+  return {.sidearm = pick_gun(Slot::sidearm, n),
+          .rifle = pick_gun(Slot::rifle, n / 3),
+          .close = pick_gun(Slot::close, n / 2),
           .mag_rifle = pick(std::array{Mag::none, Mag::mag_ext_rifle, Mag::mag_taped_rifle}, n),
           .armor = pick(std::array{Armor::none, Armor::armor_light, Armor::armor_heavy}, n + 1)};
 }

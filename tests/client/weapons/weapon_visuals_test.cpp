@@ -17,10 +17,11 @@ struct WeaponVisuals : testing::Test {
 };
 
 TEST_F(WeaponVisuals, AreAsLongAsTheySayAndEndAtTheMuzzle) {
-  for (int i = 0; i <= static_cast<int>(Model::s_auto); ++i) {
+  for (int i = 0; i < static_cast<int>(Model::none); ++i) {
     const Model model = static_cast<Model>(i);
     SCOPED_TRACE(text(model));
     const Slot slot = ZrvRules::row(model).slot;
+    if (slot == Slot::special) continue;
     const auto made = gun(slot, model);
     const Box3 box = bounds_below(*made, *made);
     EXPECT_NEAR(box.size().z, made->tags.get<float>("length").value_or(0.0f), 1e-3f);

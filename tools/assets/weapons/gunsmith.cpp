@@ -8,6 +8,7 @@
 
 #include "assets/lib/details.h"
 #include "assets/lib/shapes.h"
+#include "base/table.h"
 
 namespace zrv::assets {
 namespace {
@@ -18,7 +19,7 @@ struct Finish {
 };
 
 // clang-format off
-constexpr std::array<Finish, 10> FINISHES{{  // in the order of Stuff
+constexpr Table<Stuff, Finish> FINISHES{{
     {0x5a6068, 0xb4bac4},
     {0xa9afb9, 0xe0e4ea},
     {0xc39a4c, 0xe8c987},
@@ -31,10 +32,6 @@ constexpr std::array<Finish, 10> FINISHES{{  // in the order of Stuff
     {0xff2a1a, 0xff2a1a},
 }};
 // clang-format on
-
-const Finish& finish_of(Stuff stuff) {
-  return FINISHES[static_cast<std::size_t>(stuff)];
-}
 
 // What most of a gun is made of beside metal. The game knows polymer by its name and gives it its grain.
 std::string furniture_of(const std::set<Stuff>& used) {
@@ -53,7 +50,7 @@ Material material_of(const std::string& name, const std::set<Stuff>& used) {
   // The game gives polymer a colour of its own, the darkest of all: it needs every bit of light.
   for (const Stuff stuff : used)
     if (material_name(stuff, used) == name) {
-      const Finish& f = finish_of(stuff);
+      const Finish& f = FINISHES[stuff];
       colour = glm::max(colour, to_linear(hex(name == "Polymer" ? f.colour : f.bare)));
     }
   return {.name = name,
@@ -239,8 +236,8 @@ Model Gunsmith::model(const std::string& name, bool coarse) const {
     for (const auto& [stuff, mesh] : meshes) {
       const std::string worn = material_name(stuff, used);
       const glm::vec3 brightest(material_of(worn, used).colour);
-      append(surfaces[worn].core, painted(mesh.core, finish_of(stuff), brightest));
-      if (!coarse) append(surfaces[worn].small, painted(mesh.small, finish_of(stuff), brightest));
+      append(surfaces[worn].core, painted(mesh.core, FINISHES[stuff], brightest));
+      if (!coarse) append(surfaces[worn].small, painted(mesh.small, FINISHES[stuff], brightest));
     }
     Node node{.name = part.empty() ? name : part};
     if (!part.empty()) node.parent = 0;

@@ -13,6 +13,9 @@ namespace zrv::assets {
 
 // A gun takes two draw calls: one for what shines, one for the rest. `shade` is the dark of gaps and bores.
 enum class Stuff { dark_metal, steel_metal, brass_metal, accent, shade, polymer, rubber, wood, tan, dot };
+constexpr std::size_t rows_of(Stuff) {
+  return static_cast<std::size_t>(Stuff::dot) + 1;
+}
 
 struct Span {
   float from, to;

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "base/math.h"
+#include "base/table.h"
 
 namespace zrv {
 namespace {
@@ -18,7 +19,7 @@ struct StateRow {
   Vec3f moved, turned;
 };
 // clang-format off
-constexpr std::array<StateRow, 6> STATES{{  // in the order of HandState
+constexpr Table<HandState, StateRow> STATES{{
     // offset                 pitch  roll    gun moved               turned
     {{0.17f,  -0.05f, 0.04f}, 0.0f,  0.06f,  {0.0f, 0.0f, 0.0f},     {0.03f, 0.0f, 0.0f}},
     {{0.035f, 0.04f,  0.03f}, 0.0f,  0.0f,   {0.0f, 0.0f, 0.0f},     {0.0f, 0.0f, 0.0f}},
@@ -31,13 +32,9 @@ constexpr std::array<StateRow, 6> STATES{{  // in the order of HandState
 constexpr float KICK_RATE = 17.0f;
 constexpr Vec3f RIGHT{1, 0, 0}, AHEAD{0, 0, -1};
 
-const StateRow& row(HandState state) {
-  return STATES[static_cast<std::size_t>(state)];
-}
-
 // Against the body's eye, which stands aside by the state's offset.
 Transform wanted_gun(const HandMotion::Frame& frame) {
-  const StateRow& state = row(frame.state);
+  const StateRow& state = STATES[frame.state];
   const GunGrip& grip = *frame.grip;
   if (frame.centred) {
     // No hand is free to load them: both go down, and come up again.
@@ -94,7 +91,7 @@ void HandMotion::step(const Frame& frame, double seconds) {
   lowered_ = frame.still ? 0.0f : std::sin(std::numbers::pi_v<float> * dip_);
   swing_ = swing(frame);
 
-  const StateRow& state = row(frame.state);
+  const StateRow& state = STATES[frame.state];
   Vec3f offset = state.offset;
   if (frame.centred) offset.x = 0.0f;
   offset_ = glm::mix(offset_, offset, eased(12.0f, seconds));

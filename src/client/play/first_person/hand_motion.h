@@ -11,6 +11,9 @@
 namespace zrv {
 
 enum class HandState : std::uint8_t { ready, aim, reload, phone, sprint, thrown };
+constexpr std::size_t rows_of(HandState) {
+  return static_cast<std::size_t>(HandState::thrown) + 1;
+}
 
 // What is left of a push; comes back without swinging over.
 struct Spring {
