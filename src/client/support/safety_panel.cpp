@@ -7,6 +7,7 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "base/utf8.h"
+#include "client/menu/fitting_grid.h"
 #include "client/menu/screen_frame.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
@@ -79,7 +80,7 @@ void ZrvSafetyPanel::build() {
   }
   reason_boxes_[0]->set_on_quietly(true);
   status_ = line("Status", TextTier::body);
-  auto& actions = layout.add<HBox>("Actions");
+  auto& actions = layout.add<FittingGrid>("Actions", 150.0f, 2);
   const auto button = [&](const char* name, std::function<void()> press) {
     auto& made = actions.add<Button>(name);
     made.set_wrap(Wrap::words);
