@@ -75,6 +75,7 @@ void ZrvSafetyPanel::build() {
     auto& box = reasons_->add<Button>("Reason" + std::to_string(i), texts.message(REASON_TEXTS[i]),
                                       Button::Form::check);
     box.set_group("safety_reason");
+    box.set_wrap(Wrap::words);
     box.track_touch_target();
     reason_boxes_[i] = &box;
   }
