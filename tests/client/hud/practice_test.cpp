@@ -41,7 +41,7 @@ TEST(PracticeGuide, SpeaksOfWhatThePlayerHasInHisHands) {
       {{true, Mode::turf, 5}, "5 of 5 · Complete", "Practice complete · Hide tips and keep playing."},
   };
   TestPlayer player;
-  const ZrvTextCatalog texts;
+  const ZrvTextCatalog texts{};
   for (const Row& row : rows) {
     const PracticeTexts told = practice_texts(row.state, player.router, texts);
     EXPECT_EQ(told.progress, row.progress);

@@ -136,7 +136,7 @@ struct CardPictures : testing::Test {
   ManualClock clock;
   MainLoop loop{clock};
   const Fonts fonts{resources()};
-  const ZrvTextCatalog texts;
+  const ZrvTextCatalog texts{};
   const ZrvResultCardRenderer renderer{loop, fonts, texts};
   const ResultProjection won{.winner = Team::red,
                              .local_team = Team::red,

@@ -29,7 +29,7 @@ struct ShareAdapter : testing::Test {
 
   ManualClock clock;
   MainLoop loop{clock};
-  const ZrvTextCatalog texts;
+  const ZrvTextCatalog texts{};
   const ZrvResultCardRenderer renderer{loop, card_fonts(), texts};
   SharingPhone phone;
   ZrvShareAdapter sharing{loop, &phone, renderer};

@@ -8,7 +8,7 @@ namespace zrv {
 namespace {
 
 TEST(TextCatalog, FillsPlaceholders) {
-  const ZrvTextCatalog texts;
+  const ZrvTextCatalog texts{};
   const struct {
     const char* sentence;
     ZrvTextCatalog::Values values;
