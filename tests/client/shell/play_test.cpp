@@ -2,6 +2,7 @@
 // his fighter does in the match.
 #include <gtest/gtest.h>
 
+#include "client/device/platform.h"
 #include "client/people/avatar_from_photo.h"
 #include "sim/heavy/geometry.h"
 #include "tests/base/temporary_folder.h"
@@ -35,6 +36,28 @@ class Play : public testing::Test {
 struct PlayOnAPhone : Play {
   PlayOnAPhone() : Play(Features{.mobile = true}) {}
 };
+
+// So hot that it would switch itself off.
+struct HotPhone : ZrvPlatform {
+  bool has_native_method(std::string_view name) const override { return name == "get_thermal_status"; }
+  std::optional<int> get_thermal_status() override { return status; }
+  std::optional<int> status = 0;
+};
+
+TEST(HotPhones, EndTheGameFromTheMenuAndFromAMatch) {
+  for (const bool plays : {false, true}) {
+    const TemporaryFolder folder;
+    HotPhone phone;
+    PlayedGame game(folder.path(), Window::Kind::headless, {.mobile = true}, &phone);
+    game.app.open_first_screen();
+    if (plays) game.start_alone();
+    game.run(12.0, 10);
+    ASSERT_FALSE(game.loop.stopped());
+    phone.status = 6;
+    for (int second = 0; second < 100 && !game.loop.stopped(); ++second) game.run(1.0, 10);
+    EXPECT_TRUE(game.loop.stopped()) << (plays ? "in a match" : "in the menu");
+  }
+}
 
 TEST(PracticeLook, IsTheOneThePlayerMade) {
   const TemporaryFolder folder;
