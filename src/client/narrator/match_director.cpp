@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "client/played/final_result.h"
 #include "client/quality/frame_profile.h"
 #include "sim/match/match.h"
 
@@ -11,18 +12,11 @@ namespace {
 
 constexpr std::int64_t IN_A_ROW_MS = 4500;
 
-// Who has won as seen by that fighter. Online the match ends before its result is there.
 std::string_view outcome_for(const ZrvActor& fighter, const ZrvMatch& match) {
-  if (match.mode == Mode::ffa) {
-    const int winner =
-        match.result
-            ? match.result->winner_actor_id
-            : ZrvModes::ffa_end(match.core_kills(), ZrvModes::duration_ticks(match.mode))->winner_actor_id;
-    return winner == 0 ? "draw" : winner == fighter.actor_id ? "win" : "lose";
-  }
-  const Team winner =
-      match.result ? match.result->winner : ZrvModes::leader(match.red_score, match.blue_score);
-  return winner == Team::none ? "draw" : winner == fighter.team ? "win" : "lose";
+  const MatchResult result = final_result(match);
+  if (match.mode == Mode::ffa)
+    return result.winner_actor_id == 0 ? "draw" : result.winner_actor_id == fighter.actor_id ? "win" : "lose";
+  return result.winner == Team::none ? "draw" : result.winner == fighter.team ? "win" : "lose";
 }
 
 }  // namespace

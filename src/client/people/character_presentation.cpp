@@ -109,7 +109,7 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   if (kit_.profile) measured.emplace(*kit_.profile, "characters");
   const ZrvActor* actor = world_.get_actor(actor_id_);
   const bool gunner = actor && actor->alive() && actor->mounted >= 0;
-  show(actor && (gunner || !local_view_) && !fills_view());
+  show(actor && (gunner || !local_view_) && !fills_view(*actor));
   if (!shown()) return;
   if (actor->look_revision != look_revision_) refresh_look(*actor);
   if (!model_) return;
@@ -129,12 +129,11 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
 }
 
 // Somebody runs through the player's head.
-bool ZrvCharacterPresentation::fills_view() const {
+bool ZrvCharacterPresentation::fills_view(const ZrvActor& actor) const {
   constexpr double CLOSE = 0.8, TALL = 2.2;
   const Camera* camera = camera_of(*this);
-  const ZrvActor* actor = world_.get_actor(actor_id_);
-  if (!camera || !actor || actor_id_ == kit_.viewer_id || !actor->alive()) return false;
-  const Vec3 way = Vec3(camera->world_position()) - whereabouts_.of(*actor).position;
+  if (!camera || actor_id_ == kit_.viewer_id || !actor.alive()) return false;
+  const Vec3 way = Vec3(camera->world_position()) - whereabouts_.of(actor).position;
   return std::hypot(way.x, way.z) < CLOSE && way.y > 0.0 && way.y < TALL;
 }
 

@@ -40,7 +40,7 @@ class ZrvCharacterPresentation : public Node3D {
     bool holds_guns() const { return alive && !lacing && arms != "phone" && arms != "throw"; }
   };
 
-  bool fills_view() const;
+  bool fills_view(const ZrvActor& actor) const;
   void refresh_look(const ZrvActor& actor);
   void set_up_model(Team team, const std::string& base);
   void remember(const ZrvActor& actor);

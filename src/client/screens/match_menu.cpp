@@ -114,6 +114,15 @@ void MatchMenu::fit_footer(const Vec2f& room) {
   if (footer_->parent() != &place) footer_->move_to(place);
 }
 
+VBox& MatchMenu::add_list(Control& box, const char* name) {
+  auto& scroll = box.add<Scroll>(name);
+  scroll.set_min_size({0.0f, 40.0f});
+  scroll.expand_y();
+  auto& list = scroll.add<VBox>("List");
+  list.track_touch_gap(Look::separation, GAP);
+  return list;
+}
+
 void MatchMenu::add_leave_review(Control& box) {
   box.add<Label>("Question", message("LEAVE MATCH?"), TextTier::section).set_wrap(Wrap::words);
   box.add<Label>("Explanation", message("The match continues. Leaving may forfeit participation rewards. "
@@ -131,11 +140,7 @@ void MatchMenu::add_leave_review(Control& box) {
 void MatchMenu::add_feedback(Control& box) {
   box.add<Label>("Title", message("FEEDBACK"), TextTier::section);
   stamp_label(box, services_.version);
-  auto& scroll = box.add<Scroll>("FeedbackScroll");
-  scroll.set_min_size({0.0f, 40.0f});
-  scroll.expand_y();
-  auto& list = scroll.add<VBox>("List");
-  list.track_touch_gap(Look::separation, GAP);
+  VBox& list = add_list(box, "FeedbackScroll");
   const ZrvMatch& match = parts_.played.match();
   ZrvFeedbackForm::build(
       list, {.services = services_,
@@ -154,11 +159,7 @@ void MatchMenu::add_main(Control& box) {
   box.add<Label>("Title", message(practice() ? "PRACTICE CONTROLS" : "MATCH CONTINUES"), TextTier::section)
       .set_wrap(Wrap::words);
   stamp_label(box, services_.version);
-  auto& scroll = box.add<Scroll>("RosterScroll");
-  scroll.set_min_size({0.0f, 40.0f});
-  scroll.expand_y();
-  auto& list = scroll.add<VBox>("List");
-  list.track_touch_gap(Look::separation, GAP);
+  VBox& list = add_list(box, "RosterScroll");
   list_ = list;
   if (practice()) add_practice_help(list);
   list.add<MatchRoster>(services_, parts_.played.match(), parts_.played.fighter());

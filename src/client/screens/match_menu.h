@@ -48,6 +48,7 @@ class MatchMenu : public Button {
   void populate(std::string focus);
   void fit();
   void fit_footer(const Vec2f& room);
+  VBox& add_list(Control& box, const char* name);
   void add_leave_review(Control& box);
   void add_feedback(Control& box);
   void add_main(Control& box);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "client/played/final_result.h"
 #include "engine/text/text_catalog.h"
 #include "sim/actor/actor.h"
 #include "sim/match/match.h"
@@ -50,16 +51,7 @@ MatchOutcome mode_outcome(const ZrvTextCatalog& texts, const MatchResult& result
 }
 
 MatchOutcome outcome_on_the_spot(const ZrvTextCatalog& texts, const ZrvMatch& match, const ZrvActor* own) {
-  MatchResult result{.winner = ZrvModes::leader(match.red_score, match.blue_score),
-                     .red_score = match.red_score,
-                     .blue_score = match.blue_score,
-                     .mode = match.mode};
-  if (match.result)
-    result = *match.result;
-  else if (match.mode == Mode::ffa)
-    result.winner_actor_id =
-        ZrvModes::ffa_end(match.core_kills(), ZrvModes::duration_ticks(match.mode))->winner_actor_id;
-  return mode_outcome(texts, result, match.arena.map().place_name, own ? own->actor_id : 0,
+  return mode_outcome(texts, final_result(match), match.arena.map().place_name, own ? own->actor_id : 0,
                       own ? own->team : Team::none);
 }
 
