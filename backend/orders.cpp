@@ -101,7 +101,8 @@ HttpAnswer payment_page(Desk& desk, const HttpCall& call) {
   };
   const std::string id = call.path.substr(PAYMENT_PAGES.size());
   Json record = desk.records.find("order", id);
-  if (record.is_null()) return html(404, "No such order.");
+  if (record.is_null() || find_player(desk, record["player_id"].get<std::string>()).is_null())
+    return html(404, "No such order.");
   if (call.method == "GET") return html(200, page_of(record));
   const auto* chosen = std::ranges::find_if(OUTCOMES, [&](const Outcome& outcome) {
     return record["kind"] == outcome.kind && call.body == "status=" + std::string(outcome.status);

@@ -494,8 +494,11 @@ TEST_F(BackendTest, AnAccountEndsOnlyWhenConfirmed) {
   const Answer confirmation = caller.post("/v1/account/confirmation",
                                           {{"confirm", true}, {"refresh_token", session["refresh_token"]}});
   const Json body{{"confirm", true}, {"confirmation_token", confirmation["confirmation_token"]}};
+  give_address(caller);
+  const std::string order = caller.post("/v1/store/zinq/checkout", {{"pack_id", "gold_100"}})["order_id"];
   EXPECT_EQ(caller.ask("DELETE", "/v1/account", body).status, 200);
   EXPECT_EQ(caller.get("/v1/profile").status, 401);
+  EXPECT_EQ(pay(order, "credited"), 404) << "nobody is there to get it";
 }
 
 // What a client sends around play; the backend itself checks each answer against its record.
