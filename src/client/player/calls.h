@@ -44,6 +44,7 @@ inline constexpr BackendCall
   delete_account   {"DELETE", "/v1/account",                   "DeleteAccountRequest",  "DeletionDto"},
 
   profile          {"GET",    "/v1/profile",                   "",                      "ProfileDto",         owned},
+  cosmetics        {"GET",    "/v1/profile",                   "",                      "",                   owned},
   avatar           {"POST",   "/v1/profile/avatar",            "AvatarRequest",         "ProfileDto"},
   loadout          {"POST",   "/v1/profile/loadout",           "LoadoutDto",            "ProfileDto"},
   heroes           {"GET",    "/v1/heroes",                    "",                      "HeroCatalogDto"},

@@ -118,6 +118,9 @@ bool Player::profile_refreshing() const {
 
 Task<Outcome> Player::change_profile(const BackendCall& call, Json body,
                                      std::function<bool(const Profile&)> shows) {
+  // Without a session, too, and the profile stays as it is.
+  const std::optional<ApiResponse> here = answer_here(call, body, "");
+  if (here) co_return outcome_of(*here);
   const std::string player = session_player_id();
   if (!is_uuid(player)) co_return Outcome{.code = "unauthenticated"};
   const auto check = [player, shows = std::move(shows)](const Json& answer) {

@@ -7,6 +7,7 @@
 
 #include "base/main_loop.h"
 #include "client/player/account.h"
+#include "client/player/mock_cosmetics.h"
 #include "client/player/player.h"
 #include "client/player/store.h"
 #include "client/player/wardrobe.h"
@@ -47,8 +48,9 @@ struct Possessions {
                      .read_config = services.read_config,
                      .usable_authority = services.usable_authority})),
         account(*player),
-        wardrobe(*player, services.content.cosmetics, services.files, services.features.debug),
-        store(*player, wardrobe, services.content.cosmetics, services.open_browser) {}
+        wardrobe(*player, services.content.cosmetics, services.files),
+        store(*player, wardrobe, services.content.cosmetics, services.open_browser),
+        mock_cosmetics(*player, services.content.cosmetics, services.files, services.features.debug) {}
 
   ZrvApiClient api;
   ZrvSessionStore session_store;
@@ -56,6 +58,7 @@ struct Possessions {
   Account account;
   Wardrobe wardrobe;
   Store store;
+  MockCosmetics mock_cosmetics;
 };
 
 }  // namespace zrv

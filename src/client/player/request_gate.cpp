@@ -75,7 +75,16 @@ bool RequestGate::reading(const BackendCall& call) const {
   return reads_.contains(&call);
 }
 
+std::optional<ApiResponse> RequestGate::answer_here(const BackendCall& call, const Json& body,
+                                                    const std::string& id) {
+  std::optional<ApiResponse> answer = stand_in ? stand_in->answer(call, body, id) : std::nullopt;
+  if (answer && call.method != "GET") changed.emit();
+  return answer;
+}
+
 Task<ApiResponse> RequestGate::read(const BackendCall& call, std::string id) {
+  std::optional<ApiResponse> here = answer_here(call, Json(), id);
+  if (here) co_return std::move(*here);
   const bool joins = reading(call);
   if (suspended || (joins && reads_[&call].id != id)) co_return refuse("busy");
   Promise<ApiResponse> promise;
@@ -109,6 +118,8 @@ Task<> RequestGate::run_read(const BackendCall& call, std::string id) {
 }
 
 Task<ApiResponse> RequestGate::request(const BackendCall& call, Json body, std::string id, Check shows) {
+  std::optional<ApiResponse> here = answer_here(call, body, id);
+  if (here) co_return std::move(*here);
   if (suspended || busy) co_return refuse("busy");
   busy = true;
   error_code.clear();

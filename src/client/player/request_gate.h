@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <tuple>
 #include <vector>
@@ -39,6 +40,15 @@ Outcome outcome_of(const ApiResponse& response);
 // The room, search or match is over for this player. Whoever wants to be out of it, is.
 bool gone(const ApiResponse& response);
 
+// Answers in the backend's place.
+class StandIn {
+ public:
+  virtual ~StandIn() = default;
+  // Nothing: the backend is asked.
+  virtual std::optional<ApiResponse> answer(const BackendCall& call, const Json& body,
+                                            const std::string& id) = 0;
+};
+
 class RequestGate {
  public:
   // Whether a success shows what was asked for.
@@ -54,6 +64,7 @@ class RequestGate {
   std::string error_code;  // of the last call that failed; empty: none
   bool busy = false;       // a change is being made; others are refused
   bool suspended = false;  // nothing is sent; the shell clears it before it boots or resumes
+  StandIn* stand_in = nullptr;
 
   // Flows that find another one after a wait give up: the player has left.
   int generation() const { return generation_; }
@@ -71,6 +82,8 @@ class RequestGate {
   Task<Outcome> carry_out(Task<Outcome> operation);
 
  protected:
+  // Of the stand-in, if there is one and it knows the call.
+  std::optional<ApiResponse> answer_here(const BackendCall& call, const Json& body, const std::string& id);
   // Everything that runs is answered "cancelled" inside this call.
   void abandon_calls();
   // Reads of what the player has are made again if they run: they may show the time before.

@@ -1,9 +1,5 @@
 #include "client/player/store.h"
 
-#include <algorithm>
-#include <array>
-
-#include "base/random.h"
 #include "client/player/calls.h"
 #include "client/player/fields.h"
 #include "client/player/player.h"
@@ -16,14 +12,6 @@ namespace {
 
 constexpr std::size_t MAX_COINS = 8;
 constexpr std::string_view SECURE = "https://";
-constexpr std::array<std::string_view, 3> MOCK_STATUS{"pending", "confirming", "completed"};
-
-CryptoOrder mock_order() {
-  return {.order_id = make_uuid(),
-          .status = std::string(MOCK_STATUS[0]),
-          .btc_address = "no-address-pay-nothing",
-          .btc_amount = "0.00020517"};
-}
 
 // A product may have a list of its own.
 std::vector<std::string> coins_in(const Json& options, const std::string& product_id) {
@@ -73,7 +61,6 @@ Task<Outcome> Store::buy(std::string item_id, Currency currency, int quantity) {
 
 Task<Outcome> Store::buy_cosmetic(std::string cosmetic_id) {
   if (!catalogue_.known(cosmetic_id)) co_return Outcome{.code = "invalid_request"};
-  if (wardrobe_.mock_cosmetics) co_return wardrobe_.mock_purchase(cosmetic_id);
   const Outcome bought = co_await buy(std::move(cosmetic_id), Currency::gold);
   if (bought.ok) co_await wardrobe_.load_cosmetics();
   co_return bought;
@@ -124,10 +111,6 @@ Task<OutcomeWith<ZinqOrder>> Store::zinq_order(std::string order_id) {
 }
 
 Task<std::vector<std::string>> Store::crypto_coins(std::string product_id) {
-  if (wardrobe_.mock_cosmetics) {
-    const auto own = mock_crypto_coins.find(product_id);
-    co_return own == mock_crypto_coins.end() ? std::vector<std::string>{"BTC", "ETH", "USDT"} : own->second;
-  }
   const ApiResponse response = co_await player_.read(calls::crypto_options);
   co_return response.ok ? coins_in(response.body, product_id) : std::vector<std::string>();
 }
@@ -135,7 +118,6 @@ Task<std::vector<std::string>> Store::crypto_coins(std::string product_id) {
 Task<OutcomeWith<CryptoOrder>> Store::crypto_checkout(std::string cosmetic_id, std::string coin) {
   using Ordered = OutcomeWith<CryptoOrder>;
   if (!has_money_price(cosmetic_id)) co_return Ordered{{.code = "invalid_request"}};
-  if (wardrobe_.mock_cosmetics) co_return Ordered{{.ok = true}, mock_order()};
   Json body{{"item_id", cosmetic_id}, {"coin", coin}};
   const ApiResponse response = co_await player_.request(calls::crypto_checkout, std::move(body));
   Ordered ordered{outcome_of(response), read_crypto_order(response.body)};
@@ -156,12 +138,6 @@ bool Store::open_crypto_checkout(const CryptoOrder& order) {
 
 Task<OutcomeWith<std::string>> Store::crypto_order(std::string order_id) {
   using Status = OutcomeWith<std::string>;
-  if (wardrobe_.mock_cosmetics) {
-    // Every look moves on by one step; later orders are paid at once.
-    const auto step =
-        std::min<std::size_t>(static_cast<std::size_t>(mock_crypto_polls++), MOCK_STATUS.size() - 1);
-    co_return Status{{.ok = true}, std::string(MOCK_STATUS[step])};
-  }
   const ApiResponse response = co_await player_.read(calls::crypto_order, std::move(order_id));
   Status status{outcome_of(response), text_of(response.body, "status")};
   if (response.ok && status.value.empty()) co_return Status{{.code = "invalid_response"}};

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -51,10 +50,6 @@ class Store {
   // Whether there is a page that takes other coins for the order, and whether a browser shows it.
   bool exchanges(const CryptoOrder& order) const;
   bool open_crypto_checkout(const CryptoOrder& order);
-
-  // While `mock_cosmetics` of the wardrobe is on, orders pay themselves.
-  int mock_crypto_polls = 0;
-  std::map<std::string, std::vector<std::string>, std::less<>> mock_crypto_coins;  // by product
 
  private:
   // Only an address that begins with the prefix.

@@ -29,11 +29,10 @@ Profile after_payment(Profile profile, const Json& answer) {
 
 }  // namespace
 
-Wardrobe::Wardrobe(Player& player, const ZrvCosmetics& catalogue, Files& files, bool debug)
+Wardrobe::Wardrobe(Player& player, const ZrvCosmetics& catalogue, Files& files)
     : player_(player),
       catalogue_(catalogue),
       files_(files),
-      debug_(debug),
       player_change_(player.player_changed.connect([this] { online_ = false; })) {}
 
 const CosmeticsState& Wardrobe::cosmetics_view() {
@@ -49,8 +48,8 @@ void Wardrobe::keep(CosmeticsState state, bool online) {
 }
 
 Task<CosmeticsState> Wardrobe::load_cosmetics() {
-  if (!player_.session || mock_cosmetics) co_return cosmetics_view();
-  const ApiResponse response = co_await player_.read(calls::profile);
+  if (!player_.session) co_return cosmetics_view();
+  const ApiResponse response = co_await player_.read(calls::cosmetics);
   if (response.ok && field(response.body, "cosmetics").is_object())
     keep(catalogue_.from_profile(response.body), true);
   co_return cosmetics_view();
@@ -76,7 +75,7 @@ Task<Outcome> Wardrobe::equip_cosmetic(std::string slot, std::string cosmetic_id
                           !catalogue_.valid_finish(cosmetic_id, finish, skin_tier(cosmetic_id)))) {
     co_return Outcome{.code = "finish_locked"};
   }
-  if (!online_ || mock_cosmetics) {
+  if (!online_) {
     equip_on_device(slot, cosmetic_id, finish);
     co_return Outcome{.ok = true};
   }
@@ -108,28 +107,11 @@ Task<Outcome> Wardrobe::upgrade_cosmetic(std::string cosmetic_id, Currency curre
   const int tier = skin_tier(cosmetic_id) + 1;
   if (tier > ZrvCosmetics::MAX_TIER) co_return Outcome{.code = "max_tier"};
   if (!upgrade_prices(cosmetic_id, tier)[currency]) co_return Outcome{.code = "invalid_request"};
-  if (mock_cosmetics) {
-    CosmeticsState state = cosmetics_view();
-    state.tiers[cosmetic_id] = tier;
-    co_return keep_mocked(std::move(state));
-  }
   Json body{{"item_id", cosmetic_id}, {"currency", text(currency)}};
   const ApiResponse response = co_await player_.request(calls::cosmetic_upgrade, std::move(body));
   if (response.ok && player_.profile) player_.take_profile(after_payment(*player_.profile, response.body));
   if (response.ok) co_await load_cosmetics();
   co_return outcome_of(response);
-}
-
-Outcome Wardrobe::mock_purchase(std::string_view cosmetic_id) {
-  CosmeticsState state = cosmetics_view();
-  if (!owns(state, cosmetic_id)) state.owned.emplace_back(cosmetic_id);
-  return keep_mocked(std::move(state));
-}
-
-Outcome Wardrobe::keep_mocked(CosmeticsState state) {
-  if (!debug_) return {.code = "unavailable"};
-  keep(std::move(state), false);
-  return {.ok = true};
 }
 
 }  // namespace zrv

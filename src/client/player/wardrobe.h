@@ -17,8 +17,8 @@ class Player;
 
 class Wardrobe {
  public:
-  // `files` are the player's. `debug`: a build in which `mock_cosmetics` may give things away.
-  Wardrobe(Player& player, const ZrvCosmetics& catalogue, Files& files, bool debug);
+  // `files` are the player's.
+  Wardrobe(Player& player, const ZrvCosmetics& catalogue, Files& files);
   Wardrobe(const Wardrobe&) = delete;
   Wardrobe& operator=(const Wardrobe&) = delete;
 
@@ -34,19 +34,13 @@ class Wardrobe {
   int skin_tier(std::string_view cosmetic_id);
   Prices upgrade_prices(std::string_view cosmetic_id, int tier) const;
 
-  // For work on the store's screens: cosmetics stay on this device, cost nothing, and nobody is asked.
-  bool mock_cosmetics = false;
-  Outcome mock_purchase(std::string_view cosmetic_id);
-
  private:
   void keep(CosmeticsState state, bool online);
-  Outcome keep_mocked(CosmeticsState state);
   void equip_on_device(const std::string& slot, const std::string& id, const std::string& finish);
 
   Player& player_;
   const ZrvCosmetics& catalogue_;
   Files& files_;
-  const bool debug_;
   CosmeticsState state_;
   bool online_ = false;
   Connection player_change_;

@@ -84,18 +84,37 @@ TEST_F(Store, MoneyBuysOnlyWhatHasAPrice) {
 
 TEST_F(Store, AMockedStoreAsksNobody) {
   const CatalogItem& skin = cheapest("weapon_skin");
-  player->wardrobe.mock_cosmetics = true;
-  calls.clear();
-  EXPECT_TRUE(player->store.buy_cosmetic(skin.id).take().ok);
-  EXPECT_TRUE(player->wardrobe.upgrade_cosmetic(skin.id).take().ok);
-  EXPECT_EQ(player->wardrobe.skin_tier(skin.id), 2);
-  EXPECT_TRUE(player->wardrobe.equip_cosmetic(skin.slot, skin.id).take().ok);
-  const auto order = player->store.crypto_checkout(dear.id, "ETH").take();
-  EXPECT_TRUE(valid_crypto_order(order.value));
-  for (const char* status : {"pending", "confirming", "completed", "completed"})
-    EXPECT_EQ(player->store.crypto_order(order.value.order_id).take().value, status);
-  EXPECT_EQ(player->store.crypto_coins().take().size(), 3u);
-  EXPECT_TRUE(calls.empty() && device.pages.empty());
+  Device new_device;
+  const std::unique_ptr<Online> stranger = start(new_device);
+  for (Online* who : {player.get(), stranger.get()}) {
+    SCOPED_TRACE(who == stranger.get() ? "without a session" : "signed in");
+    finish(who->wardrobe.load_cosmetics());
+    const std::optional<Profile> before = who->player->profile;
+    who->mock_cosmetics.turn_on();
+    calls.clear();
+    EXPECT_TRUE(who->store.buy_cosmetic(skin.id).take().ok);
+    EXPECT_TRUE(who->wardrobe.upgrade_cosmetic(skin.id).take().ok);
+    EXPECT_EQ(who->wardrobe.skin_tier(skin.id), 2);
+    EXPECT_TRUE(who->wardrobe.equip_cosmetic(skin.slot, skin.id).take().ok);
+    EXPECT_EQ(who->wardrobe.load_cosmetics().take().equipped.at(skin.slot), skin.id);
+    EXPECT_EQ(who->player->profile, before) << "it costs nothing";
+
+    const auto order = who->store.crypto_checkout(dear.id, "ETH").take();
+    EXPECT_TRUE(valid_crypto_order(order.value));
+    for (const char* status : {"pending", "confirming", "completed", "completed"})
+      EXPECT_EQ(who->store.crypto_order(order.value.order_id).take().value, status);
+    who->mock_cosmetics.mock_crypto_coins[dear.id] = {"BTC"};
+    EXPECT_EQ(who->store.crypto_coins(dear.id).take().size(), 1u);
+    EXPECT_EQ(who->store.crypto_coins().take().size(), 3u);
+    EXPECT_TRUE(calls.empty() && who->wardrobe.cosmetics_view().owned.size() == 1u);
+  }
+}
+
+TEST_F(Store, NoShippedGameGivesThingsAway) {
+  MockCosmetics shipped(*player->player, content().cosmetics, device.files, false);
+  shipped.turn_on();
+  EXPECT_EQ(player->store.buy_cosmetic(cheapest("outfit").id).take().code, "unavailable");
+  EXPECT_TRUE(player->wardrobe.cosmetics_view().owned.empty());
 }
 
 }  // namespace

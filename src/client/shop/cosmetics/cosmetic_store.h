@@ -57,7 +57,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   bool worn(const CatalogItem& item) const;
   std::int64_t gold() const { return player_.profile ? player_.profile->gold : 0; }
   bool may_pay() const { return !busy_ && (parts_.wardrobe.cosmetics_online() || mocked()); }
-  bool mocked() const { return parts_.wardrobe.mock_cosmetics; }
+  bool mocked() const { return player_.stand_in != nullptr; }
   std::string message(std::string_view text, ZrvTextCatalog::Values values = {}) const {
     return services_.texts.message(text, values);
   }
