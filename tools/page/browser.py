@@ -16,9 +16,9 @@ class Page:
         ours_in, theirs_out = os.pipe()
         self.answers = os.fdopen(ours_in, "rb")
         # Mesa's software OpenGL, as in the other tests.
-        options = ["--headless=new", "--no-sandbox", "--use-gl=angle", "--use-angle=gl-egl", "--ignore-gpu-blocklist",
-                   "--remote-debugging-pipe", "--window-size=1280,720", "--user-data-dir=" + self.profile.name,
-                   "about:blank"]
+        options = ["--headless=new", "--no-sandbox", "--disable-dev-shm-usage", "--use-gl=angle", "--use-angle=gl-egl",
+                   "--ignore-gpu-blocklist", "--remote-debugging-pipe", "--window-size=1280,720",
+                   "--user-data-dir=" + self.profile.name, "about:blank"]
         # The browser reads the handle 3 and writes to 4.
         start = ["bash", "-c", f'exec chromium "$@" 3<&{theirs_in} 4>&{theirs_out}', "-", *options]
         self.browser = subprocess.Popen(start, pass_fds=(theirs_in, theirs_out), start_new_session=True,
