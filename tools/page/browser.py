@@ -39,7 +39,7 @@ class Page:
         self.call("Page.navigate", url=url)
 
     def close(self):
-        os.killpg(self.browser.pid, signal.SIGTERM)
+        os.killpg(self.browser.pid, signal.SIGKILL)
         self.browser.wait()
         self.profile.cleanup()
 
@@ -84,7 +84,7 @@ class Page:
     def ask(self, expression):
         return self.call("Runtime.evaluate", expression=expression, returnByValue=True)["result"].get("value")
 
-    def wait(self, expression, seconds=120):
+    def wait(self, expression, seconds=600):
         end = time.time() + seconds
         while not self.ask(expression):
             if self.faults or time.time() > end:

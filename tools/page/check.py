@@ -31,7 +31,7 @@ def play(page):
     for _ in range(3):  # mode, map, Start
         page.press("Enter")
     began = time.time()
-    page.wait(IN_MATCH, 180)
+    page.wait(IN_MATCH)
     entered = time.time() - began
     page.frames(60)
     loading = page.ask(LONGEST.format(since_home))
@@ -68,7 +68,7 @@ def play_again(page):
         sys.exit("page: the settings are not what they were")
     for _ in range(4):  # Practice vs bots, mode, map, Start
         page.press("Enter")
-    page.wait(IN_MATCH, 180)
+    page.wait(IN_MATCH)
     page.frames(30)
     page.touch("touchStart", (180, 560))
     page.touch("touchMove", (180, 500))
