@@ -110,21 +110,37 @@ Flow::Flow(std::string name) : Control(std::move(name)) {
 
 template <class Put>
 float Flow::lay(float width, const Put& put) const {
-  Vec2f at{0.0f};
-  float line = 0.0f;
+  const float between = gap(Look::h_separation);
+  std::vector<Control*> line;
+  std::vector<RoomShare> shares;
+  float used = 0.0f, top = 0.0f;
+  const auto end_line = [&] {
+    share_room(shares, width - between * static_cast<float>(std::max<std::size_t>(line.size(), 1) - 1));
+    float x = 0.0f, highest = 0.0f;
+    for (std::size_t i = 0; i < line.size(); ++i) {
+      const float high = line[i]->min_height(shares[i].size);
+      put(*line[i], Rect{{x, top}, {shares[i].size, high}});
+      x += shares[i].size + between;
+      highest = std::max(highest, high);
+    }
+    top += highest;
+    line.clear();
+    shares.clear();
+    used = 0.0f;
+  };
   for (Control* child : controls()) {
     if (!taking_part(*child)) continue;
     const float wide = std::min(child->min_width(), width);
-    if (at.x > 0.0f && at.x + wide > width) {
-      at = {0.0f, at.y + line + gap(Look::v_separation)};
-      line = 0.0f;
+    if (!line.empty() && used + wide > width) {
+      end_line();
+      top += gap(Look::v_separation);
     }
-    const float high = child->min_height(wide);
-    put(*child, Rect{at, {wide, high}});
-    at.x += wide + gap(Look::h_separation);
-    line = std::max(line, high);
+    line.push_back(child);
+    shares.push_back({wide, child->standing().share_x});
+    used += wide + between;
   }
-  return at.y + line;
+  end_line();
+  return top;
 }
 
 float Flow::content_width() const {

@@ -113,6 +113,9 @@ TEST(Layout, PlacesAGridAndAFlow) {
   screen.ui.layout();
   EXPECT_THAT(places(flow), ElementsAre(IsRect(0, 0, 46, 20), IsRect(54, 0, 46, 30), IsRect(0, 38, 46, 10)));
   EXPECT_EQ(flow.size().y, 48);
+  flow.controls()[2]->expand_x();
+  screen.ui.layout();
+  EXPECT_EQ(flow.controls()[2]->size().x, 100) << "the rest of its line";
 }
 
 TEST(Layout, KeepsAnchoredControlsAtTheirPlaceInTheParent) {
