@@ -11,6 +11,7 @@ namespace zrv {
 namespace {
 
 constexpr int MAX_NAME = 16;
+constexpr const char *EMAIL = "AccountEmail", *CODE = "AccountCode", *NAME = "AccountName";
 
 }  // namespace
 
@@ -22,7 +23,7 @@ Task<> AccountScreen::open_account() {
   show();
 }
 
-void AccountScreen::show() {
+void AccountScreen::show(std::string_view next) {
   const ZrvTextCatalog& texts = services_.texts;
   Box& box = frame_.shell("ACCOUNT", economy_.wallet_and_note());
   if (player_.signed_in()) {
@@ -35,6 +36,7 @@ void AccountScreen::show() {
   if (player_.signed_in() || economy_.linked_account()) add_name(box);
   if (navigator_.has("store")) frame_.button(box, "Store & gear", [this] { navigator_.open("store"); });
   add_way_back();
+  if (auto* field = next.empty() ? nullptr : box.find<TextField>(next)) field->grab_focus();
 }
 
 void AccountScreen::add_sign_in(Box& box) {
@@ -47,9 +49,11 @@ void AccountScreen::add_sign_in(Box& box) {
                            : "Sign in with your email to keep your gear, buy gold and claim a name. Your "
                              "guest progress comes with you."))
       .set_wrap(Wrap::words);
-  TextField& email = economy_.economy_field(box, "AccountEmail", "you@example.com", economy_.account_email);
-  economy_.action(box, "Email me a code", [this, &email] { tasks_.run(email_a_code(email.text())); });
-  TextField& code = economy_.economy_field(box, "AccountCode", "6-digit code");
+  TextField& email = economy_.economy_field(box, EMAIL, "you@example.com", economy_.account_email);
+  const auto send_code = [this, &email] { tasks_.run(email_a_code(email.text())); };
+  economy_.action(box, "Email me a code", send_code);
+  email.hear(email.submitted, [send_code](const std::string&) { send_code(); });
+  TextField& code = economy_.economy_field(box, CODE, "6-digit code");
   const auto verify_code = [this, &email, &code] {
     if (economy_.account_email.empty()) economy_.account_email = trimmed(email.text());
     tasks_.run(verify(code.text()));
@@ -63,11 +67,11 @@ void AccountScreen::add_sign_in(Box& box) {
 
 void AccountScreen::add_name(Box& box) {
   const std::string own = player_.profile ? player_.profile->name : "";
-  TextField& name =
-      economy_.economy_field(box, "AccountName", "Gangster name (3–16, letters/numbers/_)", own);
+  TextField& name = economy_.economy_field(box, NAME, "Gangster name (3–16, letters/numbers/_)", own);
   name.set_limit(MAX_NAME);
-  economy_.action(
-      box, "Save name", [this, &name] { tasks_.run(save_name(name.text())); }, true);
+  const auto save = [this, &name] { tasks_.run(save_name(name.text())); };
+  economy_.action(box, "Save name", save, true);
+  name.hear(name.submitted, [save](const std::string&) { save(); });
 }
 
 Task<> AccountScreen::email_a_code(std::string address) {
@@ -75,14 +79,14 @@ Task<> AccountScreen::email_a_code(std::string address) {
   economy_.account_email = trimmed(address);
   if (economy_.account_email.find('@') == std::string::npos) {
     economy_.account_note = texts.message("Enter your email address.");
-    co_return show();
+    co_return show(EMAIL);
   }
   const FlowGuard guard = frame_.guard();
   const std::string email = economy_.account_email;
   const Outcome sent = co_await player_.carry_out(account_.email_start(email));
   economy_.take_note(sent,
                      texts.message("Code sent to {email} — it's good for 10 minutes.", {{"email", email}}));
-  if (guard.still_valid()) show();
+  if (guard.still_valid()) show(sent.ok ? CODE : EMAIL);
 }
 
 Task<> AccountScreen::verify(std::string code) {
@@ -93,7 +97,7 @@ Task<> AccountScreen::verify(std::string code) {
   if (verified.ok) economy_.mark_linked();
   if (verified.status == 400 || verified.status == 401 || verified.status == 403)
     economy_.account_note = texts.message("Wrong or expired code.");
-  if (guard.still_valid()) show();
+  if (guard.still_valid()) show(verified.ok ? NAME : CODE);
 }
 
 Task<> AccountScreen::save_name(std::string name) {
@@ -101,7 +105,7 @@ Task<> AccountScreen::save_name(std::string name) {
   const Outcome claimed = co_await player_.carry_out(account_.claim_name(std::move(name)));
   const std::string own = player_.profile ? player_.profile->name : "";
   economy_.take_note(claimed, services_.texts.message("You're now {name} on the streets.", {{"name", own}}));
-  if (guard.still_valid()) show();
+  if (guard.still_valid()) show(claimed.ok ? "" : NAME);
 }
 
 }  // namespace zrv

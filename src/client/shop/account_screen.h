@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "client/player/account.h"
 #include "client/shop/economy.h"
@@ -18,7 +19,8 @@ class AccountScreen : MenuScreen {
 
  private:
   Task<> open_account();
-  void show();
+  // `next`: the field that the player goes on with; else he can go back.
+  void show(std::string_view next = {});
   void add_sign_in(Box& box);
   void add_name(Box& box);
   // What it changes acts wherever the player is by then; only this screen is made anew.
