@@ -9,7 +9,9 @@ namespace zrv {
 namespace {
 
 constexpr float MARK_WIDTH = 26.0f;
+constexpr float MARK_AT = 24.0f;  // its middle, from the left
 constexpr float RADIUS = 8.0f;
+constexpr float HEIGHT = 56.0f;  // of the buttons beside it
 
 constexpr Table<Money, Color> COLORS{
     {Color::hex(0xc79bff), Color::hex(0x6fdc96), Color::hex(0xffc845), Color::hex(0x8cc8ff)}};
@@ -52,7 +54,7 @@ Button& mark_price(Button& button, Money money, std::string accessible_name) {
   mark.filter = Filter::ignore;
   mark.fill_parent();
   mark.paint = [money, &mark](Canvas& canvas) {
-    MARKS[money](canvas, {MARK_WIDTH * 0.5f + 6.0f, mark.size().y * 0.5f}, COLORS[money]);
+    MARKS[money](canvas, {MARK_AT, mark.size().y * 0.5f}, COLORS[money]);
   };
   return button;
 }
@@ -64,7 +66,8 @@ Button& price_button(const Services& services, ScreenFrame& frame, Control& box,
     Button& button = frame.button(box, text, std::move(action));
     button.set_text(texts.message(text, {{"price", price}}));
     button.set_wrap(Wrap::none);
-    button.set_min_size({button.min_width() + 2.0f * MARK_WIDTH, 0.0f});  // the text stands in the middle
+    button.set_text_align(Align::end);
+    button.track_touch_target({button.min_width() + MARK_WIDTH, HEIGHT});
     return mark_price(button, money, texts.message(spoken, {{"price", price}}));
   };
   switch (currency) {
