@@ -139,6 +139,13 @@ float worn_at(vec3 place) {
   return clamp(wear * smoothstep(18.0, 70.0, bend) * 1.5 * smoothstep(0.25, 0.6, fbm(30.0 * place)), 0.0, 1.0);
 }
 
+// Bends that are smaller than a pixel would sparkle: they mirror as widely as they turn.
+float calmed(float roughness) {
+  vec3 across = dFdx(normal), up = dFdy(normal);
+  float square = roughness * roughness;
+  return sqrt(sqrt(square * square + min(0.5 * (dot(across, across) + dot(up, up)), 0.2)));
+}
+
 void shade(inout Surface s) {
   vec3 n = normalize(rest_normal), place = rest_position * instance_value.x, p = tiling * place;
   weights = n * n * n * n;
@@ -174,10 +181,10 @@ void shade(inout Surface s) {
   }
   s.albedo = clamp(paint.color, 0.0, 1.0);
   s.metallic = clamp(paint.metal, 0.0, 1.0);
-  s.roughness = clamp(paint.rough, 0.02, 1.0);
+  s.roughness = calmed(clamp(paint.rough, 0.02, 1.0));
   s.occlusion = mix(1.0, orm.r, 0.6);
   s.clear_coat = coat * coated;
-  s.coat_roughness = coat_rough;
+  s.coat_roughness = calmed(coat_rough);
   s.emission = paint.glow;
   s.normal = to_world(paint.relief);
 }
