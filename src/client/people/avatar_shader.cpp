@@ -66,6 +66,15 @@ vec3 dressed(vec3 c, float light, vec3 bare, vec2 folded) {
   return mix(shoe, cloth, smoothstep(0.08, 0.13, p.y));
 }
 
+// Strands run down from the crown. They can't be told apart from far away.
+vec3 combed(vec3 hair) {
+  float near_by = 1.0 - smoothstep(3.0, 7.0, far_off);
+  if (near_by <= 0.0) return hair;
+  vec3 p = rest_position;
+  float strand = noise(vec3(420.0, 26.0, 420.0) * p), lock = noise(vec3(95.0, 11.0, 95.0) * p + 7.0);
+  return hair * mix(1.0, 0.45 + 0.6 * strand + 0.45 * lock, near_by);
+}
+
 // Eyes and lips stay as they are; brows and the scalp go with the hair.
 vec3 faced(vec3 c, float light, vec3 bare) {
   vec3 n = rest_normal;
@@ -74,7 +83,8 @@ vec3 faced(vec3 c, float light, vec3 bare) {
   vec3 face = mix(mix(c, brows, (1.0 - smoothstep(0.12, 0.3, light)) * (1.0 - skin_here)), bare, skin_here);
   float scalp = smoothstep(head_height + 0.06, head_height + 0.13, rest_position.y) *
                 max(smoothstep(0.2, 0.7, n.y), smoothstep(0.1, 0.65, -n.z));
-  return mix(face, hair.rgb * clamp(light / light_of(source_skin.rgb), 0.35, 1.8), scalp);
+  if (scalp <= 0.0) return face;
+  return mix(face, combed(hair.rgb * clamp(light / light_of(source_skin.rgb), 0.35, 1.8)), scalp);
 }
 
 // Shoulders and back are in the side's colour, as bright by night as by day.
@@ -106,7 +116,7 @@ void shade(inout Surface s) {
   } else if (part == 1)
     c = faced(c, light, bare);
   else if (uv.y < 0.5)
-    c = hair.rgb * clamp(light / source_light.x, 0.3, 1.8);
+    c = combed(hair.rgb * clamp(light / source_light.x, 0.3, 1.8));
   else  // the lower half of the picture is for caps
     c = in_folds(top.rgb, light, 0.3);
   s.albedo = clamp(c, 0.0, 1.0);
