@@ -59,6 +59,7 @@ void OnlineScreens::add_home(Box& box) {
 void OnlineScreens::add_locker(Box& box) {
   auto& view = box.add<ZrvLockerView>(kit_, account_);
   Button& back = frame_.fixed_menu_back([this] { flow_.show(OnlineScreen::Home); });
+  ZrvUiTheme::emphasis(back, false);
   action(frame_.footer(), "Refresh confirmed ownership", [&view] { view.refresh(); }).expand_x();
   back.add<Upkeep>([this, &view, &back] { back.set_disabled(view.running() || flow_.busy); });
   view.focus_initial(&back);

@@ -8,10 +8,10 @@
 #include "client/menu/hold_back.h"
 #include "client/menu/sponsor_card.h"
 #include "client/menu/upkeep.h"
+#include "client/people/name_labels.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "sim/match/match.h"
-#include "sim/rules/cosmetics.h"
 
 namespace zrv {
 namespace {
@@ -98,12 +98,10 @@ void OnlineScreens::add_confirmed(Box& box) {
   for (const OnlineResult::Nameplate& plate : result.nameplates) {
     const auto member = std::ranges::find(roster, plate.actor_id, &RosterMember::actor_id);
     if (member == roster.end() || member->is_bot) continue;
-    std::string player =
+    const std::string player =
         texts.message("{team} · Player {actor}",
                       {{"team", upper_case(std::string(text(member->team)))}, {"actor", plate.actor_id}});
-    if (const auto tag = ZrvCosmeticLabels::label(plate.cosmetic_id); !tag.empty())
-      player = texts.message("{player} · [{tag}]", {{"player", player}, {"tag", message(tag)}});
-    box.add<Label>("Nameplate", player).set_wrap(Wrap::words);
+    box.add<Label>("Nameplate", with_nameplate_tag(texts, player, plate.cosmetic_id)).set_wrap(Wrap::words);
   }
 }
 

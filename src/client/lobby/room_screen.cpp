@@ -10,6 +10,7 @@
 #include "client/menu/fitting_grid.h"
 #include "client/menu/ui_theme.h"
 #include "client/menu/upkeep.h"
+#include "client/people/name_labels.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui_root.h"
@@ -56,12 +57,14 @@ std::string RoomScreen::message(std::string_view sentence) const {
 
 std::string RoomScreen::room_member_label(const std::string& player_id) const {
   const RoomMember* found = flow_.room ? member(*flow_.room, player_id) : nullptr;
-  if (!found) return "";
-  return services_.texts.message("{team} · {role} {number}{you}",
-                                 {{"team", upper_case(std::string(text(found->team)))},
-                                  {"role", message("Player")},
-                                  {"number", found - flow_.room->members.data() + 1},
-                                  {"you", player_id == flow_.session_player_id() ? message(" · You") : ""}});
+  if (!found) return message("Player");
+  const std::string label =
+      services_.texts.message("{team} · {role} {number}{you}",
+                              {{"team", upper_case(std::string(text(found->team)))},
+                               {"role", message("Player")},
+                               {"number", found - flow_.room->members.data() + 1},
+                               {"you", player_id == flow_.session_player_id() ? message(" · You") : ""}});
+  return with_nameplate_tag(services_.texts, label, found->equipped_cosmetic_id);
 }
 
 // --- What it consists of

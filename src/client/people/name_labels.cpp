@@ -8,6 +8,7 @@
 #include "client/people/team_cloth.h"
 #include "engine/scene/stage.h"
 #include "engine/text/text_catalog.h"
+#include "sim/rules/cosmetics.h"
 
 namespace zrv {
 namespace {
@@ -24,6 +25,20 @@ std::string actor_public_label(const ZrvTextCatalog& texts, Mode mode, const Zrv
                         {"role", actor.is_bot ? texts.message(teams ? " BOT" : " · BOT") : ""},
                         {"you", own && !actor.is_bot ? texts.message(" · You") : ""},
                         {"name", actor.shown_name()}});  // last: players may write placeholders
+}
+
+std::string with_nameplate_tag(const ZrvTextCatalog& texts, const std::string& player, std::string_view tag) {
+  const std::string_view label = ZrvCosmeticLabels::label(tag);
+  if (label.empty()) return player;
+  return texts.message("{player} · [{tag}]", {{"tag", texts.message(label)}, {"player", player}});
+}
+
+std::string actor_tagged_label(const ZrvTextCatalog& texts, const ZrvMatch& match, const ZrvActor& actor,
+                               bool own) {
+  const std::string player = actor_public_label(texts, match.mode, actor, own);
+  const auto tag = match.presentation_tags.find(actor.player_id);
+  const bool wears = !actor.is_bot && tag != match.presentation_tags.end();
+  return wears ? with_nameplate_tag(texts, player, tag->second) : player;
 }
 
 NameLabels::NameLabels(const Services& services, PlayedMatch& played)

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "client/played/played_match.h"
 #include "client/services.h"
@@ -15,6 +16,11 @@ namespace zrv {
 // "Ace · BLUE", "Nico · RED BOT", "Dre · RED · You"; without teams "Nico · BOT". `own`: the player's own
 // fighter.
 std::string actor_public_label(const ZrvTextCatalog& texts, Mode mode, const ZrvActor& actor, bool own);
+// The same with the nameplate tag that he wears: "Ace · BLUE · [Turf Runner]".
+std::string actor_tagged_label(const ZrvTextCatalog& texts, const ZrvMatch& match, const ZrvActor& actor,
+                               bool own);
+// `tag` is its id; one that nobody knows adds nothing.
+std::string with_nameplate_tag(const ZrvTextCatalog& texts, const std::string& player, std::string_view tag);
 
 class NameLabels : public Node3D {
  public:

@@ -42,7 +42,7 @@ MatchRoster::MatchRoster(const Services& services, const ZrvMatch& match, const 
   for (std::size_t i = 0; i < columns; ++i) titles_.push_back(services.texts.message(COLUMNS[i].title));
   for (const ZrvActor* actor : ranked(match))
     rows_.push_back({actor->team,
-                     actor_public_label(services.texts, match.mode, *actor, actor == own),
+                     actor_tagged_label(services.texts, match, *actor, actor == own),
                      {actor->kills, actor->deaths, actor->captures},
                      actor == own});
 }

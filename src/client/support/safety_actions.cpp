@@ -52,7 +52,7 @@ bool SafetyActions::capture_safety_roster(const ZrvMatch& match, const ZrvActor*
     if (!actor->is_bot)
       context.roster.push_back(
           {.player_id = actor->player_id,
-           .public_label = actor_public_label(services_.texts, match.mode, *actor, actor.get() == own)});
+           .public_label = actor_tagged_label(services_.texts, match, *actor, actor.get() == own)});
   return capture(std::move(context));
 }
 
