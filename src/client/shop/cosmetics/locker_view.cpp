@@ -4,6 +4,7 @@
 
 #include "base/random.h"
 #include "client/menu/fitting_grid.h"
+#include "client/menu/hold_back.h"
 #include "client/menu/ui_theme.h"
 #include "engine/ui/ui_root.h"
 #include "sim/rules/tag_prices.h"
@@ -223,6 +224,7 @@ void ZrvLockerView::open_review(std::size_t tag) {
   choice_ = tag;
   sync_profile();
   cancel_->grab_focus();
+  hold_back_presses(frame_.panel());  // a second click on the card is no consent
 }
 
 bool ZrvLockerView::cancel_confirmation() {
