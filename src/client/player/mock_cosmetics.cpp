@@ -56,7 +56,9 @@ ApiResponse MockCosmetics::upgrade(const std::string& skin_id) {
   CosmeticsState state = catalogue_.load_local(files_);
   int& tier = state.tiers.try_emplace(skin_id, 1).first->second;
   tier = std::min(tier + 1, ZrvCosmetics::MAX_TIER);
-  return keep(state);
+  ApiResponse kept = keep(state);
+  if (player_.profile) kept.body = {{"gold", player_.profile->gold}, {"cash", player_.profile->cash}};
+  return kept;
 }
 
 ApiResponse MockCosmetics::keep(const CosmeticsState& state) {

@@ -85,9 +85,13 @@ Task<Outcome> Wardrobe::equip_cosmetic(std::string slot, std::string cosmetic_id
   if (!response.ok) co_return outcome_of(response);
   if (field(response.body, "cosmetics").is_object() && field(response.body, "equipped").is_object()) {
     keep(catalogue_.from_profile(response.body), true);
-  } else {
-    co_await load_cosmetics();
+    co_return outcome_of(response);
   }
+  // The answer tells nothing: what he wears now does.
+  const CosmeticsState state = co_await load_cosmetics();
+  const auto worn = state.equipped.find(slot);
+  if ((worn == state.equipped.end() ? "" : worn->second) != cosmetic_id)
+    co_return Outcome{.code = "invalid_response", .unclear = true};
   co_return outcome_of(response);
 }
 
@@ -108,9 +112,16 @@ Task<Outcome> Wardrobe::upgrade_cosmetic(std::string cosmetic_id, Currency curre
   if (tier > ZrvCosmetics::MAX_TIER) co_return Outcome{.code = "max_tier"};
   if (!upgrade_prices(cosmetic_id, tier)[currency]) co_return Outcome{.code = "invalid_request"};
   Json body{{"item_id", cosmetic_id}, {"currency", text(currency)}};
-  const ApiResponse response = co_await player_.request(calls::cosmetic_upgrade, std::move(body));
-  if (response.ok && player_.profile) player_.take_profile(after_payment(*player_.profile, response.body));
-  if (response.ok) co_await load_cosmetics();
+  const ApiResponse response = co_await player_.request(
+      calls::cosmetic_upgrade, std::move(body), "",
+      [currency](const Json& answer) { return field(answer, text(currency)).is_number(); });
+  if (!response.ok) co_return outcome_of(response);
+  if (player_.profile) player_.take_profile(after_payment(*player_.profile, response.body));
+  // Even if the state can't be read now: nobody pays for the next tier believing that it is this one.
+  CosmeticsState state = cosmetics_view();
+  state.tiers[cosmetic_id] = tier;
+  keep(std::move(state), online_);
+  co_await load_cosmetics();
   co_return outcome_of(response);
 }
 

@@ -96,7 +96,9 @@ TEST_F(CosmeticsTest, AFinishIsShownBeforeItMayBeWorn) {
   EXPECT_EQ(status(), "Finish set: Matte.");
   EXPECT_EQ(player->wardrobe.cosmetics_view().finishes.at("weapon_skin.all"), "matte");
   press("UpgradeGold");
-  EXPECT_EQ(status(), "Upgraded to Mk II.");
+  press("UpgradeCash");
+  EXPECT_EQ(status(), "Upgraded to Mk II.") << "a double click pays once";
+  services.clock.advance_ms(1000);
   press("UpgradeCash");
   EXPECT_EQ(status(), "Upgraded to Mk III.");
   EXPECT_EQ(text("Complete"), "Fully upgraded · Mk III");
@@ -129,7 +131,7 @@ TEST_F(CosmeticsTest, EveryTroubleIsTold) {
   constexpr const char* LOST = "Not confirmed yet";
   constexpr const char* CLOSED = "Checkout is unavailable right now.";
   const struct {
-    const char *path, *item, *press, *refused, *lost;
+    const char *path, *item, *press, *refused, *lost, *then = nullptr;  // pressed last, in trouble
   } steps[] = {{"/v1/store/buy", CAMO, "BuyGold", "Purchase didn't go through. No gold was taken.", LOST},
                {"/v1/profile/cosmetics/equip", TIGER, "Equip", "Couldn't equip that right now. Try again.",
                 "Couldn't equip that right now. Try again."},
@@ -137,24 +139,31 @@ TEST_F(CosmeticsTest, EveryTroubleIsTold) {
                 "Upgrade didn't go through. Nothing was charged.", LOST},
                {"/v1/store/whop/checkout", GOLD_SKIN, "BuyUsd", CLOSED, CLOSED},
                {"/v1/store/crypto", GOLD_SKIN, "BuyCrypto", "Crypto checkout is unavailable right now.",
-                "Crypto checkout is unavailable right now."}};
+                "Crypto checkout is unavailable right now."},
+               {"/v1/store/crypto/checkout", GOLD_SKIN, "BuyCrypto", CLOSED, CLOSED, "Coin_ETH"}};
   const struct {
     const char* name;
     HttpAnswer answer;
     bool lost;
   } troubles[] = {{"away", {0, ""}, true},
                   {"overloaded", {503, "{}"}, true},
-                  {"refused", {403, R"({"code":"not_allowed"})"}, false}};
+                  {"refused", {403, R"({"code":"not_allowed"})"}, false},
+                  {"unreadable", {200, "no"}, true},
+                  {"of something else", {200, "{}"}, true}};
   for (const auto& step : steps)
     for (const auto& trouble : troubles) {
       SCOPED_TRACE(std::string(step.path) + " " + trouble.name);
       press_in(TIGER, "Preview");
+      const auto begin = [&] { step.item ? press_in(step.item, step.press) : press(step.press); };
+      if (step.then) begin();
       broken = step.path;
       answer_of_broken = trouble.answer;
-      step.item ? press_in(step.item, step.press) : press(step.press);
+      step.then ? press(step.then) : begin();
       wait_long();
       broken.clear();
       EXPECT_TRUE(status().starts_with(trouble.lost ? step.lost : step.refused)) << status();
+      EXPECT_FALSE(screen.ui.find<Label>("PaymentInstructions")->shown()) << "nobody pays without an order";
+      services.clock.advance_ms(1000);
       settle();
     }
   press_in(CAMO, "BuyGold");

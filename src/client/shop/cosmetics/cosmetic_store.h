@@ -93,6 +93,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   std::string preview_finish_;
   int preview_tier_ = 0;
   bool busy_ = false;
+  std::int64_t next_upgrade_ms_ = 0;
   std::string crypto_order_id_;  // the one that is followed; empty: none
 
   ZrvStudio* studio_ = nullptr;

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/clock.h"
 #include "client/player/player.h"
 #include "client/shop/cosmetics/cosmetic_store.h"
 #include "client/shop/price_button.h"
@@ -11,6 +12,7 @@ namespace zrv {
 namespace {
 
 constexpr float LEAST_WIDTH = 80.0f;
+constexpr std::int64_t BETWEEN_UPGRADES_MS = 1000;
 constexpr int FINISHES_FROM = 2;  // the tier at which a skin may wear all of its own
 
 constexpr std::array<std::string_view, 5> FINISH_NAMES{"Matte", "Satin", "Glossy", "Metallic", "Chrome"};
@@ -135,8 +137,9 @@ Task<> ZrvCosmeticStore::pick_finish(std::string finish) {
   render_style();
 }
 
+// The next tier's button takes the place of the last: a double click doesn't pay for both.
 Task<> ZrvCosmeticStore::upgrade(Currency currency) {
-  if (busy_) co_return;
+  if (busy_ || services_.clock.ms() < next_upgrade_ms_) co_return;
   busy_ = true;
   const std::string id = preview_id_;
   const Outcome done = co_await player_.carry_out(parts_.wardrobe.upgrade_cosmetic(id, currency));
@@ -145,6 +148,7 @@ Task<> ZrvCosmeticStore::upgrade(Currency currency) {
     co_await parts_.wardrobe.load_cosmetics();
   }
   busy_ = false;
+  next_upgrade_ms_ = services_.clock.ms() + BETWEEN_UPGRADES_MS;
   if (done.ok)
     tell(message("Upgraded to {tier}.", {{"tier", tier_name(parts_.wardrobe.skin_tier(id))}}));
   else if (done.code == "insufficient_funds")
