@@ -32,6 +32,7 @@ constexpr Color NIGHT{0.03f, 0.035f, 0.05f, 0.97f};
 constexpr float VIEW_SHARE = 0.9f;  // of the width, against the rows' 1
 constexpr float TURNS = 0.5f;       // radians a second
 constexpr Vec2f OPTION{56.0f, 52.0f};
+constexpr float GAP = 10.0f;
 constexpr float SWATCH = 48.0f;
 constexpr float ACTION_HEIGHT = 56.0f;
 
@@ -117,24 +118,36 @@ void ZrvAvatarCreator::on_ready() {
   light_stage(*stage_);
   body_ = &stage_->add<PosedBody>("Body", services_.assets);
   auto& column = split.add<VBox>("Column");
-  column.set_gap(Look::separation, 10.0f);
+  column.set_gap(Look::separation, GAP);
   add_controls(column);
   add_rows();
+  const auto arrange = [this, &column] {
+    Control& above = ZrvUiTheme::compact(ui()->safe_area().size) ? *rows_->parent_control() : column;
+    head_->move_to(above);
+    head_->move_to_index(0);
+  };
+  arrange();
+  hear(frame_.laid_out, arrange);
   rebuild_preview();
 }
 
+// On low screens title and status scroll along with the rows.
 void ZrvAvatarCreator::add_controls(Box& column) {
-  auto& title = column.add<Label>("Title", "MAKE YOUR GANGSTER", TextTier::title);
+  head_ = &column.add<VBox>("Head");
+  head_->set_gap(Look::separation, GAP);
+  auto& title = head_->add<Label>("Title", "MAKE YOUR GANGSTER", TextTier::title);
   title.apply_text(Font{.face = Face::display, .size = 36.0f});
   title.set_text_color(Theme::GOLD);
   title.set_wrap(Wrap::words);
-  status_ = &column.add<Label>("Status",
+  status_ = &head_->add<Label>("Status",
                                "Pick a look or build one from a photo. Your photo never leaves this phone.",
                                TextTier::metadata);
   status_->set_wrap(Wrap::words);
   auto& scroll = column.add<Scroll>("Scroll");
   scroll.expand_y();
-  rows_ = &scroll.add<VBox>("Rows");
+  auto& scrolled = scroll.add<VBox>("Scrolled");
+  scrolled.set_gap(Look::separation, GAP);
+  rows_ = &scrolled.add<VBox>("Rows");
   rows_->set_gap(Look::separation, 12.0f);
 
   auto& bar = column.add<Flow>("Actions");
@@ -243,15 +256,19 @@ void ZrvAvatarCreator::pick_photo() {
   if (picker_.open(services_.features)) return;
   std::string text = "This device has no photo picker.";
   if (!avatar_page_.empty()) text += " Build your look on " + avatar_page_ + " and it syncs to your account.";
+  tell(std::move(text));
+}
+
+void ZrvAvatarCreator::tell(std::string text) {
   status_->set_text(std::move(text));
+  if (auto* scroll = status_->above<Scroll>()) scroll->scroll_to(*status_);
 }
 
 void ZrvAvatarCreator::photo_picked(const std::string& path) {
   if (path.empty()) return;
   const auto photo = load_photo(path);
-  if (!photo) return status_->set_text("Couldn't read that photo. Try a JPG or PNG.");
-  status_->set_text(
-      "Look built from your photo — tweak anything, then save. The photo itself was not stored.");
+  if (!photo) return tell("Couldn't read that photo. Try a JPG or PNG.");
+  tell("Look built from your photo — tweak anything, then save. The photo itself was not stored.");
   take(ZrvAvatarFromPhoto::analyze(*photo));
 }
 

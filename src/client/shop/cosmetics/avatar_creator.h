@@ -44,6 +44,7 @@ class ZrvAvatarCreator : MenuScreen, public Control {
   void take(Avatar look);
   void randomize_look();
   void pick_photo();
+  void tell(std::string text);
   void photo_picked(const std::string& path);
 
   Avatar look_;
@@ -52,6 +53,7 @@ class ZrvAvatarCreator : MenuScreen, public Control {
   PhotoPicker picker_;
   PosedBody* body_ = nullptr;
   Stage* stage_ = nullptr;
+  Box* head_ = nullptr;
   Label* status_ = nullptr;
   Box* rows_ = nullptr;
   float yaw_ = 0.0f;
