@@ -25,7 +25,7 @@ sockaddr_in to_system(UdpAddress address) {
 // cost it as much as all of them.
 struct Envelope {
   sockaddr_in address{};
-  iovec bytes{};
+  iovec bytes{};  // of a single one
   alignas(cmsghdr) std::array<std::uint8_t, CMSG_SPACE(sizeof(std::uint16_t))> split_into{};
 };
 
@@ -52,35 +52,40 @@ void split(Envelope& envelope, mmsghdr& header, std::size_t size) {
 }  // namespace
 
 void DatagramSocket::send(UdpAddress to, std::span<const std::uint8_t> datagram) {
-  outgoing_.push_back({to, datagram.size()});
+  outgoing_.push_back({to, outgoing_bytes_.size(), datagram.size()});
   outgoing_bytes_.insert(outgoing_bytes_.end(), datagram.begin(), datagram.end());
-  if (outgoing_.size() == BATCH) flush();
+  if (outgoing_.size() == MOST_WAITING) flush();
 }
 
 // How many of the first go to one address and are equally long, but for the last, which may be shorter.
 std::size_t DatagramSocket::alike(std::span<const Outgoing> datagrams) const {
+  constexpr std::size_t MOST = 32;  // the system takes 64 KB at once
   const Outgoing& first = datagrams.front();
   std::size_t count = 1;
-  while (splits_ && count < datagrams.size() && datagrams[count - 1].size == first.size &&
+  while (splits_ && count < std::min(datagrams.size(), MOST) && datagrams[count - 1].size == first.size &&
          datagrams[count].to == first.to && datagrams[count].size <= first.size)
     ++count;
   return count;
 }
 
+// ENet sends to everybody in turn, one datagram at a time.
 void DatagramSocket::flush() {
-  std::array<Envelope, BATCH> envelopes;
-  std::array<mmsghdr, BATCH> headers;
-  std::uint8_t* at = outgoing_bytes_.data();
+  if (outgoing_.empty()) return;
+  std::ranges::stable_sort(outgoing_, {},
+                           [](const Outgoing& one) { return std::pair(one.to.host, one.to.port); });
+  std::array<iovec, MOST_WAITING> bytes;
+  std::array<Envelope, MOST_WAITING> envelopes;
+  std::array<mmsghdr, MOST_WAITING> headers;
   std::size_t prepared = 0;
-  for (std::span<const Outgoing> left = outgoing_; !left.empty(); ++prepared) {
-    const auto together = left.first(alike(left));
+  for (std::size_t i = 0; i < outgoing_.size(); ++prepared) {
+    const std::span together = std::span(outgoing_).subspan(i).first(alike(std::span(outgoing_).subspan(i)));
     Envelope& envelope = envelopes[prepared];
-    envelope = {.address = to_system(together[0].to), .bytes = {at, 0}};
-    for (const Outgoing& one : together) envelope.bytes.iov_len += one.size;
-    at += envelope.bytes.iov_len;
+    envelope.address = to_system(together[0].to);
     headers[prepared] = header_of(envelope);
+    headers[prepared].msg_hdr.msg_iov = &bytes[i];
+    headers[prepared].msg_hdr.msg_iovlen = together.size();
     if (together.size() > 1) split(envelope, headers[prepared], together[0].size);
-    left = left.subspan(together.size());
+    for (const Outgoing& one : together) bytes[i++] = {outgoing_bytes_.data() + one.at, one.size};
   }
   for (std::size_t sent = 0; sent < prepared;) {
     const auto left = static_cast<unsigned int>(prepared - sent);

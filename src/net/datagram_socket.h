@@ -32,9 +32,11 @@ class DatagramSocket {
  private:
   static constexpr std::size_t MAX_DATAGRAM = 2048;
   static constexpr std::size_t BATCH = 32;
+  static constexpr std::size_t MOST_WAITING = 128;  // to be sent
 
   struct Outgoing {
     UdpAddress to;
+    std::size_t at = 0;  // in outgoing_bytes_
     std::size_t size = 0;
   };
   struct Incoming {

@@ -37,8 +37,11 @@ static_assert(DtlsLink::MAX_SESSIONS == ZrvNetwork::MAX_PEERS);
 struct HostDeleter {
   void operator()(ENetHost* host) const { enet_host_destroy(host); }
 };
+// Whoever it is queued for shares it.
 struct PacketDeleter {
-  void operator()(ENetPacket* packet) const { enet_packet_destroy(packet); }
+  void operator()(ENetPacket* packet) const {
+    if (packet->referenceCount == 0) enet_packet_destroy(packet);
+  }
 };
 using PacketOwner = std::unique_ptr<ENetPacket, PacketDeleter>;
 
@@ -55,6 +58,14 @@ std::unique_ptr<ENetHost, HostDeleter> create_host(const ENetAddress* address, s
   host->maximumPacketSize = MAX_ENET_PACKET;
   host->maximumWaitingData = MAX_ENET_WAITING;
   return host;
+}
+
+PacketOwner make_packet(const Packet& packet) {
+  // Without the second flag ENet sends what it must split reliably.
+  const auto flags = packet.reliable      ? ENET_PACKET_FLAG_RELIABLE
+                     : packet.unsequenced ? ENET_PACKET_FLAG_UNSEQUENCED
+                                          : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+  return PacketOwner(enet_packet_create(packet.text.data(), packet.text.size(), flags));
 }
 
 UdpAddress address_of(const ENetPeer& peer) {
@@ -189,21 +200,26 @@ Traffic ZrvNetwork::traffic() const {
 }
 
 Result<> ZrvNetwork::send(PeerId peer, const Packet& packet) {
+  const PacketOwner made = make_packet(packet);
+  return made ? queue(peer, packet, *made) : Failure{"unavailable"};
+}
+
+std::vector<PeerId> ZrvNetwork::send_to_all(std::span<const PeerId> peers, const Packet& packet) {
+  const PacketOwner made = make_packet(packet);
+  std::vector<PeerId> missed;
+  for (const PeerId peer : peers)
+    if (!made || !queue(peer, packet, *made)) missed.push_back(peer);
+  return missed;
+}
+
+Result<> ZrvNetwork::queue(PeerId peer, const Packet& packet, _ENetPacket& made) {
   if (!peer_ready(peer)) return Failure{"unavailable"};
   ENetPeer& to = *find(peer);
   if (packet.channel < 0 || static_cast<std::size_t>(packet.channel) >= to.channelCount) {
     return Failure{"invalid_parameter"};
   }
   if (packet.text.size() > packet_limit(packet.snapshot, listening_)) return Failure{"invalid_data"};
-  // Without the second flag ENet sends what it must split reliably.
-  const auto flags = packet.reliable      ? ENET_PACKET_FLAG_RELIABLE
-                     : packet.unsequenced ? ENET_PACKET_FLAG_UNSEQUENCED
-                                          : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
-  PacketOwner owner(enet_packet_create(packet.text.data(), packet.text.size(), flags));
-  if (!owner || enet_peer_send(&to, static_cast<enet_uint8>(packet.channel), owner.get()) != 0) {
-    return Failure{"unavailable"};
-  }
-  (void)owner.release();
+  if (enet_peer_send(&to, static_cast<enet_uint8>(packet.channel), &made) != 0) return Failure{"unavailable"};
   return {};
 }
 

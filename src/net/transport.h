@@ -9,9 +9,11 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "base/clock.h"
 #include "base/json_fwd.h"
@@ -91,6 +93,8 @@ class ZrvNetwork {
 
   // "unavailable", "invalid_parameter" (no such channel) or "invalid_data" (over the size limit).
   Result<> send(PeerId peer, const Packet& packet);
+  // The same for several, at less cost. Answers whom it can't be sent to.
+  std::vector<PeerId> send_to_all(std::span<const PeerId> peers, const Packet& packet);
 
   // There are MAX_PEERS places, and newcomers take those of peers that the listener doesn't keep.
   void keep(PeerId peer);
@@ -127,6 +131,7 @@ class ZrvNetwork {
   struct Host;
 
   _ENetPeer* find(PeerId peer) const;
+  Result<> queue(PeerId peer, const Packet& packet, _ENetPacket& made);
   _ENetPeer* dismiss(PeerId peer);  // keeps his place no longer
   PeerId name(_ENetPeer& peer);
   void take_in();

@@ -16,8 +16,11 @@ ServerStage ZrvServer::stage() const {
 bool ZrvServer::take_command(PeerId id, std::string_view text) {
   const auto at = peers_.find(id);
   if (at == peers_.end() || !at->second.admitted() || stage() != ServerStage::playing) return false;
+  // Players send twice what must not get lost.
+  std::string& taken = at->second.taken_command;
+  if (text == taken && !command_trace_.wanted()) return true;
   const auto command = messages::read_command(text);
-  if (command) submit_command(id, at->second.actor_id, *command);
+  if (command && submit_command(id, at->second.actor_id, *command)) taken = text;
   return command.has_value();
 }
 
@@ -41,10 +44,11 @@ void ZrvServer::receive(PeerId id, const Json& message) {
     case Intake::Action::admit:
       return tasks_.run(admit(id, std::move(intake.admission)));
     case Intake::Action::answer_ping:
-      (void)network_.send(id, messages::clock_pong({intake.nonce, match_->id, match_->world.tick}));
+      pongs_.emplace_back(id, messages::clock_pong({intake.nonce, match_->id, match_->world.tick}));
       return;
     case Intake::Action::submit_command:
-      return submit_command(id, peer.actor_id, intake.command);
+      submit_command(id, peer.actor_id, intake.command);
+      return;
   }
 }
 
@@ -54,12 +58,13 @@ void ZrvServer::hold_admission(Peer& peer, Admission admission) {
   if (!std::exchange(match_->admission_assignment_wake_used, true)) match_->admission_assignment_wake = true;
 }
 
-void ZrvServer::submit_command(PeerId peer, int actor_id, const Command& command) {
+bool ZrvServer::submit_command(PeerId peer, int actor_id, const Command& command) {
   const ZrvActor* actor = match_->world.get_actor(actor_id);
-  if (!actor) return;
+  if (!actor) return false;
   const bool accepted = match_->world.submit(actor_id, command);
   const bool updated = accepted && match_->seats.input_received(actor->player_id, peer, now_ms());
   if (command_trace_.wanted()) trace_command(*actor, command, accepted, updated);
+  return accepted;
 }
 
 void ZrvServer::trace_command(const ZrvActor& actor, const Command& command, bool accepted,

@@ -26,7 +26,7 @@ ZrvServer::ZrvServer(const ServerServices& services)
   // Commands that are there count for the tick that is due, and what it sends leaves at once.
   connections_.push_back(loop_.input.connect([this] { network_.poll(); }));
   connections_.push_back(loop_.tick.connect([this] { tick(); }));
-  connections_.push_back(loop_.frame.connect([this](double) { network_.flush(); }));
+  connections_.push_back(loop_.frame.connect([this](double) { let_out(); }));
   connections_.push_back(
       network_.connected.connect([this](PeerId peer) { peers_[peer].connected_at = now_ms(); }));
   connections_.push_back(network_.disconnected.connect([this](PeerId peer) { forget_peer(peer); }));

@@ -13,6 +13,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/features.h"
@@ -82,6 +83,7 @@ class ZrvServer {
     int actor_id = 0;                            // 0 until it is admitted
     bool pending = false;                        // its ticket is being consumed
     std::optional<Admission> waiting_admission;  // held until a match is assigned
+    std::string taken_command;                   // as it was written
 
     bool admitted() const { return actor_id > 0; }
   };
@@ -135,6 +137,7 @@ class ZrvServer {
   void send_events();
   void send_snapshot();
   void broadcast(const Packet& packet, std::string_view failure);
+  void let_out();
   int count_admitted() const;
 
   // --- lease.cpp
@@ -158,7 +161,7 @@ class ZrvServer {
   bool take_command(PeerId peer, std::string_view text);
   ServerStage stage() const;
   void hold_admission(Peer& peer, Admission admission);
-  void submit_command(PeerId peer, int actor_id, const Command& command);
+  bool submit_command(PeerId peer, int actor_id, const Command& command);  // whether the match takes it
   void trace_command(const ZrvActor& actor, const Command& command, bool accepted, bool lifecycle_updated);
   Task<> admit(PeerId peer, Admission admission);
   std::optional<Grant> parse_grant(const Json& answer) const;
@@ -191,6 +194,7 @@ class ZrvServer {
   ZrvApiClient api_;
   std::optional<ZrvResultOutbox> outbox_;
   std::map<PeerId, Peer> peers_;
+  std::vector<std::pair<PeerId, Packet>> pongs_;  // leave with what the tick has to tell
 
   bool initialized_ = false;
   // Undelivered results of an earlier run keep everybody out.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "base/log.h"
 #include "server/server.h"
@@ -86,9 +87,17 @@ void ZrvServer::send_snapshot() {
 }
 
 void ZrvServer::broadcast(const Packet& packet, std::string_view failure) {
-  for (const auto& [id, peer] : peers_) {
-    if (peer.admitted() && !network_.send(id, packet) && network_.peer_ready(id)) log_error(failure);
-  }
+  std::vector<PeerId> admitted;
+  for (const auto& [id, peer] : peers_)
+    if (peer.admitted()) admitted.push_back(id);
+  for (const PeerId id : network_.send_to_all(admitted, packet))
+    if (network_.peer_ready(id)) log_error(failure);
+}
+
+// Each player gets as few datagrams as possible: every single one has to be encrypted.
+void ZrvServer::let_out() {
+  for (const auto& [peer, pong] : std::exchange(pongs_, {})) (void)network_.send(peer, pong);
+  network_.flush();
 }
 
 int ZrvServer::count_admitted() const {
