@@ -1,16 +1,14 @@
 """One tab of Chromium without a display, told what to do through the browser's debugging pipe."""
-import base64, json, os, signal, subprocess, sys, tempfile, time
+import base64, json, os, pathlib, signal, subprocess, sys, tempfile, time
 
-KEYS = {"Enter": 13, "Escape": 27, "KeyW": 87, "Tab": 9, "ArrowDown": 40, "ArrowUp": 38, "Space": 32}
-# Notes when each frame of the game begins and ends, before its own script runs.
-PROBE = """{ self.frames = []; const real = requestAnimationFrame;
-  self.requestAnimationFrame = step => real(now => { const from = performance.now(); step(now);
-    frames.push([from, performance.now()]); }); }"""
+KEYS = {"Enter": 13, "Escape": 27, "KeyW": 87, "Tab": 9, "ArrowDown": 40, "ArrowUp": 38, "ArrowRight": 39, "Space": 32}
+PROBE = pathlib.Path(__file__).with_name("probe.js").read_text()
 
 
 class Page:
     def __init__(self, url, pictures, mbit=0, slower=1):
-        self.pictures, self.faults, self.session, self.calls, self.done, self.rest = pictures, [], None, 0, {}, b""
+        self.pictures, self.faults, self.session = pictures, [], None
+        self.calls, self.taken, self.done, self.rest = 0, 0, {}, b""
         self.profile = tempfile.TemporaryDirectory(ignore_cleanup_errors=True)
         theirs_in, self.out = os.pipe()
         ours_in, theirs_out = os.pipe()
@@ -35,7 +33,7 @@ class Page:
         if slower > 1:
             self.call("Emulation.setCPUThrottlingRate", rate=slower)
         self.call("Page.addScriptToEvaluateOnNewDocument", source=PROBE)
-        self.call("Emulation.setDeviceMetricsOverride", width=1280, height=720, deviceScaleFactor=1, mobile=False)
+        self.resize(1280, 720)
         self.call("Page.navigate", url=url)
 
     def close(self):
@@ -95,6 +93,9 @@ class Page:
     def frames(self, count):
         self.wait(f"frames.length >= {self.ask('frames.length') + count}")
 
+    def resize(self, width, height):
+        self.call("Emulation.setDeviceMetricsOverride", width=width, height=height, deviceScaleFactor=1, mobile=False)
+
     def key(self, code, down):
         self.call("Input.dispatchKeyEvent", type="rawKeyDown" if down else "keyUp", code=code,
                   key=code.replace("Key", ""), windowsVirtualKeyCode=KEYS[code])
@@ -113,6 +114,11 @@ class Page:
         self.call("Input.dispatchTouchEvent", type=kind, touchPoints=[{"x": x, "y": y} for x, y in points])
         self.frames(2)
 
+    def pad_button(self, number):
+        for value in (1, 0):
+            self.ask(f"Object.assign(pad.buttons[{number}], {{ pressed: {value} > 0, value: {value} }})"), self.frames(3)
+
     def picture(self, name):
-        with open(os.path.join(self.pictures, name + ".png"), "wb") as file:
+        self.taken += 1
+        with open(os.path.join(self.pictures, f"{self.taken:02}-{name}.png"), "wb") as file:
             file.write(base64.b64decode(self.call("Page.captureScreenshot")["data"]))

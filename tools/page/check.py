@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """check.py FOLDER PICTURES [--mbit N] [--slower N]: plays the page in Chromium, without a display.
-From the first screen into a practice match with keys, mouse and touch; then loads the page anew and finds the settings
-again. Fails on any error in the page's log, prints how long things took, and leaves a picture of each step."""
+From the first screen through a whole practice match and the next one back Home with keys and mouse; then loads the page
+anew, finds the settings again, and plays with fingers and a gamepad. Fails on any error in the page's log, prints how
+long things took, and leaves a picture of each step."""
 import argparse, os, sys, threading, time
 
 import browser, server
@@ -15,19 +16,22 @@ wish = words.parse_args()
 
 STARTED = "self.frames && frames.length > 5"
 IN_MATCH = "document.body.dataset.zrvInMatch === 'true'"
+LEFT = "document.body.dataset.zrvInMatch === 'false'"
+RESULT = "document.body.dataset.zrvResult"
 SETTINGS = "FS.readdir('/player').filter(f => f.endsWith('.cfg')).map(f => FS.readFile('/player/' + f, { encoding: 'utf8' })).join()"
 LONGEST = "Math.round(Math.max(...frames.slice({}).map(([from, to]) => to - from)))"
+PAD_MENU = 9
 
 
 def play(page):
     page.wait(STARTED)
     first = page.ask("Math.round(frames[0][1])")
-    page.picture("1-first")
+    page.picture("first")
     since_home = page.ask("frames.length")
     page.press("Enter")  # Continue
-    page.picture("2-home")
+    page.picture("home")
     page.press("Enter")  # Practice vs bots
-    page.picture("3-setup")
+    page.picture("setup")
     for _ in range(3):  # mode, map, Start
         page.press("Enter")
     began = time.time()
@@ -35,14 +39,14 @@ def play(page):
     entered = time.time() - began
     page.frames(60)
     loading = page.ask(LONGEST.format(since_home))
-    page.picture("4-match")
+    page.picture("match")
 
     since = page.ask("frames.length")
     page.click(640, 360)
     page.wait("document.pointerLockElement")
     page.key("KeyW", True), page.frames(40), page.key("KeyW", False)
     page.mouse("mouseMoved", 700, 360)
-    page.picture("5-pointer")
+    page.picture("pointer")
     seconds = page.ask(f"(frames.at(-1)[1] - frames[{since}][0]) / 1000")
     rate = (page.ask("frames.length") - since) / seconds
     print(f"page: first picture after {first} ms, match {entered:.1f} s after Start; longest frame {loading} ms "
@@ -52,7 +56,28 @@ def play(page):
     page.ask("document.exitPointerLock()")
     page.wait("!document.pointerLockElement")
     page.press("Escape")  # the menu over the match
-    page.picture("6-menu")
+    page.picture("menu")
+    page.press("Enter")  # Resume
+
+
+def play_to_results(page):
+    page.resize(320, 180)  # sooner drawn
+    page.ask("hurry = 250")
+    page.wait(RESULT)
+    page.frames(20)  # the results take no press that was meant for the match
+    page.ask("hurry = 0")
+    page.resize(1280, 720)
+    page.picture("results")
+    page.press("Enter")  # Practice again
+    page.wait(IN_MATCH)
+    if page.ask(RESULT):
+        sys.exit("page: a new match shows the last one's result")
+    for key in ("Escape", "ArrowRight", "Enter"):  # the menu, Leave match
+        page.press(key)
+    page.picture("leave")
+    page.press("ArrowDown"), page.press("Enter")  # Confirm leave match
+    page.wait(LEFT)
+    page.picture("home")
 
 
 def play_again(page):
@@ -63,7 +88,6 @@ def play_again(page):
     page.ask("self.old = true")
     page.call("Page.reload")
     page.wait("!self.old && " + STARTED)
-    page.picture("7-again")
     if page.ask(SETTINGS) != settings:
         sys.exit("page: the settings are not what they were")
     for _ in range(4):  # Practice vs bots, mode, map, Start
@@ -73,10 +97,17 @@ def play_again(page):
     page.touch("touchStart", (180, 560))
     page.touch("touchMove", (180, 500))
     page.frames(20)
-    page.picture("8-touch")
+    page.picture("touch")
     page.touch("touchEnd")
     if page.ask("!!document.pointerLockElement"):
         sys.exit("page: a finger has taken the pointer")
+
+    page.ask("plugPad('Xbox Wireless Controller (STANDARD GAMEPAD Vendor: 045e Product: 02fd)')")
+    for way in (-0.1, -1, 0):
+        page.ask(f"pad.axes[1] = {way}"), page.frames(15)
+    page.picture("pad")
+    page.pad_button(PAD_MENU)
+    page.picture("pad-menu")
 
 
 os.makedirs(wish.pictures, exist_ok=True)
@@ -85,6 +116,7 @@ threading.Thread(target=here.serve_forever, daemon=True).start()
 tab = browser.Page(f"http://localhost:{here.server_port}/", wish.pictures, wish.mbit, wish.slower)
 try:
     play(tab)
+    play_to_results(tab)
     play_again(tab)
 finally:
     tab.close()
