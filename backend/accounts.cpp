@@ -18,6 +18,7 @@ constexpr std::size_t MIN_NAME = 3;
 constexpr std::size_t MAX_NAME = 16;
 constexpr std::int64_t CODE_SECONDS = 10 * 60;
 constexpr std::int64_t CODE_TRIES = 5;
+constexpr std::int64_t CODES_AN_HOUR = 5;  // to one address
 
 // A new pair of tokens. Each refresh token buys one session only.
 Json open_session(Desk& desk, const Json& player) {
@@ -36,6 +37,18 @@ Json open_session(Desk& desk, const Json& player) {
 Json player_of_refresh_token(Desk& desk, const Json& token) {
   const Json found = desk.records.find("refresh", read_text(token).value_or(""));
   return found.is_null() ? Json() : find_player(desk, found["player_id"].get<std::string>());
+}
+
+// New codes bring new tries, and nobody wants his mailbox filled.
+bool may_send_code(Desk& desk, const std::string& email) {
+  constexpr std::int64_t HOUR = 60 * 60;
+  Json sent = desk.records.find("sent_codes", email);
+  if (sent.is_null() || sent["until"].get<std::int64_t>() <= desk.now_s())
+    sent = {{"until", desk.now_s() + HOUR}, {"codes", 0}};
+  if (sent["codes"] == CODES_AN_HOUR) return false;
+  add(sent, "codes", 1);
+  desk.records.save("sent_codes", email, sent);
+  return true;
 }
 
 // Each attempt counts, or the code could be guessed.
@@ -100,6 +113,7 @@ Reply refresh_session(Desk& desk, const Request& request) {
 Reply start_email(Desk& desk, const Request& request) {
   const std::string email = lower_case(request.body["email"].get<std::string>());
   if (email.find('@') == std::string::npos) return refuse(400, "invalid_email");
+  if (!may_send_code(desk, email)) return refuse(403, "too_many_codes");
   const std::string code = std::to_string(100000 + std::hash<std::string>()(make_uuid()) % 900000);
   desk.records.save("email_code", email, {{"code", code}, {"expires_at", desk.now_s() + CODE_SECONDS}});
   print_diagnostic({{"email", email}, {"code", code}});
@@ -155,7 +169,8 @@ Reply delete_account(Desk& desk, const Request& request) {
   }
   const Json player = find_player(desk, request.player_id);
   if (const auto name = read_text(player["profile"]["name"])) desk.records.remove("name", lower_case(*name));
-  if (const auto email = read_text(field(player, "email"))) desk.records.remove("email", *email);
+  if (const auto email = read_text(field(player, "email")))
+    for (const char* kind : {"email", "sent_codes"}) desk.records.remove(kind, *email);
   for (const char* kind : {"access", "refresh", "guest"}) {
     for (const auto& [id, record] : desk.records.all(kind)) {
       if (record["player_id"] == request.player_id) desk.records.remove(kind, id);

@@ -484,6 +484,12 @@ TEST_F(BackendTest, AMailedCodeCannotBeGuessed) {
     for (int i = 0; i < wrong_tries; ++i) EXPECT_EQ(status("0"), 400);
     EXPECT_EQ(status(right), wrong_tries < 5 ? 200 : 400);
   }
+  const auto ask = [&](const char* email) { return nobody.post("/v1/auth/email/start", {{"email", email}}); };
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(ask("ace@example.com").status, 200);
+  EXPECT_EQ(ask("Ace@example.com")["code"], "too_many_codes") << "each brings five more tries";
+  EXPECT_EQ(ask("ben@example.com").status, 200);
+  clock.advance_ms(3600 * 1000);
+  EXPECT_EQ(ask("ace@example.com").status, 200);
 }
 
 TEST_F(BackendTest, AnAccountEndsOnlyWhenConfirmed) {

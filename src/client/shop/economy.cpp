@@ -31,6 +31,7 @@ constexpr Refusal REFUSALS[] = {
   {"demo_policy_mismatch", "The demo server is not ready. Practice is available while we reconnect you.", {}},
   {"demo_restricted",      "This edition supports unranked play and Brox Points upgrades.", {}},
   {"rate_limited",         "Slow down a moment, then try again.", {}},
+  {"too_many_codes",       "Too many codes for this address. Use the newest one, or try again in an hour.", {}},
   {"busy",                 "Still working on the last request…", {}},
   {"checkout_unavailable", "Checkout is unavailable right now.", {}},
   {"invalid_request",      "That didn't look right. Check it and try again.", {}},
