@@ -107,22 +107,16 @@ void HeroesScreen::add_unlock(Control& card, const HeroOffer& offer) {
 
 Task<> HeroesScreen::choose(std::string id) {
   const FlowGuard guard = frame_.guard();
-  const std::string place = "Use_" + id;
-  const Outcome chosen = co_await player_.carry_out(parts_.account.choose_hero(std::move(id)));
+  const Outcome chosen = co_await player_.carry_out(parts_.account.choose_hero(id));
   parts_.economy.take_note(chosen, services_.texts.message("Favorite hero saved."));
-  if (!guard.still_valid()) co_return;
-  Task<> again = open_heroes(place);
-  co_await std::move(again);
+  if (guard.still_valid()) tasks_.run(open_heroes("Use_" + id));
 }
 
 Task<> HeroesScreen::unlock(std::string id) {
   const FlowGuard guard = frame_.guard();
-  const std::string place = "Use_" + id;
-  const Outcome unlocked = co_await player_.carry_out(parts_.account.unlock_hero(std::move(id)));
+  const Outcome unlocked = co_await player_.carry_out(parts_.account.unlock_hero(id));
   parts_.economy.take_payment_note(unlocked, services_.texts.message("Hero unlocked with Brox Points."));
-  if (!guard.still_valid()) co_return;
-  Task<> again = open_heroes(place);
-  co_await std::move(again);
+  if (guard.still_valid()) tasks_.run(open_heroes("Use_" + id));
 }
 
 }  // namespace zrv
