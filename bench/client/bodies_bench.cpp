@@ -9,6 +9,7 @@
 #include "client/quality/quality_profiles.h"
 #include "engine/render/draw_list.h"
 #include "engine/scene/scene_tree.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

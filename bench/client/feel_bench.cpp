@@ -8,6 +8,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

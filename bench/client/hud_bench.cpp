@@ -5,6 +5,7 @@
 #include "client/menu/ui_theme.h"
 #include "engine/gl/textures.h"
 #include "engine/window/window.h"
+#include "sim/match/match.h"
 #include "tests/client/input/player.h"
 #include "tests/client/services.h"
 #include "tests/sim/shipped_content.h"

@@ -7,6 +7,7 @@
 #include "client/input/input_router.h"
 #include "client/menu/colors.h"
 #include "sim/content.h"
+#include "sim/match/match.h"
 #include "tools/gallery/gallery.h"
 
 namespace zrv {

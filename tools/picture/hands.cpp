@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "base/files.h"
+#include "sim/match/match.h"
 #include "tools/playthrough/played_game.h"
 
 namespace zrv {

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "base/files.h"
+#include "sim/match/match.h"
 #include "tools/playthrough/played_game.h"
 
 namespace zrv {

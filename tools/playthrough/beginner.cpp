@@ -5,6 +5,7 @@
 
 #include "engine/ui/label.h"
 #include "sim/heavy/geometry.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -19,6 +19,7 @@
 
 #include "base/files.h"
 #include "client/narrator/match_director.h"
+#include "sim/match/match.h"
 #include "tools/playthrough/moments.h"
 #include "tools/playthrough/walk.h"
 

@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "base/files.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

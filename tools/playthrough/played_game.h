@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/resources.h"
+#include "client/play/practice_match.h"
 #include "client/shell/client_app.h"
 
 namespace zrv {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/ui/label.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -9,6 +9,7 @@
 #include "client/quality/frame_profile.h"
 #include "engine/scene/shapes.h"
 #include "engine/text/text_catalog.h"
+#include "sim/actor/actor.h"
 #include "sim/bots/aim.h"
 
 namespace zrv {

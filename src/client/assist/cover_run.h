@@ -20,12 +20,14 @@
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/text3d.h"
 #include "engine/window/window.h"
+#include "sim/bots/tuning.h"
 
 namespace zrv {
 
 class Control;
 class Files;
 class ScreenFrame;
+class ZrvBots;
 
 class ZrvCoverRun : public Node3D {
  public:

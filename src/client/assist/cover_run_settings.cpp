@@ -5,6 +5,7 @@
 #include "client/assist/cover_run.h"
 #include "client/menu/screen_frame.h"
 #include "engine/text/text_catalog.h"
+#include "sim/bots/bots.h"
 
 namespace zrv {
 namespace {

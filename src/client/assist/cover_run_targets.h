@@ -6,9 +6,12 @@
 #include <span>
 #include <vector>
 
-#include "sim/match/match.h"
+#include "base/math.h"
 
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
 
 struct RunTarget {
   enum class Kind : std::uint8_t { low, high, zone, weapon };  // the first two are cover

@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "sim/bots/aim.h"
+#include "sim/match/match.h"
+#include "sim/rules/command.h"
 
 namespace zrv {
 

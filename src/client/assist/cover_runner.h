@@ -9,6 +9,8 @@
 
 namespace zrv {
 
+struct Command;
+
 class CoverRunner {
  public:
   // Where he is running to.

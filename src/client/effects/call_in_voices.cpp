@@ -1,5 +1,7 @@
 #include "client/effects/call_in_voices.h"
 
+#include "sim/match/match.h"
+
 namespace zrv {
 
 bool CallInVoices::hears(const Vec3f& at, Side of) const {

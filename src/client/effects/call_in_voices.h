@@ -4,6 +4,7 @@
 #include "base/random.h"
 #include "client/narrator/narrator.h"
 #include "client/played/played_match.h"
+#include "sim/rules/side.h"
 
 namespace zrv {
 

@@ -7,6 +7,7 @@
 #include "client/effects/heavy_pickups.h"
 #include "client/effects/throw_preview.h"
 #include "client/settings/live_presentation.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

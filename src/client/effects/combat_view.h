@@ -8,6 +8,7 @@
 #include "client/hud/match_hud.h"
 #include "client/narrator/narrator.h"
 #include "engine/scene/camera.h"
+#include "sim/wire/events.h"
 
 namespace zrv {
 

@@ -8,6 +8,7 @@
 #include "client/effects/fire_response.h"
 #include "client/quality/frame_profile.h"
 #include "engine/scene/light.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 

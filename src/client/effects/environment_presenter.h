@@ -9,6 +9,7 @@
 #include "client/services.h"
 #include "engine/anim/clip.h"
 #include "engine/scene/node3d.h"
+#include "sim/hazards/environment.h"
 
 namespace zrv {
 

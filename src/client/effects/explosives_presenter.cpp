@@ -9,6 +9,7 @@
 #include "engine/scene/light.h"
 #include "engine/scene/tween.h"
 #include "engine/sound/player.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

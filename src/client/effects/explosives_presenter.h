@@ -13,6 +13,8 @@
 
 namespace zrv {
 
+struct PickupEvent;
+struct RocketEvent;
 struct SoundPlace;
 
 class ZrvExplosivesPresenter : public Node3D {

@@ -9,6 +9,7 @@
 #include "client/effects/water_stream.h"
 #include "engine/anim/player.h"
 #include "engine/scene/shapes.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -12,6 +12,7 @@
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/particles.h"
 #include "engine/sound/player.h"
+#include "sim/hazards/environment.h"
 
 namespace zrv {
 

@@ -7,6 +7,7 @@
 #include "engine/resources/assets.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -9,6 +9,7 @@
 #include "client/played/played_match.h"
 #include "client/services.h"
 #include "engine/scene/node3d.h"
+#include "sim/heavy/geometry.h"
 
 namespace zrv {
 

@@ -7,6 +7,7 @@
 #include "client/quality/frame_profile.h"
 #include "client/weapons/heavy_models.h"
 #include "engine/scene/mesh_node.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

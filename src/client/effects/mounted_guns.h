@@ -7,6 +7,7 @@
 #include "client/played/played_match.h"
 #include "client/services.h"
 #include "client/weapons/gun_fx.h"
+#include "sim/heavy/combat.h"
 
 namespace zrv {
 

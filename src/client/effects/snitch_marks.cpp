@@ -8,6 +8,7 @@
 #include "engine/scene/shapes.h"
 #include "engine/scene/tween.h"
 #include "engine/sound/mixer.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -8,6 +8,7 @@
 #include "engine/scene/light.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "engine/scene/shapes.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

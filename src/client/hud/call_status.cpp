@@ -4,6 +4,7 @@
 
 #include "client/hud/countdown.h"
 #include "client/menu/colors.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -5,9 +5,11 @@
 #include <vector>
 
 #include "engine/color.h"
-#include "sim/match/match.h"
 
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
 
 struct CallStatusRow {
   std::string text;

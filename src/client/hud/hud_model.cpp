@@ -9,6 +9,7 @@
 #include "client/input/input_router.h"
 #include "client/menu/colors.h"
 #include "engine/text/text_catalog.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -11,6 +11,7 @@
 #include "client/narrator/match_director.h"
 #include "client/settings/live_presentation.h"
 #include "engine/ui/ui_root.h"
+#include "sim/actor/actor.h"
 
 namespace zrv {
 

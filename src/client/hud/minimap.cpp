@@ -8,6 +8,7 @@
 
 #include "client/menu/colors.h"
 #include "engine/ui/polygons.h"
+#include "sim/map/map_data.h"
 
 namespace zrv::ZrvHudWidgets {
 namespace {

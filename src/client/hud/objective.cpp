@@ -5,6 +5,7 @@
 
 #include "base/table.h"
 #include "engine/text/text_catalog.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

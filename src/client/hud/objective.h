@@ -4,10 +4,12 @@
 #include <optional>
 #include <string>
 
-#include "sim/match/match.h"
+#include "sim/rules/constants.h"
 
 namespace zrv {
 
+class ZrvActor;
+class ZrvMatch;
 class ZrvTextCatalog;
 
 // The nearest zone, in words.

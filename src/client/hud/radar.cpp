@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/menu/colors.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -7,11 +7,16 @@
 #include <map>
 #include <vector>
 
+#include "base/math.h"
 #include "engine/color.h"
 #include "engine/math.h"
-#include "sim/match/match.h"
 
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
+struct MapRect;
+struct ZrvMapData;
 
 struct RadarScope {
   float radius = 0.0f;

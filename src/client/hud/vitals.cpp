@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "sim/match/match.h"
+
 namespace zrv {
 namespace {
 

@@ -3,9 +3,10 @@
 
 #include <string_view>
 
-#include "sim/match/match.h"
-
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
 
 struct Vitals {
   int life_id = 0;

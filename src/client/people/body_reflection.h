@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/anim/skeleton.h"
-#include "sim/rules/rules.h"
+#include "sim/rules/constants.h"
 
 namespace zrv {
 

@@ -14,7 +14,6 @@
 #include "client/people/legs.h"
 #include "client/people/skeleton_modifiers.h"
 #include "client/played/whereabouts.h"
-#include "sim/match/match.h"
 
 namespace zrv {
 

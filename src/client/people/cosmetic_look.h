@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "client/people/worn_look.h"
+#include "sim/rules/constants.h"
 #include "sim/rules/cosmetics.h"
-#include "sim/rules/rules.h"
 
 namespace zrv {
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/sound/sound.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 

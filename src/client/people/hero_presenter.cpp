@@ -9,6 +9,7 @@
 #include "engine/scene/shapes.h"
 #include "engine/scene/tween.h"
 #include "engine/text/text_catalog.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -16,6 +16,8 @@
 
 namespace zrv {
 
+struct HeroSummonState;
+
 class ZrvHeroPresenter : public Node3D {
  public:
   // All of it outlives the presenter, which stands in the world's origin. Sets up every hero, which takes a

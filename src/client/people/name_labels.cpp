@@ -8,6 +8,7 @@
 #include "client/people/team_cloth.h"
 #include "engine/scene/stage.h"
 #include "engine/text/text_catalog.h"
+#include "sim/match/match.h"
 #include "sim/rules/cosmetics.h"
 
 namespace zrv {

@@ -10,6 +10,7 @@
 #include "client/services.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/text3d.h"
+#include "sim/rules/modes.h"
 
 namespace zrv {
 

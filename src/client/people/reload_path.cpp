@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "sim/rules/weapons.h"
+
 namespace zrv {
 namespace {
 

@@ -5,7 +5,7 @@
 #include "engine/color.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/mesh.h"
-#include "sim/rules/rules.h"
+#include "sim/rules/constants.h"
 
 namespace zrv {
 

@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "client/people/avatar_from_photo.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 

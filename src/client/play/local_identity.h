@@ -5,10 +5,12 @@
 
 #include "base/files.h"
 #include "client/player/account_records.h"
-#include "sim/match/match.h"
 #include "sim/rules/cosmetics.h"
 
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
 
 // `files` keep the look he made; `profile`: of whoever is signed in.
 void apply_local_identity(ZrvMatch& match, ZrvActor& fighter, const Files& files,

@@ -5,6 +5,7 @@
 #include "client/people/clips.h"
 #include "client/world/arena_view.h"
 #include "client/world/themes.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 

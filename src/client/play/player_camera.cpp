@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "sim/heavy/geometry.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

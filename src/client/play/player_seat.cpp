@@ -4,6 +4,7 @@
 #include "client/input/web_input_router.h"
 #include "client/quality/frame_profile.h"
 #include "engine/ui/ui_root.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

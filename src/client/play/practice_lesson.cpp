@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "sim/match/match.h"
+
 namespace zrv {
 
 PracticeLesson::PracticeLesson(ZrvPracticeFlow& flow, PlayedMatch& played, const ZrvInputRouter& router,

@@ -1,17 +1,12 @@
 // A match against bots on this device.
 #pragma once
 
-#include <string>
-
+#include "client/play/practice_choice.h"
 #include "client/played/local_feel.h"
 #include "client/played/played_match.h"
+#include "sim/match/match.h"
 
 namespace zrv {
-
-struct PracticeChoice {
-  Mode mode = Mode::turf;
-  std::string map{ZrvMaps::DEFAULT};
-};
 
 class PracticeMatch : public PlayedMatch {
  public:

@@ -5,6 +5,7 @@
 #include "engine/sound/mixer.h"
 #include "engine/sound/sound.h"
 #include "sim/heavy/geometry.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

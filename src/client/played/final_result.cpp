@@ -1,5 +1,7 @@
 #include "client/played/final_result.h"
 
+#include "sim/match/match.h"
+
 namespace zrv {
 
 MatchResult final_result(const ZrvMatch& match) {

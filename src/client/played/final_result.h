@@ -1,9 +1,10 @@
 // Who has won a match that is just over. Online its result comes later.
 #pragma once
 
-#include "sim/match/match.h"
-
 namespace zrv {
+
+class ZrvMatch;
+struct MatchResult;
 
 MatchResult final_result(const ZrvMatch& match);
 

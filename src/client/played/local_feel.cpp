@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sim/actor/actor.h"
+
 namespace zrv {
 
 namespace {

@@ -14,9 +14,15 @@
 #include <vector>
 
 #include "base/clock.h"
-#include "sim/match/match.h"
+#include "base/math.h"
+#include "sim/rules/command.h"
+#include "sim/rules/weapons.h"
 
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
+struct ShotEvent;
 
 class ZrvLocalFeel {
  public:
@@ -53,7 +59,7 @@ class ZrvLocalFeel {
   // weapon out of his hands before them waits for a tick.
   Command complete(Command command);
   // Whether he has begun to load and the match hasn't answered yet.
-  bool loads() const { return fighter_ && fighter_->last_sequence < loading_; }
+  bool loads() const;
   // Whether a shot is to be shown now. Ask until there is none: frames may be longer than the pause between
   // two shots. `fire_down`: held, or pressed since the last frame.
   bool want_shot(bool fire_down, bool sprinting, double rtt_ms = 0.0);

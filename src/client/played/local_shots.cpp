@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "client/played/local_feel.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 
@@ -54,6 +55,10 @@ ZrvLocalFeel::Hands ZrvLocalFeel::hands(int tick) const {
 
 int ZrvLocalFeel::predicted_ammo(int hand) const {
   return fighter_ ? std::max(0, hands(next_tick()).held[static_cast<std::size_t>(hand)].ammo) : 0;
+}
+
+bool ZrvLocalFeel::loads() const {
+  return fighter_ && fighter_->last_sequence < loading_;
 }
 
 bool ZrvLocalFeel::may_shoot(int tick) const {

@@ -1,10 +1,15 @@
 // A match in which the player of this device has a seat, wherever it runs.
 #pragma once
 
+#include "base/signal.h"
 #include "client/played/whereabouts.h"
-#include "sim/match/match.h"
 
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
+struct Command;
+struct ConfirmedEvent;
 
 class PlayedMatch {
  public:

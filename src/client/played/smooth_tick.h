@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "base/math.h"
-#include "sim/rules/rules.h"
+#include "sim/rules/constants.h"
 
 namespace zrv {
 

@@ -1,6 +1,7 @@
 #include "client/played/whereabouts.h"
 
 #include "client/played/local_feel.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 

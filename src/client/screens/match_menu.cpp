@@ -17,6 +17,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
 #include "engine/ui/ui_root.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

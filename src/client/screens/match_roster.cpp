@@ -11,6 +11,7 @@
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui_root.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

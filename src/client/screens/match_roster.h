@@ -8,9 +8,12 @@
 
 #include "client/services.h"
 #include "engine/ui/containers.h"
-#include "sim/match/match.h"
+#include "sim/rules/constants.h"
 
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
 
 class MatchRoster : public VBox {
  public:

@@ -6,6 +6,7 @@
 #include "client/screens/match_outcome.h"
 #include "client/screens/match_roster.h"
 #include "engine/text/text_catalog.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 

@@ -4,9 +4,11 @@
 #include <functional>
 
 #include "client/menu/menu_screen.h"
-#include "sim/match/match.h"
 
 namespace zrv {
+
+class ZrvActor;
+class ZrvMatch;
 
 class PracticeResults : MenuScreen {
  public:

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "client/menu/menu_screen.h"
-#include "client/play/practice_match.h"
+#include "client/play/practice_choice.h"
 #include "sim/map/maps.h"
 
 namespace zrv {

@@ -8,6 +8,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
 #include "engine/ui/pictures.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

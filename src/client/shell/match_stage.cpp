@@ -6,6 +6,7 @@
 #include "client/settings/live_presentation.h"
 #include "engine/resources/assets.h"
 #include "engine/text/text_catalog.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -9,6 +9,7 @@
 #include "client/quality/frame_report.h"
 #include "client/shell/performance_override.h"
 #include "engine/render/renderer.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

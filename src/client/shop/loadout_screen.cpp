@@ -6,6 +6,7 @@
 #include "client/player/player.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "sim/rules/weapons.h"
 
 namespace zrv {
 namespace {
@@ -30,14 +31,14 @@ constexpr SlotRow LOADOUT_SLOTS[] = {
 
 // A weapon that was never chosen is the default one.
 std::string LoadoutScreen::chosen(LoadoutSlot slot) const {
-  const auto weapon = [](Slot of, Model model) { return std::string(text(ZrvRules::model_for(of, model))); };
+  const auto weapon = [this](Slot of) { return std::string(text(ZrvRules::model_for(of, kit_.model(of)))); };
   switch (slot) {
     case LoadoutSlot::sidearm:
-      return weapon(Slot::sidearm, kit_.sidearm);
+      return weapon(Slot::sidearm);
     case LoadoutSlot::rifle:
-      return weapon(Slot::rifle, kit_.rifle);
+      return weapon(Slot::rifle);
     case LoadoutSlot::close:
-      return weapon(Slot::close, kit_.close);
+      return weapon(Slot::close);
     case LoadoutSlot::mag_sidearm:
       return std::string(text(kit_.mag_sidearm));
     case LoadoutSlot::mag_rifle:
@@ -49,7 +50,7 @@ std::string LoadoutScreen::chosen(LoadoutSlot slot) const {
 }
 
 void LoadoutScreen::choose(LoadoutSlot slot, const std::string& id) {
-  const Model model = from_text<Model>(id).value_or(Model::none);
+  const std::optional<Model> model = id.empty() ? std::nullopt : from_text<Model>(id);
   const Mag mag = from_text<Mag>(id).value_or(Mag::none);
   switch (slot) {
     case LoadoutSlot::sidearm:

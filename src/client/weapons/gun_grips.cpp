@@ -1,6 +1,7 @@
 #include "client/weapons/gun_grips.h"
 
 #include "base/table.h"
+#include "sim/rules/weapons.h"
 
 namespace zrv {
 namespace {

@@ -5,9 +5,10 @@
 #include <cstdint>
 
 #include "engine/math.h"
-#include "sim/rules/weapons.h"
 
 namespace zrv {
+
+struct WeaponState;
 
 struct GunGrip {
   enum class Support : std::uint8_t { cup, under, post };  // the other hand, below the barrel, a second grip

@@ -5,6 +5,7 @@
 #include "base/table.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "sim/rules/weapons.h"
 
 namespace zrv {
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/scene/node3d.h"
-#include "sim/rules/weapons.h"
+#include "sim/rules/gear.h"
 
 namespace zrv {
 

@@ -6,6 +6,7 @@
 #include "client/menu/colors.h"
 #include "client/quality/frame_profile.h"
 #include "engine/scene/shapes.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -8,9 +8,11 @@
 #include "client/services.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/text3d.h"
-#include "sim/match/match.h"
+#include "sim/rules/constants.h"
 
 namespace zrv {
+
+class ZrvMatch;
 
 class ZrvZonePresenter : public Node3D {
  public:

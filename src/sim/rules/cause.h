@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "base/names.h"
-#include "sim/rules/weapons.h"
+#include "sim/rules/gear.h"
 
 namespace zrv {
 

@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/resources.h"
 #include "base/table.h"
+#include "sim/rules/weapons.h"
 
 namespace zrv {
 

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "base/json_fwd.h"
-#include "sim/rules/weapons.h"
+#include "sim/rules/gear.h"
 
 namespace zrv {
 

@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "sim/rules/numbers.h"
+#include "sim/rules/weapons.h"
 
 namespace zrv {
 
@@ -28,20 +29,25 @@ std::string text_at(const Json& record, const char* key) {
   return at->is_string() ? at->get<std::string>() : at->dump();
 }
 
-// Reads one choice; `required` refuses the empty text, which stands for none.
+// Reads one choice.
 template <class E>
-bool read(const Json& record, const char* key, bool required, E& out) {
+bool read(const Json& record, std::string_view key, E& out) {
   const auto at = record.find(key);
   if (at == record.end()) return true;
   if (!at->is_string()) return false;
   const auto value = from_text<E>(at->get_ref<const std::string&>());
-  if (!value || (required && *value == E::none)) return false;
+  if (!value) return false;
   out = *value;
   return true;
 }
 
-bool fits(Slot slot, Model model) {
-  return model == Model::none || ZrvRules::row(model).slot == slot;
+bool read_gun(const Json& record, Slot slot, std::optional<Model>& out) {
+  if (!record.contains(text(slot))) return true;
+  Model model = Model::none;
+  const bool fits =
+      read(record, text(slot), model) && model != Model::none && ZrvRules::row(model).slot == slot;
+  if (fits) out = model;
+  return fits;
 }
 
 }  // namespace
@@ -49,11 +55,11 @@ bool fits(Slot slot, Model model) {
 Model GameLoadout::model(Slot slot) const {
   switch (slot) {
     case Slot::sidearm:
-      return sidearm;
+      return sidearm.value_or(Model::none);
     case Slot::rifle:
-      return rifle;
+      return rifle.value_or(Model::none);
     case Slot::close:
-      return close;
+      return close.value_or(Model::none);
     case Slot::special:
       break;
   }
@@ -69,14 +75,10 @@ namespace ZrvRules {
 std::optional<GameLoadout> parse_loadout(const Json& value) {
   if (!value.is_object()) return std::nullopt;
   GameLoadout out;
-  const bool known = read(value, "sidearm", true, out.sidearm) && read(value, "rifle", true, out.rifle) &&
-                     read(value, "close", true, out.close) &&
-                     read(value, "mag_sidearm", false, out.mag_sidearm) &&
-                     read(value, "mag_rifle", false, out.mag_rifle) && read(value, "armor", false, out.armor);
-  if (!known || !fits(Slot::sidearm, out.sidearm) || !fits(Slot::rifle, out.rifle) ||
-      !fits(Slot::close, out.close))
-    return std::nullopt;
-  return out;
+  const bool known = read_gun(value, Slot::sidearm, out.sidearm) && read_gun(value, Slot::rifle, out.rifle) &&
+                     read_gun(value, Slot::close, out.close) && read(value, "mag_sidearm", out.mag_sidearm) &&
+                     read(value, "mag_rifle", out.mag_rifle) && read(value, "armor", out.armor);
+  return known ? std::optional(out) : std::nullopt;
 }
 
 bool loadout_valid(const Json& value) {
@@ -108,9 +110,9 @@ Json to_api(const Json& value) {
 }
 
 Json record(const GameLoadout& loadout) {
-  return {{"sidearm", text(loadout.sidearm)},     {"rifle", text(loadout.rifle)},
-          {"close", text(loadout.close)},         {"mag_sidearm", text(loadout.mag_sidearm)},
-          {"mag_rifle", text(loadout.mag_rifle)}, {"armor", text(loadout.armor)}};
+  return {{"sidearm", text(loadout.model(Slot::sidearm))}, {"rifle", text(loadout.model(Slot::rifle))},
+          {"close", text(loadout.model(Slot::close))},     {"mag_sidearm", text(loadout.mag_sidearm)},
+          {"mag_rifle", text(loadout.mag_rifle)},          {"armor", text(loadout.armor)}};
 }
 
 ConsumableStock consumables(const Json& inventory) {

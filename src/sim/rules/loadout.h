@@ -4,15 +4,15 @@
 #include <optional>
 
 #include "base/json_fwd.h"
-#include "sim/rules/weapons.h"
+#include "sim/rules/gear.h"
 
 namespace zrv {
 
-// none means the default.
 struct GameLoadout {
-  Model sidearm = Model::none;
-  Model rifle = Model::none;
-  Model close = Model::none;
+  // Nothing: the default.
+  std::optional<Model> sidearm;
+  std::optional<Model> rifle;
+  std::optional<Model> close;
   Mag mag_sidearm = Mag::none;
   Mag mag_rifle = Mag::none;
   Armor armor = Armor::none;
@@ -22,17 +22,7 @@ struct GameLoadout {
   bool operator==(const GameLoadout&) const = default;
 };
 
-struct ConsumableStock {
-  int grenade = 0;
-  int medkit = 0;
-  int hollow_points = 0;
-
-  bool operator==(const ConsumableStock&) const = default;
-};
-
 namespace ZrvRules {
-
-inline constexpr ConsumableStock CONSUMABLE_CAPS{.grenade = 3, .medkit = 2, .hollow_points = 1};
 
 // Whether a record of texts is an acceptable loadout; an empty record means every default.
 bool loadout_valid(const Json& value);

@@ -1,4 +1,4 @@
-// Weapons, magazines and armour, and the state machine of one carried weapon.
+// What weapons, magazines and armour do, and the state machine of one carried weapon.
 #pragma once
 
 #include <array>
@@ -6,16 +6,10 @@
 #include <optional>
 #include <string_view>
 
-#include "base/names.h"
 #include "base/table.h"
+#include "sim/rules/gear.h"
 
 namespace zrv {
-
-// In the order of the wire index.
-enum class Slot : std::uint8_t { sidearm, rifle, close, special };
-constexpr std::array<std::string_view, 4> names_of(Slot) {
-  return {"sidearm", "rifle", "close", "special"};
-}
 
 enum class Model : std::uint8_t {
   p_9mm,
@@ -40,39 +34,6 @@ constexpr std::size_t rows_of(Model) {
   return static_cast<std::size_t>(Model::none);
 }
 static_assert(names_of(Model()).size() == rows_of(Model()) + 1);
-
-enum class Mag : std::uint8_t {
-  mag_ext_pistol,
-  mag_ext_rifle,
-  mag_taped_pistol,
-  mag_taped_rifle,
-  mag_drum_pistol,
-  mag_drum_rifle,
-  none
-};
-constexpr std::array<std::string_view, 7> names_of(Mag) {
-  return {"mag_ext_pistol",
-          "mag_ext_rifle",
-          "mag_taped_pistol",
-          "mag_taped_rifle",
-          "mag_drum_pistol",
-          "mag_drum_rifle",
-          ""};
-}
-
-constexpr std::size_t rows_of(Mag) {
-  return static_cast<std::size_t>(Mag::none);
-}
-static_assert(names_of(Mag()).size() == rows_of(Mag()) + 1);
-
-enum class Armor : std::uint8_t { armor_light, armor_heavy, none };
-constexpr std::array<std::string_view, 3> names_of(Armor) {
-  return {"armor_light", "armor_heavy", ""};
-}
-
-// As commands and `weapon_slot` number them.
-inline constexpr int RIFLE_SLOT = static_cast<int>(Slot::rifle);
-inline constexpr int SPECIAL_SLOT = static_cast<int>(Slot::special);
 
 struct ModelRow {
   Slot slot;

@@ -7,7 +7,7 @@
 
 #include "base/json_fwd.h"
 #include "sim/rules/brox_rewards.h"
-#include "sim/rules/loadout.h"
+#include "sim/rules/gear.h"
 #include "sim/rules/modes.h"
 
 namespace zrv {

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "client/menu/screen_frame.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tests/client/services.h"
 #include "tools/playthrough/played_game.h"

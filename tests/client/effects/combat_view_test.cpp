@@ -9,6 +9,7 @@
 #include "engine/anim/skeleton.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/text3d.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

@@ -6,6 +6,7 @@
 #include "client/effects/fire_response.h"
 #include "client/effects/water_stream.h"
 #include "engine/anim/player.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

@@ -10,6 +10,7 @@
 #include "client/narrator/match_director.h"
 #include "engine/scene/light.h"
 #include "engine/sound/player.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

@@ -9,6 +9,7 @@
 #include "engine/scene/light.h"
 #include "engine/scene/particles.h"
 #include "engine/sound/player.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

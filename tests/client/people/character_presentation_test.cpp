@@ -5,6 +5,7 @@
 #include "base/resources.h"
 #include "client/play/match_view.h"
 #include "engine/scene/scene_tree.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

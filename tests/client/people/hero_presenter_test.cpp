@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "client/people/original_hero_look.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

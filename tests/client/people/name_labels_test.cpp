@@ -4,6 +4,7 @@
 
 #include "base/resources.h"
 #include "engine/text/text_catalog.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -3,6 +3,7 @@
 
 #include "client/people/reload_path.h"
 #include "client/play/first_person/first_person_presentation.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

@@ -4,6 +4,7 @@
 
 #include "base/resources.h"
 #include "engine/scene/scene_tree.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {

@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "sim/match/match.h"
 #include "tests/sim/shipped_content.h"
 
 namespace zrv {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

@@ -12,6 +12,7 @@
 #include "engine/scene/scene_tree.h"
 #include "engine/text/fonts.h"
 #include "engine/window/window.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 

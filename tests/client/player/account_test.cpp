@@ -1,5 +1,6 @@
 #include "base/log.h"
 #include "sim/rules/avatar.h"
+#include "sim/rules/weapons.h"
 #include "tests/client/player/online_fixture.h"
 
 namespace zrv {

@@ -10,6 +10,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
 #include "engine/ui/slider.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/walk.h"
 

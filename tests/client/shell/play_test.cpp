@@ -4,7 +4,9 @@
 
 #include "client/device/platform.h"
 #include "client/people/avatar_from_photo.h"
+#include "client/play/practice_match.h"
 #include "sim/heavy/geometry.h"
+#include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
 

@@ -4,6 +4,7 @@
 
 #include "client/menu/colors.h"
 #include "engine/scene/scene_tree.h"
+#include "sim/match/match.h"
 #include "tests/client/services.h"
 
 namespace zrv {

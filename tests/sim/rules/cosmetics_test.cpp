@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "sim/rules/cosmetics.h"
+#include "sim/rules/weapons.h"
 #include "tests/sim/resource_folder.h"
 
 namespace zrv {

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "engine/scene/node3d.h"
-#include "sim/rules/weapons.h"
+#include "sim/rules/gear.h"
 
 namespace zrv::ZrvFirstPersonFraming {
 

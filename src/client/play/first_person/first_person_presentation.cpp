@@ -12,6 +12,7 @@
 #include "client/weapons/throwable_visuals.h"
 #include "client/weapons/weapon_visuals.h"
 #include "engine/scene/light.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {
