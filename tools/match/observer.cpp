@@ -51,9 +51,8 @@ Doing Observer::doing(const ZrvActor& actor, const Fighter& fighter) const {
 // Guards, gunners and those in a firefight have a reason to stay.
 void Observer::end_stop(Fighter& fighter) {
   const Stop& stop = fighter.stop;
-  const auto ticks = [&](Doing what) { return stop.doing[static_cast<std::size_t>(what)]; };
   if (stop.ticks < LONG_STOP ||
-      ticks(Doing::in_cover) + ticks(Doing::at_gun) + ticks(Doing::fighting) >= stop.ticks / 2)
+      stop.doing[Doing::in_cover] + stop.doing[Doing::at_gun] + stop.doing[Doing::fighting] >= stop.ticks / 2)
     return;
   stops_.push_back(stop);
   totals_.count_stop();
@@ -74,7 +73,7 @@ void Observer::look() {
       fighter.stop = {actor->actor_id, match_.tick, 0, actor->position(), {}};
     }
     ++fighter.stop.ticks;
-    ++fighter.stop.doing[static_cast<std::size_t>(now)];
+    ++fighter.stop.doing[now];
     fighter.moments.push_back({match_.tick, actor->life_id, actor->position(), actor->yaw, now});
   }
 }
@@ -113,7 +112,7 @@ void Observer::report_stops() const {
     std::printf("  bot %d stood for %.1f s at %s from tick %d:", stop.actor_id, stop.ticks / 30.0,
                 place(stop.at).c_str(), stop.tick);
     for (std::size_t i = 0; i < stop.doing.size(); ++i)
-      if (stop.doing[i] > 0) std::printf(" %s %d", text(static_cast<Doing>(i)).data(), stop.doing[i]);
+      if (stop.doing.at(i) > 0) std::printf(" %s %d", text(static_cast<Doing>(i)).data(), stop.doing.at(i));
     std::printf("\n");
   }
 }

@@ -1,11 +1,11 @@
 // Watches every fighter of a match tick by tick, and finds who got stuck or stood about.
 #pragma once
 
-#include <array>
 #include <map>
 #include <string>
 #include <vector>
 
+#include "base/table.h"
 #include "tools/map_tool/plan.h"
 #include "tools/match/totals.h"
 
@@ -36,7 +36,7 @@ class Observer {
     int tick;
     int ticks;
     Vec3 at;
-    std::array<int, 6> doing;  // ticks
+    Table<Doing, int> doing;  // ticks
   };
   struct Fighter {
     Team team = Team::none;

@@ -38,7 +38,7 @@ void Totals::count(const ZrvMatch& match, const ConfirmedEvent& event) {
 
 void Totals::count(const MatchResult& result) {
   ++matches_;
-  ++wins_[static_cast<std::size_t>(result.winner)];
+  ++wins_[result.winner];
 }
 
 void Totals::print_shares(const std::string& group, const Shares& shares) const {
@@ -54,11 +54,10 @@ void Totals::print_shares(const std::string& group, const Shares& shares) const 
 }
 
 void Totals::report() const {
-  const auto wins = [&](Team team) { return wins_[static_cast<std::size_t>(team)]; };
-  std::printf("matches: %d, won by red: %d, by blue: %d\n", matches_, wins(Team::red), wins(Team::blue));
+  std::printf("matches: %d, won by red: %d, by blue: %d\n", matches_, wins_[Team::red], wins_[Team::blue]);
   const int all = std::accumulate(ticks_doing_.begin(), ticks_doing_.end(), 0);
   for (std::size_t i = 0; i < ticks_doing_.size(); ++i)
-    std::printf("  %5.1f %% %s\n", percent(ticks_doing_[i], all), text(static_cast<Doing>(i)).data());
+    std::printf("  %5.1f %% %s\n", percent(ticks_doing_.at(i), all), text(static_cast<Doing>(i)).data());
   for (const auto& [group, shares] : events_) print_shares(group, shares);
   std::printf("  %.1f %% of %d who came back were dead within 5 s\n", percent(early_deaths_, returns_),
               returns_);

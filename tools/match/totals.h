@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/table.h"
 #include "sim/match/match.h"
 
 namespace zrv {
@@ -19,7 +20,7 @@ constexpr std::array<std::string_view, 6> names_of(Doing) {
 class Totals {
  public:
   void count(const ZrvMatch& match, const ConfirmedEvent& event);
-  void count(Doing doing) { ++ticks_doing_[static_cast<std::size_t>(doing)]; }
+  void count(Doing doing) { ++ticks_doing_[doing]; }
   void count_return() { ++returns_; }
   void count_stop() { ++stops_; }
   void count(const MatchResult& result);
@@ -33,9 +34,9 @@ class Totals {
   void print_shares(const std::string& group, const Shares& shares) const;
 
   int matches_ = 0;
-  std::array<int, 3> wins_{};             // by team
+  Table<Team, int> wins_;
   std::map<std::string, Shares> events_;  // "kills": "rifle": 27
-  std::array<int, 6> ticks_doing_{};
+  Table<Doing, int> ticks_doing_;
   int returns_ = 0;
   int early_deaths_ = 0;  // of those who had just come back
   int stops_ = 0;

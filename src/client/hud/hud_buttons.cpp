@@ -6,13 +6,13 @@
 #include "client/hud/hud_model.h"
 #include "client/input/input_router.h"
 #include "engine/text/text_catalog.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {
 
 constexpr Table<Model, std::string_view> SHORT_NAMES{
     {"NINE", "HAWK", "MAC", "AK", "M4", "SCAR", "SAWED", "PUMP", "AUTO 12", "RPG", "MG"}};
-constexpr Table<CallIn, std::string_view> CALL_LABELS{{"", "SNITCH", "HOMIES", "DRIVE-BY", "HERO"}};
 
 const WeaponState& gun_in(const ZrvActor& fighter, Slot slot) {
   if (fighter.weapon.id == slot) return fighter.weapon;
@@ -26,9 +26,9 @@ void tell_guns(const HudSource& from, HudModel& to) {
     if (slot == Slot::special && !fighter.carries_special()) continue;
     const Model model = ZrvRules::model_for(slot, gun_in(fighter, slot).model);
     const std::string name = from.texts.message(ZrvRules::row(model).name);
-    to.guns[i] = {std::string(SHORT_NAMES[model]), name,
-                  from.texts.message("{weapon} · weapon slot {slot}", {{"weapon", name}, {"slot", i + 1}}),
-                  fighter.weapon_slot == static_cast<int>(i)};
+    to.guns[slot] = {std::string(SHORT_NAMES[model]), name,
+                     from.texts.message("{weapon} · weapon slot {slot}", {{"weapon", name}, {"slot", i + 1}}),
+                     fighter.weapon_slot == static_cast<int>(i)};
   }
 }
 
@@ -54,7 +54,7 @@ std::string call_caption(CallIn kind, bool used) {
 // Shown once it is within reach; counts down while the hero is out.
 void tell_hero(const HudSource& from, HudModel& to) {
   const ZrvActor& fighter = from.fighter;
-  HudModel::Call& call = to.calls.back();
+  HudModel::Call& call = to.calls[CallIn::hero];
   const bool used = (fighter.streak_used & ZrvRules::call_in_mask(CallIn::hero)) != 0;
   call.shown = fighter.streak >= ZrvRules::call_in_threshold(CallIn::hero);
   if (used)
@@ -70,13 +70,14 @@ void tell_hero(const HudSource& from, HudModel& to) {
 void tell_calls(const HudSource& from, HudModel& to) {
   const ZrvActor& fighter = from.fighter;
   to.streak = "STREAK " + std::to_string(fighter.streak);
-  for (std::size_t i = 0; i < to.calls.size(); ++i) {
-    const auto kind = static_cast<CallIn>(i + 1);
+  for (std::size_t i = 1; i < to.calls.size(); ++i) {
+    const auto kind = static_cast<CallIn>(i);
     const int threshold = ZrvRules::call_in_threshold(kind);
-    to.calls[i] = {.caption = call_caption(kind, (fighter.streak_used & ZrvRules::call_in_mask(kind)) != 0),
-                   .ready = from.match.phase == Phase::active && from.match.can_call_in(&fighter, kind),
-                   .progress = std::clamp(static_cast<float>(fighter.streak) / static_cast<float>(threshold),
-                                          0.0f, 1.0f)};
+    to.calls[kind] = {
+        .caption = call_caption(kind, (fighter.streak_used & ZrvRules::call_in_mask(kind)) != 0),
+        .ready = from.match.phase == Phase::active && from.match.can_call_in(&fighter, kind),
+        .progress =
+            std::clamp(static_cast<float>(fighter.streak) / static_cast<float>(threshold), 0.0f, 1.0f)};
   }
   tell_hero(from, to);
   if (from.router.active_input() == ActiveInput::gamepad)

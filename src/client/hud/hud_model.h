@@ -5,18 +5,25 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "base/table.h"
 #include "client/hud/call_status.h"
 #include "client/hud/objective.h"
 #include "client/hud/vitals.h"
 #include "engine/color.h"
-#include "sim/match/match.h"
+#include "sim/rules/call_ins.h"
+#include "sim/rules/gear.h"
+#include "sim/rules/modes.h"
 
 namespace zrv {
 
 class ZrvInputRouter;
 class ZrvTextCatalog;
+
+// On the buttons, and read aloud.
+inline constexpr Table<CallIn, std::string_view> CALL_LABELS{{"", "SNITCH", "HOMIES", "DRIVE-BY", "HERO"}};
 
 struct HudSource {
   const ZrvMatch& match;
@@ -73,7 +80,7 @@ struct HudModel {
   std::string respawn;  // empty while he lives
   bool snitched = false;
 
-  std::array<Gun, 4> guns;  // by weapon slot
+  Table<Slot, Gun> guns;
   Button grenade, throwable, medkit, view;
   bool third_person = false;
   std::string grenade_tip;
@@ -83,7 +90,7 @@ struct HudModel {
   bool sprints = false;  // by the button on the screen
 
   std::string streak;
-  std::array<Call, 4> calls;  // in the order of CallIn
+  Table<CallIn, Call> calls;  // `none` has no button
   std::string hero_name;      // what a screen reader calls the last of them
   std::string call_hint;
   std::vector<CallStatusRow> call_status;

@@ -1,6 +1,7 @@
 #include "client/hud/hud_nodes.h"
 
 #include "client/hud/hud_label.h"
+#include "client/hud/hud_model.h"
 #include "client/menu/colors.h"
 #include "client/menu/stamp_label.h"
 #include "engine/text/text_catalog.h"
@@ -41,20 +42,19 @@ RoundButton& add_cover_button(Control& hud, const Services& services) {
   return cover;
 }
 
-std::array<RoundButton*, 4> add_calls(Control& hud, const Services& services, ZrvInputRouter& router) {
-  constexpr const char* LABELS[] = {"SNITCH", "HOMIES", "DRIVE-BY", "HERO"};
-  std::array<RoundButton*, 4> calls{};
-  for (std::size_t i = 0; i < calls.size(); ++i) {
-    const auto kind = static_cast<CallIn>(i + 1);
+Table<CallIn, RoundButton*> add_calls(Control& hud, const Services& services, ZrvInputRouter& router) {
+  Table<CallIn, RoundButton*> calls;
+  for (std::size_t i = 1; i < calls.size(); ++i) {
+    const auto kind = static_cast<CallIn>(i);
     const std::string name(text(kind));
     auto& button = hud.add<RoundButton>(services.clock, "Call_" + name, name);
     button.set_accent(GOLD);
     button.focus_mode = FocusMode::all;
-    button.notes.accessible_name = std::string("Call in ") + LABELS[i];
+    button.notes.accessible_name = "Call in " + std::string(CALL_LABELS[kind]);
     hud.hear(button.pressed, [&router, kind] { router.request_call_in(kind); });
-    calls[i] = &button;
+    calls[kind] = &button;
   }
-  calls.back()->tooltip = services.texts.message("Reach 10 kills, then call in a hero · N");
+  calls[CallIn::hero]->tooltip = services.texts.message("Reach 10 kills, then call in a hero · N");
   return calls;
 }
 
@@ -71,19 +71,19 @@ PerPart<Control*> places(const HudNodes& nodes) {
   parts[P::grenade] = nodes.touch.grenade;
   parts[P::medkit] = nodes.touch.medkit;
   parts[P::crouch] = nodes.touch.crouch;
-  parts[P::special] = nodes.touch.guns[3];
-  parts[P::sidearm] = nodes.touch.guns[0];
-  parts[P::rifle] = nodes.touch.guns[1];
-  parts[P::shotgun] = nodes.touch.guns[2];
+  parts[P::special] = nodes.touch.guns[Slot::special];
+  parts[P::sidearm] = nodes.touch.guns[Slot::sidearm];
+  parts[P::rifle] = nodes.touch.guns[Slot::rifle];
+  parts[P::shotgun] = nodes.touch.guns[Slot::close];
   parts[P::movement] = &nodes.touch.movement;
   parts[P::throwable] = nodes.touch.throwable;
   parts[P::view] = nodes.touch.view;
   parts[P::cover] = &nodes.cover;
   parts[P::menu] = &nodes.menu;
-  parts[P::snitch] = nodes.calls[0];
-  parts[P::homies] = nodes.calls[1];
-  parts[P::driveby] = nodes.calls[2];
-  parts[P::hero] = nodes.calls[3];
+  parts[P::snitch] = nodes.calls[CallIn::snitch];
+  parts[P::homies] = nodes.calls[CallIn::homies];
+  parts[P::driveby] = nodes.calls[CallIn::driveby];
+  parts[P::hero] = nodes.calls[CallIn::hero];
   parts[P::score] = &nodes.score;
   parts[P::zone_a] = nodes.zones[0];
   parts[P::zone_b] = nodes.zones[1];

@@ -3,6 +3,7 @@
 
 #include <array>
 
+#include "base/table.h"
 #include "client/hud/banner.h"
 #include "client/hud/bar.h"
 #include "client/hud/call_status_cards.h"
@@ -22,6 +23,7 @@
 #include "client/hud/touch_controls.h"
 #include "client/hud/vignettes.h"
 #include "client/services.h"
+#include "sim/rules/call_ins.h"
 
 namespace zrv {
 
@@ -54,7 +56,7 @@ struct HudNodes {
   ZrvHudWidgets::RoundButton& menu;
   ZrvHudWidgets::RoundButton& cover;  // switches the cover run
   TouchControls& touch;
-  std::array<ZrvHudWidgets::RoundButton*, 4> calls;  // in the order of CallIn
+  Table<CallIn, ZrvHudWidgets::RoundButton*> calls;  // `none` has none
   Label& streak;
   Label& call_hint;
   ZrvCombatHud& combat;

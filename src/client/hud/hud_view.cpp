@@ -22,8 +22,8 @@ void show_zones(HudNodes& nodes, const HudModel& model) {
 void show_guns(HudNodes& nodes, const HudModel& model) {
   constexpr Color SELECTED{0.95f, 0.75f, 0.25f, 0.6f}, OTHER{0.0f, 0.0f, 0.0f, 0.5f};
   for (std::size_t i = 0; i < model.guns.size(); ++i) {
-    const HudModel::Gun& gun = model.guns[i];
-    Button& button = *nodes.touch.guns[i];
+    const HudModel::Gun& gun = model.guns.at(i);
+    Button& button = *nodes.touch.guns.at(i);
     button.set_text(gun.text);
     button.tooltip = gun.name;
     button.notes.accessible_name = gun.accessible_name;
@@ -55,14 +55,15 @@ void show_gear(HudNodes& nodes, const HudModel& model) {
 void show_calls(HudNodes& nodes, const HudModel& model) {
   nodes.streak.set_text(model.streak);
   nodes.call_hint.set_text(model.call_hint);
-  for (std::size_t i = 0; i < nodes.calls.size(); ++i) {
-    const HudModel::Call& call = model.calls[i];
-    nodes.calls[i]->set_caption(call.caption);
-    nodes.calls[i]->set_progress(call.progress);
-    nodes.calls[i]->set_ready_glow(call.ready);
-    nodes.calls[i]->set_disabled(!call.ready);
+  for (std::size_t i = 1; i < nodes.calls.size(); ++i) {
+    const HudModel::Call& call = model.calls.at(i);
+    RoundButton& button = *nodes.calls.at(i);
+    button.set_caption(call.caption);
+    button.set_progress(call.progress);
+    button.set_ready_glow(call.ready);
+    button.set_disabled(!call.ready);
   }
-  nodes.calls.back()->notes.accessible_name = model.hero_name;
+  nodes.calls[CallIn::hero]->notes.accessible_name = model.hero_name;
   nodes.call_status.show_rows(model.call_status);
 }
 
@@ -120,8 +121,8 @@ PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel&
     parts[zone].shown = ZrvModes::has_zones(model.mode);
   parts[HudPart::cover].shown = model.third_person;
   parts[HudPart::interact].shown = model.interact;
-  parts[HudPart::special].shown = !model.guns.back().text.empty();
-  parts[HudPart::hero].shown = model.calls.back().shown;
+  parts[HudPart::special].shown = !model.guns[Slot::special].text.empty();
+  parts[HudPart::hero].shown = model.calls[CallIn::hero].shown;
   parts[HudPart::kill_feed].shown = !nodes.kill_feed.empty();
   parts[HudPart::objective].shown = model.objective && !lesson;
   parts[HudPart::objective].least = nodes.objective.min_size();

@@ -114,7 +114,7 @@ void TouchControls::add_guns() {
       router_.mark_touch();
     });
     tremble(button);
-    guns[static_cast<std::size_t>(slot)] = &button;
+    guns[static_cast<Slot>(slot)] = &button;
   }
 }
 

@@ -1,7 +1,6 @@
 // What thumbs play with: the movement pad and the buttons around it.
 #pragma once
 
-#include <array>
 #include <string_view>
 
 #include "base/table.h"
@@ -9,6 +8,7 @@
 #include "client/input/input_router.h"
 #include "client/input/touch_pad.h"
 #include "client/services.h"
+#include "sim/rules/gear.h"
 
 namespace zrv {
 
@@ -25,7 +25,7 @@ class TouchControls : public Control {
   ZrvHudWidgets::RoundButton* crouch = nullptr;
   ZrvHudWidgets::RoundButton* throwable = nullptr;
   ZrvHudWidgets::RoundButton* view = nullptr;
-  std::array<Button*, 4> guns{};  // by weapon slot
+  Table<Slot, Button*> guns;
 
  private:
   ZrvHudWidgets::RoundButton& add_round(std::string name, std::string_view icon, const char* tip,

@@ -19,7 +19,8 @@ namespace {
 
 constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.65f};
 constexpr std::size_t MAX_PEOPLE = 8, MAX_LABEL = 64;
-constexpr std::array<std::string_view, 3> REASON_TEXTS{"Cheating", "Harassment", "Inappropriate content"};
+constexpr Table<ReportReason, std::string_view> REASON_TEXTS{
+    {"Cheating", "Harassment", "Inappropriate content"}};
 
 bool is_lower_uuid(std::string_view id) {
   return is_uuid(id) && std::ranges::none_of(id, [](char c) { return c >= 'A' && c <= 'Z'; });
@@ -71,15 +72,15 @@ void ZrvSafetyPanel::build() {
   title_ = line("Title", TextTier::section);
   detail_ = line("Detail", TextTier::body);
   reasons_ = &text.add<VBox>("Reason");
-  for (std::size_t i = 0; i < REASONS.size(); ++i) {
-    auto& box = reasons_->add<Button>("Reason" + std::to_string(i), texts.message(REASON_TEXTS[i]),
+  for (std::size_t i = 0; i < reason_boxes_.size(); ++i) {
+    auto& box = reasons_->add<Button>("Reason" + std::to_string(i), texts.message(REASON_TEXTS.at(i)),
                                       Button::Form::check);
     box.set_group("safety_reason");
     box.set_wrap(Wrap::words);
     box.track_touch_target();
-    reason_boxes_[i] = &box;
+    reason_boxes_.at(i) = &box;
   }
-  reason_boxes_[0]->set_on_quietly(true);
+  reason_boxes_[ReportReason::cheating]->set_on_quietly(true);
   status_ = line("Status", TextTier::body);
   auto& actions = layout.add<FittingGrid>("Actions", 150.0f, 2);
   const auto button = [&](const char* name, std::function<void()> press) {
@@ -191,8 +192,9 @@ void ZrvSafetyPanel::confirm() {
   }
   if (!operation.attempted && operation.request.action == SafetyAction::report) {
     const auto chosen = std::ranges::find_if(reason_boxes_, [](const Button* box) { return box->on(); });
-    operation.reason = chosen == reason_boxes_.end() ? 0 : static_cast<int>(chosen - reason_boxes_.begin());
-    operation.request.reason = REASONS[static_cast<std::size_t>(operation.reason)];
+    if (chosen != reason_boxes_.end())
+      operation.reason = static_cast<ReportReason>(chosen - reason_boxes_.begin());
+    operation.request.reason = text(operation.reason);
   }
   operation.attempted = operation.running = true;
   operation.state = State::pending;
@@ -266,10 +268,10 @@ void ZrvSafetyPanel::render() {
                "public matches."));
   reasons_->show(report);
   for (std::size_t i = 0; i < reason_boxes_.size(); ++i) {
-    if (operation.attempted) reason_boxes_[i]->set_on_quietly(static_cast<int>(i) == operation.reason);
-    reason_boxes_[i]->set_disabled(operation.attempted);
-    reason_boxes_[i]->notes.disabled_reason =
-        operation.attempted ? texts.message("A retry repeats the same request.") : "";
+    Button& box = *reason_boxes_.at(i);
+    if (operation.attempted) box.set_on_quietly(static_cast<ReportReason>(i) == operation.reason);
+    box.set_disabled(operation.attempted);
+    box.notes.disabled_reason = operation.attempted ? texts.message("A retry repeats the same request.") : "";
   }
   const std::string status = texts.message(status_text(operation));
   status_->set_text(status);

@@ -13,6 +13,7 @@
 
 #include "base/names.h"
 #include "base/signal.h"
+#include "base/table.h"
 #include "base/task.h"
 #include "client/services.h"
 #include "engine/ui/button.h"
@@ -27,6 +28,11 @@ constexpr std::array<std::string_view, 2> names_of(SafetyAction) {
 enum class SafetyOutcome : std::uint8_t { acknowledged, retryable, uncertain, rejected };
 
 // Whom the player has met: the people of a match, or of his room.
+enum class ReportReason : std::uint8_t { cheating, harassment, inappropriate_content };
+constexpr std::array<std::string_view, 3> names_of(ReportReason) {
+  return {"cheating", "harassment", "inappropriate_content"};
+}
+
 struct SafetyContext {
   enum class Kind : std::uint8_t { match, room };
   struct Person {
@@ -51,7 +57,6 @@ struct SafetyRequest {
 // Covers the whole canvas while it is open.
 class ZrvSafetyPanel : public Control {
  public:
-  static constexpr std::array<std::string_view, 3> REASONS{"cheating", "harassment", "inappropriate_content"};
   static constexpr std::int64_t CONTEXT_MAX_MS = 120000;
   static constexpr std::int64_t REQUEST_MAX_MS = 30000;
   static constexpr std::size_t MAX_OPERATIONS = 32;
@@ -91,7 +96,7 @@ class ZrvSafetyPanel : public Control {
     SafetyRequest request;
     std::string label;
     State state = State::confirm;
-    int reason = 0;
+    ReportReason reason = ReportReason::cheating;
     bool running = false;
     bool attempted = false;
     std::int64_t started_ms = 0;
@@ -120,7 +125,7 @@ class ZrvSafetyPanel : public Control {
   Label* detail_ = nullptr;
   Label* status_ = nullptr;
   Box* reasons_ = nullptr;
-  std::array<Button*, REASONS.size()> reason_boxes_{};
+  Table<ReportReason, Button*> reason_boxes_;
   Button* confirm_ = nullptr;
   Button* cancel_ = nullptr;
   Tasks tasks_;

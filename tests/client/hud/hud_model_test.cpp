@@ -135,11 +135,11 @@ TEST(HudModel, GunsAndGearShowWhatIsCarried) {
   Hud hud;
   hud.fighter.weapon = ZrvRules::weapon(Slot::rifle, Model::r_scar);
   HudModel model = hud.model();
-  EXPECT_EQ(model.guns[0].text, "NINE");
-  EXPECT_EQ(model.guns[1].text, "SCAR");
-  EXPECT_TRUE(model.guns[1].selected);
-  EXPECT_EQ(model.guns[1].accessible_name, "Heavy SCAR · weapon slot 2");
-  EXPECT_EQ(model.guns[3].text, "");
+  EXPECT_EQ(model.guns[Slot::sidearm].text, "NINE");
+  EXPECT_EQ(model.guns[Slot::rifle].text, "SCAR");
+  EXPECT_TRUE(model.guns[Slot::rifle].selected);
+  EXPECT_EQ(model.guns[Slot::rifle].accessible_name, "Heavy SCAR · weapon slot 2");
+  EXPECT_EQ(model.guns[Slot::special].text, "");
   EXPECT_EQ(model.grenade.caption, "F×2");
   EXPECT_TRUE(model.medkit.disabled);
   hud.fighter.special = ZrvRules::weapon(Slot::special, Model::belt_mg);
@@ -148,7 +148,7 @@ TEST(HudModel, GunsAndGearShowWhatIsCarried) {
   hud.fighter.medkits = 1;
   hud.fighter.health = 40;
   model = hud.model();
-  EXPECT_EQ(model.guns[3].text, "MG");
+  EXPECT_EQ(model.guns[Slot::special].text, "MG");
   EXPECT_EQ(model.grenade.caption, "M×0");
   EXPECT_TRUE(model.grenade.disabled);
   EXPECT_FALSE(model.medkit.disabled);
@@ -158,20 +158,20 @@ TEST(HudModel, CallsFillUpWithTheStreak) {
   Hud hud;
   hud.fighter.streak = 3;
   HudModel model = hud.model();
-  EXPECT_EQ(model.calls[0].caption, "SNITCH 3");
-  EXPECT_TRUE(model.calls[0].ready);
-  EXPECT_FLOAT_EQ(model.calls[1].progress, 0.6f);
-  EXPECT_FALSE(model.calls[1].ready);
-  EXPECT_FALSE(model.calls[3].shown);
+  EXPECT_EQ(model.calls[CallIn::snitch].caption, "SNITCH 3");
+  EXPECT_TRUE(model.calls[CallIn::snitch].ready);
+  EXPECT_FLOAT_EQ(model.calls[CallIn::homies].progress, 0.6f);
+  EXPECT_FALSE(model.calls[CallIn::homies].ready);
+  EXPECT_FALSE(model.calls[CallIn::hero].shown);
   hud.fighter.streak = 10;
   hud.fighter.streak_used = ZrvRules::call_in_mask(CallIn::snitch);
   model = hud.model();
-  EXPECT_EQ(model.calls[0].caption, "SNITCH ✓");
-  EXPECT_FALSE(model.calls[0].ready);
-  EXPECT_EQ(model.calls[3].caption, "CALL HERO");
-  EXPECT_TRUE(model.calls[3].shown);
+  EXPECT_EQ(model.calls[CallIn::snitch].caption, "SNITCH ✓");
+  EXPECT_FALSE(model.calls[CallIn::snitch].ready);
+  EXPECT_EQ(model.calls[CallIn::hero].caption, "CALL HERO");
+  EXPECT_TRUE(model.calls[CallIn::hero].shown);
   hud.play.match.phase = Phase::warmup;
-  EXPECT_FALSE(hud.model().calls[1].ready);
+  EXPECT_FALSE(hud.model().calls[CallIn::homies].ready);
 }
 
 TEST(HudModel, InteractOffersWhatIsAtHand) {
