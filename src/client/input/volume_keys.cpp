@@ -8,6 +8,7 @@
 #include "base/log.h"
 #include "base/main_loop.h"
 #include "base/settings.h"
+#include "client/device/platform.h"
 
 namespace zrv {
 namespace {
@@ -49,6 +50,16 @@ void VolumeKeys::on_volume_key(VolumeKey key, bool pressed) {
                     {"pressed", pressed},
                     {"frame", loop_.frames()},
                     {"ms", loop_.clock().ms()}});
+}
+
+void VolumeKeys::link(ZrvPlatform& platform) {
+  keys_ = platform.volume_key.connect([this](const std::string& key, bool pressed) {
+    if (const auto which = from_text<VolumeKey>(key)) on_volume_key(*which, pressed);
+  });
+  if (!traced_) return;
+  print_diagnostic({{"zrv_stage", "volume_capture_link"},
+                    {"error", 0},
+                    {"has_signal", static_cast<bool>(set_volume_capture_)}});
 }
 
 }  // namespace zrv

@@ -10,6 +10,7 @@ namespace zrv {
 
 class Files;
 class MainLoop;
+class ZrvPlatform;
 struct Features;
 
 class VolumeKeys {
@@ -28,6 +29,8 @@ class VolumeKeys {
   // Each frame. `in_match`: a match is on the screen, and the program too.
   void update_volume_capture(bool in_match);
   void on_volume_key(VolumeKey key, bool pressed);
+  // Hears the platform's keys from now on.
+  void link(ZrvPlatform& platform);
 
  private:
   Files& files_;
@@ -37,6 +40,7 @@ class VolumeKeys {
   const std::function<void(bool)> set_volume_capture_;
   bool wanted_;
   bool volume_capture_on_ = false;
+  Connection keys_;
 };
 
 }  // namespace zrv

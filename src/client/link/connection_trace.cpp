@@ -19,6 +19,8 @@ std::string_view known_reason(std::string_view reason) {
   return std::ranges::find(KNOWN, reason) == KNOWN.end() ? "other" : reason;
 }
 
+}  // namespace
+
 Json fault_record(const std::optional<TransportFault>& fault) {
   if (!fault) return Json::object();
   return {{"reason", fault->reason},
@@ -29,8 +31,6 @@ Json fault_record(const std::optional<TransportFault>& fault) {
           {"poll_iteration", fault->poll_iteration},
           {"max_poll_gap_ms", fault->max_poll_gap_ms}};
 }
-
-}  // namespace
 
 void ConnectionTrace::count_command(std::string_view reason) {
   ++(reason == "sent" ? sent_ : rejections_[reason]);

@@ -31,6 +31,8 @@ struct ConnectionState {
   double rtt_ms = 0.0;
 };
 
+Json fault_record(const std::optional<TransportFault>& fault);
+
 class ConnectionTrace {
  public:
   static constexpr int MAX_STOP_LINES = 16;

@@ -39,6 +39,15 @@ void add_prediction(Json& figures, const ZrvPredictionState& prediction) {
 
 }  // namespace
 
+Json connection_progress(const ZrvOnlineClient& client, std::int64_t now_ms) {
+  const std::int64_t snapshot_ms = client.last_snapshot_ms();
+  const ZrvClockSync& clock = client.clock();
+  return {{"latest_tick", client.latest_tick()},
+          {"snapshot_age_ms", snapshot_ms > 0 ? now_ms - snapshot_ms : -1},
+          {"clock_age_ms", clock.ready ? now_ms - clock.received_ms : -1},
+          {"transport", fault_record(client.network().diagnostic_snapshot())}};
+}
+
 Json live_figures(const LiveMatch& match, const ZrvOnlineClient& client, std::int64_t now_ms) {
   const std::int64_t snapshot_ms = client.last_snapshot_ms();
   Json figures{{"rtt_ms", rounded(match.rtt_ms(), 10)},

@@ -4,6 +4,10 @@
 #include <cmath>
 #include <utility>
 
+#include "base/json.h"
+#include "base/log.h"
+#include "client/quality/frame_profile.h"
+
 namespace zrv {
 
 namespace {
@@ -62,8 +66,11 @@ bool LiveMatch::cut_off() const {
 }
 
 void LiveMatch::take_news() {
-  // All of them: each may bring a name or a look that the next ones leave out.
-  for (const Snapshot& snapshot : std::exchange(waiting_, {})) apply(snapshot);
+  if (!waiting_.empty()) {
+    const ZrvFrameProfile::Measured measured(client_.profile(), "snapshot_apply");
+    // All of them: each may bring a name or a look that the next ones leave out.
+    for (const Snapshot& snapshot : std::exchange(waiting_, {})) apply(snapshot);
+  }
   if (!fighter()) whereabouts_.tick();
 }
 
@@ -72,11 +79,16 @@ void LiveMatch::apply(const Snapshot& snapshot) {
   const bool present = state != snapshot.actors.end();
   if (!present) prediction_.reset();  // its fighter goes with the next line
   const Stance stance = prediction_ ? stance_of(*fighter()) : Stance{};
-  replica_.apply(snapshot, own_id_);
+  const std::int64_t began_us = clock_.us();
+  if (const int created = replica_.apply(snapshot, own_id_); created > 0 && client_.traced())
+    print_diagnostic({{"zrv_stage", "snapshot_actor_setup"},
+                      {"duration_ms", static_cast<double>(clock_.us() - began_us) / 1000.0},
+                      {"created", created}});
   if (!present) return;
   ZrvActor& actor = *world.get_actor(own_id_);
   if (prediction_ && state->life_id == actor.life_id) take_stance(actor, stance);
   if (!prediction_) prediction_.emplace(actor);
+  const ZrvFrameProfile::Measured measured(client_.profile(), "reconcile");
   prediction_->reconcile(*state);
 }
 
@@ -89,6 +101,7 @@ void LiveMatch::act(const Command& command) {
   unsent_ = sent || ticks_unsent_ > MAX_TICKS_UNSENT ? std::nullopt : std::optional(whole);
   ZrvActor* own = fighter();
   if (!own) return;
+  const ZrvFrameProfile::Measured measured(client_.profile(), "predict");
   hold_grenade(*own, client_.last_command(), world.phase == Phase::active);
   const bool steps = sent ? prediction_->predict(client_.last_command()) : prediction_->run_on();
   whereabouts_.tick(own, steps ? prediction_->came_from() : own->position());
@@ -99,6 +112,7 @@ int LiveMatch::next_tick() const {
 }
 
 void LiveMatch::frame(double seconds, double tick_fraction) {
+  const ZrvFrameProfile::Measured measured(client_.profile(), "remote_interp");
   interpolation_.presentation_tick(now_ms());
   whereabouts_.frame(seconds, tick_fraction);
 }

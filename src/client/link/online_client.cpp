@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "client/quality/frame_profile.h"
 #include "net/messages.h"
 #include "net/resolver.h"
 #include "sim/wire/checks.h"
@@ -23,6 +24,7 @@ ZrvOnlineClient::ZrvOnlineClient(const LinkServices& services)
       contracts_(services.contracts),
       content_(services.content),
       features_(services.features),
+      profile_(services.profile),
       network_(loop_.clock()) {
   // After the ticks, so that what they sent leaves at once.
   connections_.push_back(loop_.frame.connect([this](double) { poll(); }));
@@ -85,6 +87,7 @@ void ZrvOnlineClient::stop(std::string code) {
 
 void ZrvOnlineClient::poll() {
   if (closed()) return;
+  const ZrvFrameProfile::Measured measured(profile_, "net_poll");
   const std::int64_t began_us = loop_.clock().us();
   const std::int64_t now = now_ms();
   if (loop_.frames() > repeat_after_frame_) repeat_command();

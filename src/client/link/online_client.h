@@ -29,6 +29,7 @@
 namespace zrv {
 
 class ZrvContracts;
+class ZrvFrameProfile;
 struct Content;
 
 // One call of send_command, for those who look for lost input.
@@ -52,6 +53,7 @@ struct LinkServices {
   const ZrvContracts& contracts;
   const Content& content;
   Features features;
+  ZrvFrameProfile* profile = nullptr;  // null: nobody measures
 };
 
 class ZrvOnlineClient {
@@ -89,6 +91,8 @@ class ZrvOnlineClient {
   const ZrvClockSync& clock() const { return clock_; }
   const Command& last_command() const { return last_command_; }
   const ZrvNetwork& network() const { return network_; }
+  ZrvFrameProfile* profile() const { return profile_; }
+  bool traced() const { return features_.debug; }
 
   // Prints how the connection goes, in up to 96 lines.
   bool transport_diagnostics_enabled = false;
@@ -114,6 +118,7 @@ class ZrvOnlineClient {
   const ZrvContracts& contracts_;
   const Content& content_;
   const Features features_;
+  ZrvFrameProfile* const profile_;
   ZrvNetwork network_;
   ZrvClockSync clock_;
   ConnectionTrace trace_;

@@ -12,6 +12,7 @@
 #include "client/quality/frame_profile.h"
 #include "client/weapons/throwable_visuals.h"
 #include "engine/scene/stage.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {
@@ -105,8 +106,7 @@ void ZrvCharacterPresentation::remember(const ZrvActor& actor) {
 }
 
 void ZrvCharacterPresentation::on_frame(double seconds) {
-  std::optional<ZrvFrameProfile::Measured> measured;
-  if (kit_.profile) measured.emplace(*kit_.profile, "characters");
+  const ZrvFrameProfile::Measured measured(kit_.profile, "characters");
   const ZrvActor* actor = world_.get_actor(actor_id_);
   const bool gunner = actor && actor->alive() && actor->mounted >= 0;
   show(actor && (gunner || !local_view_) && !fills_view(*actor));

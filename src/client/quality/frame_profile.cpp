@@ -66,14 +66,6 @@ void ZrvFrameProfile::install_probes(Node& owner) {
   for (const bool first : {true, false}) owner.add<FrameProbe>(*this, first);
 }
 
-void ZrvFrameProfile::add_us(std::string_view system, std::int64_t us) {
-  const auto at = window_.totals_us.find(system);
-  if (at != window_.totals_us.end())
-    at->second += us;
-  else
-    window_.totals_us.emplace(system, us);
-}
-
 void ZrvFrameProfile::sample_frame() {
   const std::int64_t now_us = now();
   if (const auto last_us = std::exchange(last_frame_us_, now_us)) {

@@ -30,18 +30,21 @@ class ZrvFrameProfile {
 
   class Measured {
    public:
-    Measured(ZrvFrameProfile& profile, std::string_view system)
-        : profile_(profile), system_(system), began_us_(profile.now()) {}
-    ~Measured() { profile_.add(system_, began_us_); }
+    // `profile` may be null: nobody measures.
+    Measured(ZrvFrameProfile* profile, std::string_view system)
+        : profile_(profile), system_(system), began_us_(profile ? profile->now() : 0) {}
+    ~Measured() {
+      if (profile_) profile_->add(system_, began_us_);
+    }
     Measured(const Measured&) = delete;
     Measured& operator=(const Measured&) = delete;
 
    private:
-    ZrvFrameProfile& profile_;
+    ZrvFrameProfile* profile_;
     std::string_view system_;
     std::int64_t began_us_;
   };
-  [[nodiscard]] Measured measure(std::string_view system) { return {*this, system}; }
+  [[nodiscard]] Measured measure(std::string_view system) { return {this, system}; }
 
   // For what doesn't last as long as a block.
   std::int64_t now() const { return enabled_ ? loop_.clock().us() : 0; }
@@ -98,7 +101,14 @@ class ZrvFrameProfile {
     std::int64_t frame;
   };
 
-  void add_us(std::string_view system, std::int64_t us);
+  // Here, so that rooms without a window can measure themselves, too.
+  void add_us(std::string_view system, std::int64_t us) {
+    const auto at = window_.totals_us.find(system);
+    if (at != window_.totals_us.end())
+      at->second += us;
+    else
+      window_.totals_us.emplace(system, us);
+  }
   void sample_frame();
   void begin_step(Slowest* step);
   void open_callbacks();

@@ -8,8 +8,10 @@
 #include "client/menu/accessibility_bridge.h"
 #include "client/play/local_identity.h"
 #include "client/play/practice_lesson.h"
+#include "client/play/practice_match.h"
 #include "client/world/themes.h"
 #include "engine/ui/label.h"
+#include "sim/match/match.h"
 
 namespace zrv {
 namespace {
@@ -50,10 +52,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
   input_.preferences.load_from(user_files_);
   load_presentation();
   connections_.push_back(display_.ui().noticed.connect([this](WindowNotice notice) { take_notice(notice); }));
-  if (platform)
-    connections_.push_back(platform->volume_key.connect([this](const std::string& key, bool pressed) {
-      if (const auto which = from_text<VolumeKey>(key)) volume_keys_.on_volume_key(*which, pressed);
-    }));
+  if (platform) volume_keys_.link(*platform);
   connections_.push_back(loop_.frame.connect(
       [this](double) { volume_keys_.update_volume_capture(stage_.match() && input_.enabled()); }));
   connections_.push_back(loop_.frame.connect([this](double) { page_.publish(stage_.match() != nullptr); }));
@@ -107,6 +106,8 @@ bool ClientApp::load() {
                                                                           .feel = local_feel_,
                                                                           .online = online_.get(),
                                                                           .files = user_files_});
+  progress_trace_ = std::make_unique<ProgressTrace>(
+      features_, ProgressTrace::Watched{loop_, stage_, preparation_, online_.get()});
   if (online_ && window_.draws()) online_->set_prepare([this] { return preparation_.prepare_play_view(); });
   connections_.push_back(preparation_.failed.connect([this](std::string_view code) {
     if (online_) online_->fail(code);
@@ -177,6 +178,10 @@ Task<> ClientApp::prepare_practice(PracticeChoice choice) {
                              : preparation_.prepare_play_view();
   const bool ready = co_await std::move(preparing);
   if (ready) start_practice(choice);
+}
+
+PracticeMatch* ClientApp::practice() {
+  return dynamic_cast<PracticeMatch*>(stage_.match());
 }
 
 void ClientApp::start_practice(const PracticeChoice& choice) {

@@ -14,7 +14,7 @@
 #include "client/menu/screen_frame.h"
 #include "client/menu/text_scale.h"
 #include "client/narrator/narrator.h"
-#include "client/play/practice_match.h"
+#include "client/play/practice_choice.h"
 #include "client/played/local_feel.h"
 #include "client/quality/frame_profile.h"
 #include "client/quality/visual_assets.h"
@@ -29,6 +29,7 @@
 #include "client/shell/online_part.h"
 #include "client/shell/performance_log.h"
 #include "client/shell/preparation.h"
+#include "client/shell/progress_trace.h"
 #include "client/shell/web_app.h"
 #include "engine/display.h"
 #include "engine/resources/assets.h"
@@ -39,6 +40,8 @@
 #include "sim/wire/contracts.h"
 
 namespace zrv {
+
+class PracticeMatch;
 
 class ClientApp {
  public:
@@ -67,7 +70,7 @@ class ClientApp {
   // Null outside a match.
   PlayedMatch* match() { return stage_.match(); }
   // Null outside a practice match.
-  PracticeMatch* practice() { return dynamic_cast<PracticeMatch*>(stage_.match()); }
+  PracticeMatch* practice();
 
  private:
   void load_presentation();
@@ -147,6 +150,7 @@ class ClientApp {
   std::unique_ptr<ClientScreens> screens_;
   std::unique_ptr<OnlinePart> online_;  // null in a build without a network
   std::unique_ptr<PerformanceLog> performance_log_;
+  std::unique_ptr<ProgressTrace> progress_trace_;
   std::vector<Connection> connections_;
   Tasks tasks_;
 };

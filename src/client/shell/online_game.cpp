@@ -31,7 +31,7 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
     : services_(services),
       parts_(parts),
       flow_(static_cast<Online&>(parts.own).flow),
-      play_({parts.loop, parts.contracts, parts.content, services.features}, flow_),
+      play_({parts.loop, parts.contracts, parts.content, services.features, &services.profile}, flow_),
       config_(load_client_config(services.files, services.features)),
       phone_(services.features.debug && config_.test_only
                  ? std::make_unique<DebugPhone>(parts.loop, parts.files, config_)
@@ -116,6 +116,13 @@ Task<> OnlineGame::say_farewell() {
   const std::int64_t end = parts_.loop.clock().ms() + MOMENT_MS;
   tasks_.run(offers_.measurement.flush());
   while (offers_.measurement.busy() && parts_.loop.clock().ms() < end) co_await parts_.loop.next_frame();
+}
+
+Json OnlineGame::progress() const {
+  Json record = connection_progress(play_.client, parts_.loop.clock().ms());
+  record["screen"] = screen();
+  record["reason"] = flow_.recovery_reason;
+  return record;
 }
 
 Json OnlineGame::figures() const {

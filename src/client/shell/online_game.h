@@ -30,6 +30,7 @@ class OnlineGame : public OnlinePart {
   Task<> say_farewell() override;
   std::string_view screen() const override { return play_.open() ? text(flow_.screen) : ""; }
   std::string_view mode() const override;
+  Json progress() const override;
   Json figures() const override;
 
  private:

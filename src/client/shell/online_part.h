@@ -60,8 +60,10 @@ class OnlinePart {
   // The program ends: tells the backend what it should still hear, for a moment at most.
   virtual Task<> say_farewell() = 0;
 
-  // For developers: the screen of online play that is open, and how the connection fares.
+  // For developers: the screen of online play that is open, how far the player has come there, and how the
+  // connection fares.
   virtual std::string_view screen() const = 0;
+  virtual Json progress() const = 0;
   // What he searches for, or is led into; empty outside of that.
   virtual std::string_view mode() const = 0;
   virtual Json figures() const = 0;

@@ -54,7 +54,8 @@ void apply_looks(ZrvActor& actor, const ActorState& state, const ZrvCosmetics& c
 
 }  // namespace
 
-void Replica::apply(const Snapshot& snapshot, int local_actor_id) {
+int Replica::apply(const Snapshot& snapshot, int local_actor_id) {
+  int created = 0;
   apply_match(snapshot);
   match_.release_departed();
   for (const ZrvActor* actor : match_.actor_list())
@@ -65,6 +66,7 @@ void Replica::apply(const Snapshot& snapshot, int local_actor_id) {
     const bool local = state.actor_id == local_actor_id;
     if (!actor) {
       actor = match_.spawn_view(state);
+      created += actor != nullptr;
       if (actor && local) {
         actor->loadout = local_loadout;
         actor->reset_inventory();
@@ -75,6 +77,7 @@ void Replica::apply(const Snapshot& snapshot, int local_actor_id) {
   // Gunners are told to their guns above, so the guns come last.
   match_.combat.apply_view(snapshot.heavy, snapshot.tick);
   match_.combat.follow_gunners();
+  return created;
 }
 
 void Replica::apply_match(const Snapshot& snapshot) {

@@ -14,8 +14,8 @@ class Replica {
   GameLoadout local_loadout;
 
   // Everything but the movement of the local fighter, whom his prediction reconciles; seen for the first time
-  // he is placed at once.
-  void apply(const Snapshot& snapshot, int local_actor_id);
+  // he is placed at once. Answers how many fighters came with it.
+  int apply(const Snapshot& snapshot, int local_actor_id);
 
  private:
   void apply_match(const Snapshot& snapshot);

@@ -8,7 +8,9 @@
 
 #include "base/features.h"
 #include "base/files.h"
+#include "base/log.h"
 #include "base/main_loop.h"
+#include "client/device/platform.h"
 #include "tests/base/temporary_folder.h"
 #include "tests/client/input/player.h"
 
@@ -48,6 +50,19 @@ TEST_F(VolumeKeysTest, AreTakenOnlyWhileTheyPlay) {
     EXPECT_THAT(told, testing::ElementsAre(false, true)) << name;
     EXPECT_FALSE(player.next().fire) << name << ": the key was let go unheard";
   }
+}
+
+TEST_F(VolumeKeysTest, ThePlatformIsHeardOnceItIsLinked) {
+  struct Phone : ZrvPlatform {
+    bool has_native_method(std::string_view) const override { return true; }
+  } phone;
+  const LogCapture log;
+  VolumeKeys traced(files, player.router, loop, {.debug = true}, [](bool) {});
+  traced.link(phone);
+  EXPECT_THAT(log.diagnostics(),
+              testing::ElementsAre(R"({"zrv_stage":"volume_capture_link","error":0,"has_signal":true})"));
+  phone.volume_key.emit("up", true);
+  EXPECT_TRUE(player.next().fire);
 }
 
 TEST_F(VolumeKeysTest, TheChoiceIsKept) {

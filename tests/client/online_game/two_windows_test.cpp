@@ -1,4 +1,9 @@
 // Two people, each at a window of his own, with nothing but mouse and keys.
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "base/log.h"
 #include "engine/sound/player.h"
 #include "engine/ui/text_field.h"
 #include "tests/client/online_game/windows.h"
@@ -54,6 +59,25 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   EXPECT_EQ(text(ada, "Summary"), text(ben, "Summary"));
   press(ada, "Action_Next match");
   EXPECT_TRUE(shows(ada, "ROOM"));
+}
+
+TEST_F(TwoWindows, ShowDevelopersWhereTheTimeGoes) {
+  meet();
+  if (HasFatalFailure()) return;
+  run(6.0);
+  std::set<std::string> stages, systems;
+  for (const std::string& told : log.diagnostics()) {
+    const Json record = *parse_json(told);
+    stages.insert(read_text(field(record, "zrv_stage")).value_or(""));
+    for (const auto& system : field(record, "sys").items()) systems.insert(system.key());
+  }
+  for (const char* stage : {"client_progress", "snapshot_actor_setup"})
+    EXPECT_TRUE(stages.contains(stage)) << stage;
+  EXPECT_THAT(systems,
+              testing::ElementsAre("ambient", "app_physics", "call_ins", "characters", "combat_view",
+                                   "command", "cover_run", "director", "explosives", "first_person", "heroes",
+                                   "hud_bind", "local_view", "narrator", "net_poll", "phys_callbacks",
+                                   "predict", "reconcile", "remote_interp", "snapshot_apply", "zones"));
 }
 
 TEST_F(TwoWindows, ReportAndBlockEachOther) {
