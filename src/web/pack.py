@@ -14,6 +14,8 @@ KEPT = set()
 def part_of(path):
     if path.startswith("Art/Maps/"):
         return path.split("/")[2]
+    if path.startswith("UI/Maps/"):
+        return "match" if path == "UI/Maps/block.webp" else pathlib.Path(path).stem
     return "home" if path.startswith(HOME) else "match"
 
 

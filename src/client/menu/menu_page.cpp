@@ -8,6 +8,7 @@
 #include "client/menu/stamp_label.h"
 #include "client/menu/ui_theme.h"
 #include "engine/resources/assets.h"
+#include "engine/scene/tween.h"
 #include "engine/ui/label.h"
 #include "engine/ui/pictures.h"
 #include "engine/ui/ui_root.h"
@@ -68,6 +69,8 @@ MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title,
     : Control("MenuPage") {
   filter = Filter::ignore;
   set_theme(make_theme());
+  places_ = &add<Control>("Places");
+  places_->filter = Filter::ignore_all;
   shade_ = &add<ColorRect>("MenuShade", NIGHT.alpha(SHADE));
   shade_->filter = Filter::ignore;
   fade_ = &add<Picture>("MenuBackground", make_fade(0.82f, 0.25f));
@@ -86,6 +89,22 @@ MenuPage::MenuPage(Assets& assets, const ZrvVersion& version, std::string title,
 void MenuPage::show_street() {
   shade_->hide();
   fade_->set_texture(make_fade(0.5f, 0.0f));
+}
+
+void MenuPage::show_place(TexturePtr picture, double seconds) {
+  if (!picture || seconds <= 0.0) places_->drop_children();
+  shade_->show(!picture);
+  fade_->set_texture(picture ? make_fade(0.66f, 0.2f) : make_fade(0.82f, 0.25f));
+  if (!picture) return;
+  const NodeRef<Control> last = places_->controls().empty() ? nullptr : places_->controls().back();
+  auto& place = places_->add<Picture>("Place", std::move(picture), Picture::Fit::cover);
+  place.fill_parent();
+  if (!last) return;
+  place.add<Tween>(
+      seconds, [&place](float part) { place.opacity = part; },
+      [last] {
+        if (last) last->free_later();
+      });
 }
 
 Control& MenuPage::footer() {
@@ -122,7 +141,8 @@ void MenuPage::on_layout() {
   const float top = ZrvUiTheme::compact(safe.size) ? COMPACT_TOP : SIDE;
   const float width = std::min(safe.size.x, ZrvUiTheme::MENU_WIDTH_CAP + 2.0f * SIDE) - 2.0f * SIDE;
   Rect room{{safe.centre().x - width * 0.5f, safe.top() + top}, {width, safe.size.y - top - SIDE}};
-  for (Control* ground : {shade_, static_cast<Control*>(fade_)}) place(*ground, {{0.0f, 0.0f}, size()});
+  for (Control* ground : {places_, shade_, static_cast<Control*>(fade_)})
+    place(*ground, {{0.0f, 0.0f}, size()});
   const Vec2f stamp = stamp_->min_size();
   // Low screens have no room for it above the content, so it stands beside the bar.
   const float bar = stamp.y + 4.0f > top ? 1.5f * scroll_->bar_width() : 0.0f;

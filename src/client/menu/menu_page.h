@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/resources/texture.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/scroll.h"
 
@@ -27,6 +28,9 @@ class MenuPage : public Control {
   Control& footer();
   // For screens that leave room for the people in the street; behind all others it is dimmed.
   void show_street();
+  // Covers the street with a picture of another place, which goes with the page; over the last one it takes
+  // that many seconds to appear. Null: the street is seen again.
+  void show_place(TexturePtr picture, double seconds);
   // Small screens do without the brand.
   void fit();
 
@@ -38,6 +42,7 @@ class MenuPage : public Control {
   void settle_footer();
   void keep_stamp_clear();
 
+  Control* places_;
   Control* shade_;
   Picture* fade_;
   Scroll* scroll_;

@@ -88,6 +88,11 @@ void ScreenFrame::show_street() {
   page_->show_street();
 }
 
+void ScreenFrame::show_place(TexturePtr picture, double seconds) {
+  assert(page_);
+  page_->show_place(std::move(picture), seconds);
+}
+
 Label& ScreenFrame::title() {
   assert(page_);
   return page_->title();

@@ -18,6 +18,7 @@
 
 #include "client/menu/flow_guard.h"
 #include "client/services.h"
+#include "engine/resources/texture.h"
 #include "engine/sound/player.h"
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
@@ -46,6 +47,8 @@ class ScreenFrame {
   Box& shell(std::string_view title, std::string_view subtitle = {});
   // The people in the street are part of this screen.
   void show_street();
+  // A picture of another place covers the street while this screen stands (MenuPage).
+  void show_place(TexturePtr picture, double seconds);
   // Named "Action_" and its English text. It clicks before it acts.
   Button& button(Control& box, std::string_view text, Action action, bool primary = false);
   // The way back, below the content, where it is always in reach. Others may stand beside it, in footer().

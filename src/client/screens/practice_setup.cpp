@@ -4,6 +4,8 @@
 
 #include "client/menu/fitting_grid.h"
 #include "client/menu/ui_theme.h"
+#include "client/settings/live_presentation.h"
+#include "engine/resources/assets.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui_root.h"
@@ -14,6 +16,7 @@ namespace {
 constexpr std::string_view CHOSEN = "● ";
 constexpr float MODE_WIDTH = 230.0f;
 constexpr float MAP_WIDTH = 180.0f;
+constexpr double FADE_SECONDS = 0.35;  // from one map's picture to the next
 
 std::string mode_button(Mode mode) {
   return "Practice_" + std::string(text(mode));
@@ -45,6 +48,7 @@ std::string PracticeSetup::practice_setup_summary(const ZrvTextCatalog& texts, M
 void PracticeSetup::open_practice_setup() {
   if (!maps_.valid(choice_.map)) choice_.map = maps_.ids().front();
   Box& box = frame_.shell("PRACTICE VS BOTS", practice_setup_summary(services_.texts, choice_.mode));
+  show_map();
   summary_ = frame_.description();
   add_modes(box);
   add_maps(box);
@@ -97,6 +101,15 @@ void PracticeSetup::refresh_practice_setup() {
   summary_->set_text(practice_setup_summary(texts, choice_.mode));
 }
 
+// The page alone holds the picture: a match needs the memory. In browsers it comes with the map.
+void PracticeSetup::show_map() {
+  const std::string picture = "UI/Maps/" + choice_.map + ".jpg";
+  if (!services_.assets.exists(picture)) return frame_.show_place(nullptr, 0.0);
+  const bool still = services_.presentation.ui().reduced_motion;
+  frame_.show_place(services_.assets.texture(picture), still ? 0.0 : FADE_SECONDS);
+  services_.assets.forget(picture);
+}
+
 // Each choice leads on to the next, so that one button pressed again and again leads into a match.
 void PracticeSetup::pick_practice_mode(Mode mode) {
   choice_.mode = mode;
@@ -105,7 +118,9 @@ void PracticeSetup::pick_practice_mode(Mode mode) {
 }
 
 void PracticeSetup::pick_practice_map(const std::string& map) {
+  const bool another = choice_.map != map;
   choice_.map = map;
+  if (another) show_map();
   refresh_practice_setup();
   start_button_->grab_focus();
 }

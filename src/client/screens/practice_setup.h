@@ -34,6 +34,7 @@ class PracticeSetup : MenuScreen {
   void pick_practice_mode(Mode mode);
   void pick_practice_map(const std::string& map);
   void refresh_practice_setup();
+  void show_map();
 
   const ZrvMaps& maps_;
   const Start start_;

@@ -46,5 +46,30 @@ TEST(PracticeSetup, SaysWhatIsChosenAndStartsIt) {
   EXPECT_EQ(started->map, "block");
 }
 
+TEST(PracticeSetup, ShowsTheChosenMap) {
+  TestServices services;
+  Screen screen{{1280, 720}};
+  ScreenFrame frame(screen.ui, services.all);
+  Navigator navigator;
+  Guest guest(services.loop, services.files, services.features);
+  const ZrvMaps maps(services.files);
+  PracticeSetup setup({services.all, frame, navigator, guest.player}, maps, [](const auto&) {});
+  setup.open_practice_setup();
+  const Control& places = *screen.ui.find<Control>("Places");
+  const Control* last = places.controls().front();
+  for (const std::string& map : maps.ids()) {
+    if (map == maps.ids().front()) continue;
+    screen.ui.find<Button>("PracticeMap_" + map)->activate();
+    ASSERT_EQ(places.controls().size(), 2u) << map << " appears over the last one";
+    for (int i = 0; i < 30; ++i) {
+      screen.tree.frame(1.0 / 60.0);
+      screen.tree.free_marked();
+    }
+    ASSERT_EQ(places.controls().size(), 1u) << map;
+    EXPECT_NE(places.controls().front(), last) << map;
+    last = places.controls().front();
+  }
+}
+
 }  // namespace
 }  // namespace zrv
