@@ -104,7 +104,9 @@ MeshPtr make_bandana(Assets& assets) {
   end.add_triangle(fold, corner(-0.045f, 0.0f, 0.076f), tip);
   end.make_normals();
   cloth.append(end);
-  return std::make_shared<Mesh>(std::move(cloth));
+  auto bandana = std::make_shared<Mesh>(std::move(cloth));
+  bandana->settle();
+  return bandana;
 }
 
 void add_team_cloth(const Node3D& model, Skeleton& skeleton, const MeshPtr& bandana, Team team) {

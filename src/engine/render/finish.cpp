@@ -90,8 +90,11 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
   const bool glows = !direct && levels_of(environment.glow).first >= 0;
   const Target* glow = glows ? &draw_glow(scene, environment.glow) : nullptr;
   const Target* last = &scene;
+  // Fewer pixels to grade, and no bright edge is stretched before the film has tamed it.
+  const bool stretched = scene.size() != goal.size;
+  const bool apart = fxaa || stretched;
   if (!direct) {
-    if (fxaa) {
+    if (apart) {
       graded_.prepare(scene.size(), Target::Format::screen, false);
       graded_.draw_into();
       last = &graded_;
@@ -104,7 +107,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
     finish.set("source", 0);
     finish.set("grade", grade_of(environment));
     finish.set("clear", environment.background == Environment::Background::clear ? 1 : 0);
-    finish.set("upside_down", !fxaa && goal.picture ? 1 : 0);
+    finish.set("upside_down", !apart && goal.picture ? 1 : 0);
     if (glows) {
       glow->bind(1);
       finish.set("glow", 1);
@@ -114,7 +117,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
       finish.set("glow_intensity", environment.glow.intensity * alone);
     }
     screen();
-    if (!fxaa) return;
+    if (!apart) return;
   }
   into_goal();
   GlProgram& copy = program(fxaa ? FXAA : COPY);
