@@ -37,7 +37,7 @@ int run(const char* file, QualityTier tier, int ticks, const std::string& map,
         const std::vector<float>& place) {
   const auto window = Window::open({.kind = Window::Kind::offscreen});
   if (!window) return 1;
-  GlTextures textures;
+  GlTextures textures(false);
   const Resources resources = shipped_resources();
   const Fonts fonts(resources);
   Renderer renderer(textures, &fonts);

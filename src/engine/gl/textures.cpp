@@ -57,13 +57,12 @@ void set_sampling(const Texture::Options& options, float anisotropy) {
 
 }  // namespace
 
-GlTextures::GlTextures() : white_(GlTexture::make()) {
+GlTextures::GlTextures(bool in_haste) : white_(GlTexture::make()) {
   constexpr std::array<std::uint8_t, 4> WHITE{255, 255, 255, 255};
   glBindTexture(GL_TEXTURE_2D, white_.id());
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, WHITE.data());
   set_sampling({.repeat = true, .mipmaps = false}, 1.0f);
-  // Software renderers pay for each extra sample with processor time.
-  if (is_software_device()) {
+  if (in_haste) {
     anisotropy_ = 0.0f;
   } else if (device_has("GL_EXT_texture_filter_anisotropic")) {
     glGetFloatv(MAX_ANISOTROPY, &anisotropy_);

@@ -6,6 +6,7 @@
 #include <memory>
 #include <unordered_map>
 
+#include "engine/gl/device.h"
 #include "engine/gl/handle.h"
 #include "engine/resources/texture.h"
 
@@ -13,7 +14,8 @@ namespace zrv {
 
 class GlTextures {
  public:
-  GlTextures();
+  // In haste each look at a texture takes few samples: software renderers pay for them with processor time.
+  explicit GlTextures(bool in_haste = is_software_device());
 
   // Binds to the texture unit. Null gives the white pixel.
   void bind(unsigned unit, const TexturePtr& texture);

@@ -8,7 +8,7 @@ namespace zrv {
 NightStage::NightStage(int width, int height)
     : window_(Window::open({.kind = Window::Kind::offscreen, .width = width, .height = height})) {
   if (!window_) return;
-  textures_ = std::make_unique<GlTextures>();
+  textures_ = std::make_unique<GlTextures>(false);
   renderer_ = std::make_unique<Renderer>(*textures_, &fonts_);
   *stage_.environment = make_environment(assets_);
   camera_.make_current();
