@@ -47,9 +47,14 @@ void add_shop(Scene& scene, const glm::mat4& at, int number) {
   scene.add("Street", tube_light(number), box({4.1f, 0.05f, 0.05f}), at * moved_to({0, 2.72f, 0.1f}));
 }
 
-// Shops in two rows, as far as the wall reaches.
+// Piers stand between the fields of a wall.
+int fields_of(float length) {
+  return std::max(1, int(std::lround(length / 6)));
+}
+
+// Shops in two rows, one in each field that is wide enough.
 void add_shops(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float length, float height) {
-  const int shops = int(length / 5);
+  const int shops = length < 4.9f ? 0 : fields_of(length);
   for (float floor = 0.35f; floor + 2.6f < height; floor += 3.3f)
     for (int i = 0; i < shops; i++) {
       const glm::mat4 place = at * moved_to({(float(i) + 0.5f) * length / float(shops), floor, 0});
@@ -65,7 +70,7 @@ void add_edge(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float le
     for (const auto& [look, below] : {std::pair(Look::pink, 0.5f), std::pair(Look::cyan, 0.8f)})
       scene.add("Street", look, box({length - 0.6f, 0.07f, 0.06f}),
                 at * moved_to({length / 2, height - below, 0.2f}));
-  const int windows = int(length / 3.4f);
+  const int windows = length < 4 ? 0 : 2 * fields_of(length);
   if (edge == Setting::Edge::windows)
     for (float floor = 1; floor + 2 < height; floor += 3)
       for (int i = 0; i < windows; i++) {
@@ -97,7 +102,7 @@ void stretch(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float len
        tint(setting.wall_tint));
   part(Look::concrete, {length, 0.55f, 2.1f}, {x, 0.275f, -0.99f}, tint(0x8d939b));
   part(Look::concrete, {length, 0.25f, 2.24f}, {x, height - 0.125f, -1}, tint(0xa5abb3));
-  const int fields = std::max(1, int(std::lround(length / 6)));
+  const int fields = fields_of(length);
   for (int i = 0; i <= fields; i++) {
     const float pier = std::clamp(length * float(i) / float(fields), 0.35f, length - 0.35f);
     part(setting.wall, {0.7f, height - 0.4f, 0.3f}, {pier, (height - 0.4f) / 2, 0.02f},
@@ -132,7 +137,34 @@ void gate(Scene& scene, const glm::mat4& at, float half, float height) {
               at * moved_to({x, 0.008f, -0.85f}, 0.5f));
 }
 
+// What is seen of the street behind a gate: pavements, lanes and a lamp on each side.
+void street_beyond(Scene& scene, const glm::mat4& at, float half) {
+  constexpr float FROM = -2.2f, LONG = 13, KERB = 0.2f, WIDE = 2.6f;
+  const auto lay = [&](glm::vec3 size, glm::vec3 middle, std::uint32_t colour) {
+    scene.add("Markings", Look::plain, coloured(box(size), tint(colour)), at * moved_to(middle));
+  };
+  for (const float side : {-1.0f, 1.0f}) {
+    const float edge = side * (half - 0.4f), z = FROM - LONG / 2;
+    lay({KERB, 0.05f, LONG}, {edge, 0.025f, z}, 0x97938a);
+    lay({WIDE, 0.04f, LONG}, {edge + side * (WIDE + KERB) / 2, 0.02f, z}, 0x6c6a70);
+    const glm::mat4 lamp = at * moved_to({edge + side * 0.6f, 0, FROM - LONG + 3});
+    scene.add("Skyline", Look::plain, coloured(cone(0.09f, 0.06f, 5.4f, 6), tint(0x23272c)), lamp);
+    scene.add("Skyline", Look::warm, box({0.5f, 0.14f, 0.5f}), lamp * moved_to({0, 5.5f, 0}));
+  }
+  for (float z = 1.6f; z < LONG; z += 3.4f) lay({0.14f, 0.006f, 1.9f}, {0, 0.012f, FROM - z}, 0xb08a34);
+}
+
 }  // namespace
+
+bool in_gate(const ZrvMapData& map, glm::vec2 at) {
+  constexpr float BEFORE = 1.5f;  // metres
+  const glm::vec2 half(map.half);
+  const bool along_x = map.driveby_along_x;
+  if (std::abs(along_x ? at.x : at.y) < (along_x ? half.x : half.y) - BEFORE) return false;
+  return std::ranges::any_of(gaps_of(map), [&](const Gap& gap) {
+    return std::abs((along_x ? at.y : at.x) - gap.middle) < gap.half;
+  });
+}
 
 void add_boundary(Scene& scene, const ZrvMapData& map) {
   const Setting* own = setting_of(map.id);
@@ -154,6 +186,7 @@ void add_boundary(Scene& scene, const ZrvMapData& map) {
         const float middle = turned ? -gap.middle : gap.middle;
         stretch(scene, map, wall * moved_to({from, 0, 0}), middle - gap.half - from, setting);
         gate(scene, wall * moved_to({middle, 0, 0}), gap.half, height);
+        street_beyond(scene, wall * moved_to({middle, 0, 0}), gap.half);
         from = middle + gap.half;
       }
     }

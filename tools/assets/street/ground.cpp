@@ -124,12 +124,19 @@ void spread_ground(Scene& scene, Look look, std::uint32_t colour) {
   scene.add("Ground", look, ground);
 }
 
-void mark_zone(Scene& scene, const MapZone& zone) {
+void mark_zone(Scene& scene, const ZrvMapData& map, const MapZone& zone) {
   for (int i = 0; i < 12; i++) {
     const float turn = float(i) * 0.5235988f;
-    paint(scene, glm::vec2(zone.at.x, zone.at.z) + 4.0f * glm::vec2(std::cos(turn), std::sin(turn)),
-          {0.4f, 0.12f}, 0xcdb66f, -turn);
+    const glm::vec2 at = glm::vec2(zone.at.x, zone.at.z) + 4.0f * glm::vec2(std::cos(turn), std::sin(turn));
+    if (!is_indoors(map, at)) paint(scene, at, {0.4f, 0.12f}, 0xcdb66f, -turn);
   }
+}
+
+bool is_indoors(const ZrvMapData& map, glm::vec2 at) {
+  return std::ranges::any_of(map.buildings, [&](const MapBuilding& house) {
+    const MapRect& r = house.rect;
+    return at.x > r.x && at.x < r.x + r.width && at.y > r.z && at.y < r.z + r.depth;
+  });
 }
 
 void add_ground(Scene& scene, const ZrvMapData& map) {
@@ -150,7 +157,7 @@ void add_ground(Scene& scene, const ZrvMapData& map) {
     for (const float z : {-28.0f, -20.0f, -12.0f, 12.0f, 20.0f, 28.0f})
       paint(scene, {side * (float(map.half.x) - 3), z}, {4, 0.12f}, 0xcdb66f);
   }
-  for (const MapZone& zone : map.zones) mark_zone(scene, zone);
+  for (const MapZone& zone : map.zones) mark_zone(scene, map, zone);
   add_pavements(scene, map);
   for (const MapBuilding& house : map.buildings) add_weeds(scene, house.rect);
   for (const glm::vec2 at : {glm::vec2(-3, -14), {3, 18}, {-24, 3}, {30, -2}}) manhole(scene, at);

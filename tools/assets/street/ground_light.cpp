@@ -55,14 +55,10 @@ float openness(const std::vector<Foot>& feet, glm::vec2 at) {
 // over the middle.
 float under_roof(const ZrvArena& arena, glm::vec2 at) {
   constexpr float WITHIN = 0.5f;
-  const auto covers = [&](const MapBuilding& house) {
-    const MapRect& r = house.rect;
-    return at.x > r.x && at.x < r.x + r.width && at.y > r.z && at.y < r.z + r.depth;
-  };
   const Setting* setting = setting_of(arena.map().id);
   if (setting && setting->beyond == Setting::Beyond::ceiling)
     return glm::mix(1.0f, WITHIN, glm::smoothstep(4.0f, 11.0f, std::abs(at.x)));
-  return std::ranges::any_of(arena.map().buildings, covers) ? WITHIN : 1;
+  return is_indoors(arena.map(), at) ? WITHIN : 1;
 }
 
 // As the game's own lamps light a floor.
@@ -88,11 +84,14 @@ float seen_part(const ZrvArena& arena, glm::vec3 lamp, glm::vec3 place) {
 void add_ground_light(Scene& scene, const ZrvArena& arena) {
   const glm::vec2 corner = -glm::vec2(arena.map().half) - BEYOND, size = -2.0f * corner;
   const std::vector<Node> lamps = scene.baked_lamps();
+  // The street goes on behind its gates, under the light that it has before them.
+  const glm::vec2 last = glm::vec2(arena.map().half) - 1.1f;
+  const auto inside = [&](glm::vec2 at) { return glm::clamp(at, -last, last); };
   const glm::ivec2 wide(size * float(STEPS_A_METRE)), few = wide / COARSE;
   std::vector<glm::vec3> light(std::size_t(few.x * few.y));
   for (int y = 0; y < few.y; y++)
     for (int x = 0; x < few.x; x++) {
-      const glm::vec2 at = corner + (glm::vec2(x, y) + 0.5f) * float(COARSE) / float(STEPS_A_METRE);
+      const glm::vec2 at = inside(corner + (glm::vec2(x, y) + 0.5f) * float(COARSE) / float(STEPS_A_METRE));
       const glm::vec3 place{at.x, 0.04f, at.y};
       for (const Node& lamp : lamps)
         if (const float strength = falling(lamp, place); strength > 0.004f)
@@ -113,7 +112,7 @@ void add_ground_light(Scene& scene, const ZrvArena& arena) {
       const glm::vec3 sum = glm::mix(glm::mix(there(0, 0), there(1, 0), part.x),
                                      glm::mix(there(0, 1), there(1, 1), part.x), part.y);
       const glm::vec2 plan = corner + (glm::vec2(x, y) + 0.5f) / float(STEPS_A_METRE);
-      const float open = openness(feet, plan) * under_roof(arena, plan);
+      const float open = (in_gate(arena.map(), plan) ? 1 : openness(feet, plan)) * under_roof(arena, plan);
       image.set(x, y, {to_stored(glm::min(sum / BRIGHTEST, 1.0f)), open});
     }
   scene.add_ground_picture("GroundLight", std::move(image), BRIGHTEST, corner, size);

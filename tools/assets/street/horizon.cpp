@@ -18,8 +18,18 @@ void put(Scene& scene, Look look, glm::vec3 size, glm::vec3 middle, std::uint32_
   scene.add("Skyline", look, coloured(box(size), tint(colour)), moved_to(middle, yaw));
 }
 
+// Streets go on behind their gates.
+bool is_in_the_way(const ZrvMapData& map, const glm::mat4& house, float wide) {
+  for (float x = -wide / 2; x <= wide / 2; x += 1) {
+    const glm::vec4 at = house * glm::vec4(x, 0, 0, 1);
+    if (in_gate(map, {at.x, at.z})) return true;
+  }
+  return false;
+}
+
 // Houses right behind the walls, low enough for the towers to be seen over them.
-void add_neighbours(Scene& scene, glm::vec2 half, float lowest, float highest, bool with_tanks) {
+void add_neighbours(Scene& scene, const ZrvMapData& map, float lowest, float highest, bool with_tanks) {
+  const glm::vec2 half(map.half);
   for (int side = 0; side < 4; side++) {
     const float reach = side % 2 ? half.y : half.x, far = (side % 2 ? half.x : half.y) + 11;
     int number = side * 20;
@@ -27,6 +37,9 @@ void add_neighbours(Scene& scene, glm::vec2 half, float lowest, float highest, b
       const float wide = 9 + 8 * hash01(number, 1, 331),
                   high = glm::mix(lowest, highest, hash01(number, 2, 331));
       const glm::mat4 at = moved_to({0, 0, 0}, float(side) * PI / 2) * moved_to({along + wide / 2, 0, -far});
+      along += wide;
+      number++;
+      if (is_in_the_way(map, at, wide)) continue;
       add_tower(scene, at, {wide - 0.6f, high, 12}, number);
       if (with_tanks && hash01(number, 3, 331) > 0.5f) {
         const glm::mat4 roof = at * moved_to({wide * 0.2f, high, 2});
@@ -38,8 +51,6 @@ void add_neighbours(Scene& scene, glm::vec2 half, float lowest, float highest, b
           scene.add("Skyline", Look::plain, coloured(box({0.16f, 1.7f, 0.16f}), tint(0x24221f)),
                     roof * moved_to({leg.x, 0.8f, leg.y}));
       }
-      along += wide;
-      number++;
     }
   }
 }
@@ -198,15 +209,15 @@ void add_horizon(Scene& scene, const ZrvMapData& map, const Setting& setting) {
       add_harbour(scene, half);
       break;
     case Setting::Beyond::roofs:
-      add_neighbours(scene, half, 7, 19, true);
+      add_neighbours(scene, map, 7, 19, true);
       break;
     case Setting::Beyond::rails:
-      add_neighbours(scene, half, 5, 9, false);
+      add_neighbours(scene, map, 5, 9, false);
       add_water_tower(scene, {24, 0, -half.y - 9});
       add_coal_stage(scene, {-24, 0, half.y + 8});
       break;
     case Setting::Beyond::city:
-      add_neighbours(scene, half, 8, 15, false);
+      add_neighbours(scene, map, 8, 15, false);
       break;
   }
   add_towers(scene, std::max(half.x, half.y) + 48);

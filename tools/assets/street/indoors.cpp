@@ -155,6 +155,9 @@ void vending(const Prop& prop) {
   const glm::vec3 s = turned ? glm::vec3(prop.size.z, prop.size.y, prop.size.x) : prop.size;
   const Prop p{prop.scene, prop.at * moved_to({0, 0, 0}, turned ? 1.5707963f : 0), s, prop.colour};
   const float each = s.x / 3;
+  for (const float end : {-1.0f, 1.0f})
+    p.scene.add("Things", Look::murals, decal({0.86f, 1.18f}, poster(place_number(p) + int(end))),
+                short_side(p, end).frame * moved_to({0, 1.3f, -0.01f}), true);
   for (int i = 0; i < 3; i++) {
     const float x = each * float(i - 1);
     p.block(Look::plain, {each - 0.03f, s.y - 0.08f, s.z}, {x, s.y / 2 + 0.04f, 0}, tint(COLOURS[i]), 0.03f);

@@ -172,20 +172,43 @@ void paint_laundry(const Display& d) {
   for (int i = 0; i < 16; i++) d.box(0.02f + 0.061f * float(i), 0.075f, 0.045f, 0.24f, some(i, 15), 5);
 }
 
+// A dummy on its stand, with a jacket over what it wears below.
+void dress_dummy(const Display& d, int which) {
+  const vec2 neck = d.at(0.1f + 0.2f * float(which), 0.27f);
+  const std::uint32_t jacket = some(which, 17), shirt = some(which, 18),
+                      trousers = which % 2 ? 0x3a3230 : 0x24345a;
+  const auto cut = [&](const std::vector<vec2>& outline, std::uint32_t colour) {
+    std::vector<vec2> moved;
+    for (const vec2 at : outline) moved.push_back(neck + at);
+    fill(d.image, polygon(moved), ink(colour));
+  };
+  fill(d.image, disc(neck - vec2(0, 15), 8), ink(0xd8c4ac));
+  cut({{-3, -10}, {3, -10}, {3, 2}, {-3, 2}}, 0xc8b49c);
+  cut({{-12, 62}, {12, 62}, {14, 122}, {3, 122}, {0, 78}, {-3, 122}, {-14, 122}}, trousers);
+  cut({{-8, 1},
+       {8, 1},
+       {22, 8},
+       {27, 58},
+       {19, 60},
+       {15, 26},
+       {15, 66},
+       {-15, 66},
+       {-15, 26},
+       {-19, 60},
+       {-27, 58},
+       {-22, 8}},
+      jacket);
+  cut({{-5, 1}, {5, 1}, {2, 64}, {-2, 64}}, shirt);
+  cut({{-8, 1}, {-5, 1}, {-1, 30}, {-9, 14}}, 0x1c1a20);
+  cut({{8, 1}, {5, 1}, {1, 30}, {9, 14}}, 0x1c1a20);
+  fill(d.image, panel(neck + vec2(-16, 124), neck + vec2(16, 127)), ink(0x4a4a50));
+}
+
 void paint_clothes(const Display& d) {
   d.box(0, 0.08f, 1, 0.02f, 0x3a3a40, 0);
   for (int i = 0; i < 24; i++)
     d.box(0.01f + 0.041f * float(i), 0.1f, 0.034f, 0.36f, i % 4 ? 0x2f4f86 : 0x24345a, 3);
-  for (int i = 0; i < 5; i++) {  // dummies
-    const float x = 0.1f + 0.2f * float(i);
-    const std::uint32_t shirt = some(i, 17);
-    d.ball(x, 0.24f, 10, 0xe8d8c4);
-    d.box(x - 0.045f, 0.31f, 0.09f, 0.3f, shirt, 8);
-    d.box(x - 0.068f, 0.33f, 0.022f, 0.26f, shirt, 4);
-    d.box(x + 0.046f, 0.33f, 0.022f, 0.26f, shirt, 4);
-    d.box(x - 0.038f, 0.6f, 0.034f, 0.34f, 0x24345a, 3);
-    d.box(x + 0.004f, 0.6f, 0.034f, 0.34f, 0x24345a, 3);
-  }
+  for (int i = 0; i < 5; i++) dress_dummy(d, i);
 }
 
 void paint_shoes(const Display& d) {
@@ -259,13 +282,48 @@ void paint_shop(Image& image, int which) {
          ink(0xffffff));
 }
 
+// What a lamp leaves of the light at a place so many widths off.
+float pool(vec2 off, float wide) {
+  return std::exp(-glm::dot(off, off) / (wide * wide));
+}
+
+// Rooms have depth: their lamps light what is near, corners and what lies below the shelves stay dim.
+float shop_light(vec2 at) {
+  constexpr float DIM = 0.25f, LAMP = 0.75f;
+  float light = DIM;
+  for (const float x : {0.2f, 0.5f, 0.8f}) light += LAMP * pool((at - vec2(x, 0.12f)) * vec2(1, 0.42f), 0.2f);
+  // Two slanting bands of sheen on the pane.
+  const float slant = at.x - 0.22f * at.y;
+  const float sheen = (slant > 0.56f && slant < 0.66f) || (slant > 0.69f && slant < 0.715f) ? 1.14f : 1.0f;
+  return light * sheen * std::min(1.0f, 0.45f + 6 * std::min(at.x, 1 - at.x));
+}
+
+float room_light(vec2 at) {
+  return 0.22f + 0.8f * pool((at - vec2(0.5f, 0.24f)) * vec2(1, 0.8f), 0.36f);
+}
+
+void shade(Image& image, glm::vec4 part, float (*light)(vec2)) {
+  const vec2 from{part.x, part.y}, size = vec2(part.z, part.w) - from;
+  for (int y = int(part.y); y < int(part.w); y++)
+    for (int x = int(part.x); x < int(part.z); x++) {
+      const vec2 at = (vec2(x, y) + 0.5f - from) / size;
+      image.set(x, y, {to_stored(to_linear(glm::vec3(image.get(x, y))) * light(at)), 1});
+    }
+}
+
 }  // namespace
 
 Image lit_windows() {
   Image image(WIDE, HIGH);
   image.quality = 88;
-  for (int i = 0; i < ROOMS; i++) paint_room(image, i);
-  for (int i = 0; i < SHOPS; i++) paint_shop(image, i);
+  for (int i = 0; i < ROOMS; i++) {
+    paint_room(image, i);
+    shade(image, {128 * i, 0, 128 * i + 128, SHOP_ROW}, room_light);
+  }
+  for (int i = 0; i < SHOPS; i++) {
+    paint_shop(image, i);
+    shade(image, shop_pixels(i), shop_light);
+  }
   // Lamps outshine rooms by far, and share their picture.
   constexpr float ROOM = 1.25f;
   for (int y = 0; y < SWATCH_ROW; y++)

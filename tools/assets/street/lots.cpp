@@ -144,6 +144,20 @@ void add_promenade(Scene& scene, const ZrvMapData& map) {
 
 }  // namespace
 
+void add_inlays(Scene& scene, const std::string& node, glm::vec2 low, glm::vec2 high, float y, float apart) {
+  constexpr float WIDE = 0.42f;
+  const glm::mat4 lying = glm::rotate(glm::mat4(1), -PI / 2, glm::vec3(1, 0, 0));
+  const glm::ivec2 count(glm::floor((high - low) / apart));
+  const glm::vec2 first = (low + high - apart * glm::vec2(count)) / 2.0f;
+  for (int x = 0; x <= count.x; x++)
+    for (int z = 0; z <= count.y; z++) {
+      const glm::vec2 at = first + apart * glm::vec2(x, z);
+      scene.add(node, Look::plain,
+                coloured(decal(glm::vec2(WIDE), {}), tint((x + z) % 2 ? 0x28403e : 0x5a2f28)),
+                moved_to({at.x, y, at.y}, PI / 4) * lying);
+    }
+}
+
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting) {
   spread_ground(scene, setting.ground, setting.ground_tint);
   add_lanes(scene, map);
@@ -154,8 +168,10 @@ void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting) {
     add_arrows(scene, float(map.half.y) - 1);
   }
   if (setting.edge == Setting::Edge::neon) add_promenade(scene, map);
+  if (setting.edge == Setting::Edge::shops)
+    add_inlays(scene, "Markings", 2.0f - glm::vec2(map.half), glm::vec2(map.half) - 2.0f, 0.008f, 4.8f);
   for (const MapZone& zone : map.zones)
-    if (zone.at.y < 0.1) mark_zone(scene, zone);
+    if (zone.at.y < 0.1) mark_zone(scene, map, zone);
 }
 
 }  // namespace zrv::assets

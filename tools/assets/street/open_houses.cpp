@@ -1,5 +1,6 @@
 // Houses that fighters can enter, dressed piece by piece: what is seen is what stops them.
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <cmath>
 #include <cstdlib>
@@ -89,7 +90,9 @@ void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
   const glm::vec4 colour = paint_of(piece.color) * (h.setting.house == Look::plain ? 0.8f : 1.6f);
   h.part(h.setting.house, face, {wall.length(), size.y, WALL - 0.06f}, {x, centre.y, -WALL / 2}, colour);
   const glm::mat4 within = face * moved_to({x, 0, 0.01f - WALL}, 3.14159265f);
-  add_wall_paint(h.room, within, wall.length() - 0.08f, wall.low, std::min(wall.high, h.room.ceiling));
+  // Over doors it joins the paint beside them, which ends before their edges.
+  const float beyond = wall.low < 0.1f ? -0.08f : 0.08f;
+  add_wall_paint(h.room, within, wall.length() + beyond, wall.low, std::min(wall.high, h.room.ceiling));
   if (wall.low < 0.1f) {
     h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL - 0.03f}, {x, 0.175f, 0.015f - WALL / 2},
            tint(0x8b9097));
@@ -108,6 +111,16 @@ void dress_slab(const House& h, const ArenaPiece& piece) {
     const bool indoors = h.setting.beyond == Setting::Beyond::ceiling;
     h.part(indoors ? Look::terrazzo : Look::tar, at, {size.x - 0.7f, 0.01f, size.z - 0.7f},
            {0, size.y / 2, 0}, tint(indoors ? 0xf0d4b4 : 0xe8ecf4));
+    if (!indoors) return;
+    const glm::vec3 top = glm::vec3(piece.centre) + size / 2.0f;
+    const glm::vec2 low{top.x - size.x, top.z - size.z}, high{top.x, top.z};
+    add_inlays(h.scene, "Things", low + 1.4f, high - 1.4f, top.y + 0.012f, 2.4f);
+    for (const float side : {-1.0f, 1.0f}) {
+      h.part(Look::plain, at, {size.x - 1.6f, 0.02f, 0.2f}, {0, size.y / 2, side * (size.z / 2 - 0.9f)},
+             tint(0x4a3428));
+      h.part(Look::plain, at, {0.2f, 0.02f, size.z - 2}, {side * (size.x / 2 - 0.9f), size.y / 2, 0},
+             tint(0x4a3428));
+    }
   }
 }
 
@@ -183,7 +196,7 @@ void add_rugs(const House& h) {
     const glm::vec2 half = along ? glm::vec2(1.7f, 1.15f) : glm::vec2(1.15f, 1.7f);
     const glm::vec2 at = glm::clamp(lamp, h.room.low + half + 0.3f, h.room.high - half - 0.3f);
     for (int ring = 0; ring < 4; ring++) {
-      const glm::vec2 size = 2.0f * (half - 0.16f * float(ring * ring) * 0.5f - 0.1f * float(ring));
+      const glm::vec2 size = 2.0f * half * std::array{1.0f, 0.9f, 0.82f, 0.4f}[std::size_t(ring)];
       const float high = 0.022f + 0.003f * float(ring);
       h.scene.add("Markings", Look::plain, coloured(box({size.x, high, size.y}), tint(colours[ring % 3])),
                   moved_to({at.x, high / 2, at.y}));

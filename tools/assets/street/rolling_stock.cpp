@@ -90,8 +90,12 @@ void wagon(const Prop& p) {
                 side * moved_to({s.x / 4 - 0.6f, middle + 0.05f, 0}), true);
     p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::load, number / 2))),
                 side * moved_to({s.x / 4 - 0.6f, FLOOR + 0.35f, 0}), true);
-    p.block(Look::plain, {0.5f, 0.5f, 0.012f}, {-s.x / 4 - 0.6f, FLOOR + 0.5f, z * (s.z / 2 + 0.002f)},
-            tint(0xe0b040));
+    // Where it comes from, under wire.
+    const glm::vec2 bill{-s.x / 4 - 0.6f, FLOOR + 0.5f};
+    long_side(p, z).sheet(Look::metal, {0.36f, 0.48f}, bill, tint(0x2c2a2a), 0.004f);
+    long_side(p, z).sheet(Look::plain, {0.3f, 0.42f}, bill, tint(0xd0c8b0), 0.008f);
+    for (const float line : {0.12f, 0.04f, -0.04f})
+      long_side(p, z).sheet(Look::plain, {0.22f, 0.03f}, bill + glm::vec2(0, line), tint(0x5a5048), 0.012f);
     ironwork(long_side(p, z), high);
   }
   for (const float x : {-1.0f, 1.0f})

@@ -67,7 +67,8 @@ void add_lawn(const Top& t) {
     for (int z = 0; z < count.y; z++) {
       if (z == count.y / 2) continue;
       const glm::vec2 at = EACH * (glm::vec2(x, z) + 0.5f - glm::vec2(count) / 2.0f);
-      t.flat(Look::plain, at, glm::vec2(EACH - 0.01f), 0x46603a, 0.03f, 0.6f + 0.35f * hash01(x, z, 465));
+      const float mown = x % 2 ? 0.62f : 0.78f;  // one way and back
+      t.flat(Look::plain, at, glm::vec2(EACH), 0x4a5c34, 0.03f, mown + 0.08f * hash01(x, z, 465));
     }
 }
 

@@ -17,7 +17,7 @@ float repeat_of(Look look) {
     case Look::plain:
       return 3.5f;
     case Look::asphalt:
-      return 12;
+      return 8;
     case Look::paving:
       return 3;
     case Look::brick:

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "assets/street/scene.h"
@@ -36,6 +37,8 @@ const Setting* setting_of(std::string_view map);
 
 // The parts of a scene that go by the setting.
 void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // ground, lanes, tracks
+// Dark squares on their corners in a polished floor between two corners of the plan, `apart` metres.
+void add_inlays(Scene& scene, const std::string& node, glm::vec2 low, glm::vec2 high, float y, float apart);
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
 // What there is room for along a wall.
 struct WallSpace {

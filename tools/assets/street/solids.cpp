@@ -143,7 +143,15 @@ void tank(const Prop& p) {
   const auto wall = [&](float radius) {
     return placed(cone(radius, radius, s.y - 0.55f, 8), moved_to({0, 0, 0}, 0.3927f));
   };
-  p.put(Look::plain, wall(r * 1.08f), {0, 0.25f, 0}, tint(0x7d5a3c));
+  p.put(Look::plain, wall(r * 1.08f), {0, 0.25f, 0}, tint(0x5a4028));
+  for (int i = 0; i < 24; i++) {                        // three staves a side
+    constexpr float SIDE = 0.8273f, TO_SIDE = 0.9985f;  // of the radius
+    const glm::mat4 side = p.at * moved_to({0, 0, 0}, 0.7853982f * float(i / 3));
+    p.scene.add("Things", Look::plain,
+                coloured(decal({r * SIDE / 3 - 0.015f, s.y - 0.56f}, {}),
+                         tint(0x8a6442, 0.7f + 0.45f * hash01(i, int(10 * r), 413))),
+                side * moved_to({r * SIDE * (float(i % 3) - 1) / 3, s.y / 2 - 0.025f, r * TO_SIDE + 0.006f}));
+  }
   for (const float y : {0.42f, 0.8f, 1.2f})
     p.put(Look::metal, placed(cone(r * 1.1f, r * 1.1f, 0.05f, 8), moved_to({0, 0, 0}, 0.3927f)), {0, y, 0},
           tint(0x2e3237));
@@ -260,6 +268,9 @@ void container(const Prop& prop) {
       p.block(Look::metal, {0.03f, s.y - 0.2f, 0.04f}, {s.x / 2 - 0.005f, s.y / 2, z * off}, tint(0x9aa1a8));
   }
   container_doors(short_side(p, 1));
+  for (int i = 0; i < 6; i++)
+    short_side(p, -1).sheet(Look::plain, {0.2f, s.y - 0.32f}, {(float(i) - 2.5f) * (s.z - 0.4f) / 6, s.y / 2},
+                            p.colour, -0.03f);
   container_corners(p);
 }
 

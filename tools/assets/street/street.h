@@ -32,7 +32,9 @@ void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int numb
 // A flat piece lying just above the ground.
 void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw = 0);
 void spread_ground(Scene& scene, Look look, std::uint32_t colour);
-void mark_zone(Scene& scene, const MapZone& zone);
+void mark_zone(Scene& scene, const ZrvMapData& map, const MapZone& zone);  // where it lies outdoors
+// Whether a house stands over this place of the ground plan.
+bool is_indoors(const ZrvMapData& map, glm::vec2 at);
 
 void add_ground(Scene& scene, const ZrvMapData& map);
 void add_boundary(Scene& scene, const ZrvMapData& map);
@@ -49,6 +51,8 @@ void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands);
 void add_landmarks(Scene& scene, const ZrvMapData& map);
 // Whose side is whose, on the walls behind the crews' first places.
 void add_murals(Scene& scene, const ZrvMapData& map);
+// Where cars leave the map, cut into its outer walls: at this place of the ground plan, or right before it.
+bool in_gate(const ZrvMapData& map, glm::vec2 at);
 // Whether a mural or a sponsor's board hangs within `reach` of the place.
 bool wall_is_taken(const ZrvMapData& map, glm::vec3 place, float reach);
 void add_solid(Scene& scene, const ArenaPiece& piece);

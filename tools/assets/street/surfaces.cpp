@@ -18,16 +18,16 @@ namespace {
 // Worn, patched, and wet: the film of water lies in every hollow and gathers in puddles.
 Spot asphalt(float u, float v) {
   const float grain = layered_noise(u * 160, v * 160, 160, 2, 71),
-              wide = layered_noise(u * 5, v * 5, 5, 4, 73);
-  const float chips = layered_noise(u * 400, v * 400, 400, 2, 77);  // the stones in the tar
-  const float hollow = layered_noise(u * 8, v * 8, 8, 3, 75);
-  const float puddle = step_between(0.60f, 0.74f, hollow + 0.06f * (grain - 0.5f));
+              wide = layered_noise(u * 4, v * 4, 4, 4, 73);
+  const float chips = layered_noise(u * 380, v * 380, 380, 1, 77);  // the stones in the tar
+  const float hollow = layered_noise(u * 5, v * 5, 5, 3, 75);
+  const float puddle = step_between(0.57f, 0.68f, hollow + 0.06f * (grain - 0.5f));
   Spot spot;
   spot.height = (1 - puddle) * (0.3f * grain + 0.1f * chips + 0.3f * wide) + 0.2f * puddle;
-  const float stones = 0.07f * (grain - 0.5f) + 0.13f * (chips - 0.5f);
+  const float stones = 0.06f * (grain - 0.5f) + 0.12f * (chips - 0.5f);
   const float light = 0.36f + 0.13f * (wide - 0.5f) + stones * (1 - puddle);
   // The rim around it is wet.
-  const float rim = step_between(0.50f, 0.60f, hollow) * (1 - puddle);
+  const float rim = step_between(0.47f, 0.57f, hollow) * (1 - puddle);
   spot.colour = glm::mix(glm::vec3(0.95f, 0.97f, 1.0f) * light * (1 - 0.12f * rim),
                          glm::vec3(0.22f, 0.22f, 0.27f), 0.7f * puddle);
   spot.rough = std::clamp(0.42f + 0.2f * (grain - 0.5f) + 0.18f * (chips - 0.5f) * (1 - puddle) +
@@ -87,7 +87,7 @@ Spot terrazzo(float u, float v) {
   spot.colour =
       glm::mix(spot.colour, CHIPS[std::size_t(kind * 3.99f)], 0.36f * step_between(0.62f, 0.7f, chip));
   spot.height = 1;
-  spot.rough = 0.24f + 0.22f * step_between(0.45f, 0.75f, wide);
+  spot.rough = 0.22f + 0.08f * own + 0.1f * wide;
   if (edge < 0.008f) spot = {.height = 0.9f, .colour = {0.62f, 0.48f, 0.24f}, .rough = 0.3f};
   return spot;
 }
@@ -121,12 +121,15 @@ Image wear_and_tear() {
       const auto patches = [&](int count, std::uint32_t seed) {
         return layered_noise(u * float(count), v * float(count), count, 4, seed);
       };
-      const float drips = layered_noise(u * 64, 0, 64, 2, 251), scuffs = layered_noise(0, v * 90, 90, 2, 253);
-      const float washed = step_between(0.45f, 0.7f, patches(3, 255)) * step_between(0.4f, 0.75f, drips),
-                  scratched = step_between(0.55f, 0.7f, patches(9, 257)) * step_between(0.6f, 0.7f, scuffs);
+      const float drips = layered_noise(u * 64, v * 3, 64, 3, 251);
+      const float washed = step_between(0.45f, 0.7f, patches(3, 255)) * step_between(0.45f, 0.8f, drips),
+                  rusty = step_between(0.56f, 0.74f, patches(5, 257)) * step_between(0.35f, 0.7f, drips),
+                  chipped = step_between(0.74f, 0.78f, patches(40, 253));
       const float light =
-          1 - 0.10f * patches(96, 259) - 0.16f * patches(4, 261) - 0.10f * washed - 0.05f * scratched;
-      image.set(x, y, {glm::vec3(1.0f, 0.99f, 0.97f) * light, 1});
+          1 - 0.10f * patches(96, 259) - 0.20f * patches(4, 261) - 0.12f * washed - 0.08f * chipped;
+      const glm::vec3 colour =
+          glm::mix(glm::vec3(1.0f, 0.99f, 0.97f), glm::vec3(0.84f, 0.72f, 0.6f), 0.4f * rusty);
+      image.set(x, y, {colour * light, 1});
     }
   return image;
 }
