@@ -144,6 +144,9 @@ void add_fields(Scene& scene, glm::vec2 low, glm::vec2 high, float under) {
       const float shade = 0.85f + 0.25f * hash01(x, z, 345);
       scene.add("Skyline", Look::plain, coloured(box({each.x, 0.1f, each.y}), tint(0x8a8078, shade)),
                 moved_to({middle.x, under + 0.25f, middle.y}));
+      if ((x + 2 * z) % 4 == 0)  // frosted panes with a light behind them
+        scene.add("Skyline", Look::milk, box({0.56f * each.x, 0.06f, 0.56f * each.y}),
+                  moved_to({middle.x, under + 0.19f, middle.y}));
     }
   for (int x = 0; x <= count.x; x++)
     put(scene, Look::plain, {RIB, 0.3f, high.y - low.y},
