@@ -122,6 +122,7 @@ void ClientApp::load_screens() {
                .loop = loop_,
                .router = input_,
                .files = user_files_,
+               .renderer = display_.renderer(),
                .narrator = narrator_,
                .volume_keys = volume_keys_,
                .presentation = presentation_,

@@ -31,7 +31,7 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
       store_(kit, {economy_, parts.own.store, zinq_orders_, parts.content.heroes}),
       loadout_(kit, {economy_, parts.own.store, parts.own.account, parts.content.heroes}),
       heroes_(kit, {economy_, parts.own.account, parts.content.heroes}),
-      dressing_room_(kit, {parts.own, parts.content.cosmetics, parts.files}),
+      dressing_room_(kit, {parts.own, parts.content.cosmetics, parts.files, parts.renderer}),
       account_deletion_(kit),
       browser_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }, parts.leave_match}) {
   Navigator& navigator = kit.navigator;

@@ -19,12 +19,15 @@
 
 namespace zrv {
 
+class Renderer;
+
 class ClientScreens {
  public:
   struct Parts {
     MainLoop& loop;
     ZrvInputRouter& router;
     Files& files;
+    Renderer* renderer;  // null when nothing is drawn
     ZrvNarrator& narrator;
     VolumeKeys& volume_keys;
     ZrvPresentationPreferences& presentation;

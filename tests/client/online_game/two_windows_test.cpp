@@ -40,8 +40,23 @@ struct TwoWindows : Windows {
 };
 
 TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
+  const std::string tag = "[Block Regular]";
+  const auto reads = [](PlayedGame& game, const std::string& words) {
+    const auto labels = game.app.display().ui().all<Label>();
+    return std::ranges::any_of(
+        labels, [&](const Label* one) { return one->text().find(words) != std::string::npos; });
+  };
+  press(ada, "Action_Play online");
+  press(ada, "Action_Locker");
+  press(ada, "Action");
+  ASSERT_TRUE(until([&] { return text(ada, "OperationStatus") == "Equipped Block Regular"; }));
+  press(ada, "Action_Back");
+  press(ada, "Action_Back");
   meet();
   if (HasFatalFailure()) return;
+  ben.key(Key::escape);
+  EXPECT_TRUE(until([&] { return reads(ben, "RED · " + tag); }, 5.0)) << "others see her tag";
+  press(ben, "Action_Resume");
   EXPECT_EQ(ada.app.match()->fighter()->team, Team::red);
   EXPECT_EQ(ben.app.match()->fighter()->team, Team::blue);
   EXPECT_TRUE(ada.window->pointer_captured());
@@ -57,8 +72,10 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   EXPECT_FALSE(ada.window->pointer_captured());
   ASSERT_TRUE(until([&] { return !text(ada, "Totals").empty() && !text(ben, "Totals").empty(); }));
   EXPECT_EQ(text(ada, "Summary"), text(ben, "Summary"));
+  EXPECT_EQ(text(ben, "Nameplate"), "RED · Player 1 · " + tag);
   press(ada, "Action_Next match");
   EXPECT_TRUE(shows(ada, "ROOM"));
+  EXPECT_TRUE(reads(ada, "RED · Player 1 · You · " + tag));
 }
 
 TEST_F(TwoWindows, ShowDevelopersWhereTheTimeGoes) {

@@ -77,7 +77,7 @@ Task<> ZrvCosmeticStore::load() {
 void ZrvCosmeticStore::build() {
   add<ColorRect>("OpaqueBackground", NIGHT).fill_parent();
   auto& split = add<Showcase>("StoreSplit", STAGE_SHARE);
-  studio_ = &split.add<ZrvStudio>("PreviewStage", services_, parts_.catalogue);
+  studio_ = &split.add<ZrvStudio>("PreviewStage", services_, parts_.catalogue, parts_.renderer);
   column_ = &split.add<VBox>("Column");
   column_->set_gap(Look::separation, GAP);
 

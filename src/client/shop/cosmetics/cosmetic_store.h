@@ -19,7 +19,8 @@ class ZrvCosmeticStore : MenuScreen, public Control {
     Store& store;
     Wardrobe& wardrobe;
     const ZrvCosmetics& catalogue;
-    const Files& files;  // the player's, with the look that he has made
+    const Files& files;            // the player's, with the look that he has made
+    Renderer* renderer = nullptr;  // null when nothing is drawn
   };
   // All of it outlives the store.
   ZrvCosmeticStore(const ScreenKit& kit, const Parts& parts);

@@ -29,7 +29,8 @@ DressingRoom::DressingRoom(const ScreenKit& kit, const Parts& parts)
 void DressingRoom::open_cosmetics(std::string from) {
   frame_.clear_ui();
   auto& store = frame_.panel().add<ZrvCosmeticStore>(
-      kit_, ZrvCosmeticStore::Parts{parts_.own.store, parts_.own.wardrobe, parts_.catalogue, parts_.files});
+      kit_, ZrvCosmeticStore::Parts{parts_.own.store, parts_.own.wardrobe, parts_.catalogue, parts_.files,
+                                    parts_.renderer});
   store.hear(store.closed, [this, from] { navigator_.open(from); });
   frame_.opened.emit();
 }

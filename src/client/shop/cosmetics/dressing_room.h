@@ -14,7 +14,8 @@ class DressingRoom : MenuScreen {
   struct Parts {
     Possessions& own;
     const ZrvCosmetics& catalogue;
-    Files& files;  // the player's
+    Files& files;                  // the player's
+    Renderer* renderer = nullptr;  // null when nothing is drawn
   };
   // All of it outlives the room.
   DressingRoom(const ScreenKit& kit, const Parts& parts);

@@ -10,6 +10,7 @@
 #include "client/shop/cosmetics/posed_body.h"
 #include "client/shop/cosmetics/studio_light.h"
 #include "client/weapons/weapon_visuals.h"
+#include "engine/render/renderer.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
@@ -38,10 +39,13 @@ Node3D& add_ground(Stage& stage) {
 
 }  // namespace
 
-ZrvStudio::ZrvStudio(std::string name, const Services& services, const ZrvCosmetics& catalogue)
+ZrvStudio::ZrvStudio(std::string name, const Services& services, const ZrvCosmetics& catalogue,
+                     Renderer* renderer)
     : Control(std::move(name)),
       services_(services),
+      catalogue_(catalogue),
       skins_(services.assets, catalogue),
+      renderer_(renderer),
       view_(add_view(*this)),
       stage_(view_.stage()),
       camera_(stage_.add<Camera>("Camera")),
@@ -75,6 +79,20 @@ void ZrvStudio::show(const Exhibit& exhibit) {
   if (!exhibit.hero) body_.wear(exhibit.look);
   frame_camera(exhibit.hero);
   place_weapon();
+}
+
+void ZrvStudio::make_ready() {
+  if (!samples_) {
+    samples_ = &stage_.add<Node3D>("Samples");
+    samples_->hide();
+    Node3D& gun = samples_->adopt(ZrvWeaponVisuals::instantiate(services_.assets, Slot::rifle, Model::r_ak));
+    const auto skins = catalogue_.of_kind("weapon_skin");
+    if (!skins.empty()) skins_.apply(gun, skins.front()->id, {});
+    body_.wear(exhibit_.look);
+  } else if (renderer_->prepare(stage_, stage_)) {
+    samples_->free_later();
+    renderer_ = nullptr;
+  }
 }
 
 void ZrvStudio::put_weapon(Model model) {
@@ -131,6 +149,7 @@ void ZrvStudio::on_layout() {
 void ZrvStudio::on_frame(double seconds) {
   stage_.drawing = on_screen();
   if (!stage_.drawing) return;
+  if (renderer_) make_ready();
   if (!services_.presentation.ui().reduced_motion) turn_time_ += seconds;
   const auto t = static_cast<float>(turn_time_);
   if (exhibit_.hero) {

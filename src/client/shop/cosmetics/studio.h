@@ -13,6 +13,7 @@
 namespace zrv {
 
 class PosedBody;
+class Renderer;
 
 // All that is seen in it.
 struct Exhibit {
@@ -25,8 +26,10 @@ struct Exhibit {
 
 class ZrvStudio : public Control {
  public:
-  // The catalogue outlives it.
-  ZrvStudio(std::string name, const Services& services, const ZrvCosmetics& catalogue);
+  // The catalogue and the renderer outlive it. With one, whatever can be looked at is made ready while the
+  // first thing is: it would take a moment when it is seen for the first time.
+  ZrvStudio(std::string name, const Services& services, const ZrvCosmetics& catalogue,
+            Renderer* renderer = nullptr);
   std::string_view type_name() const override { return "ZrvStudio"; }
 
   // Only what differs is made anew, so that the next colour is there in the next frame.
@@ -42,6 +45,7 @@ class ZrvStudio : public Control {
   void on_frame(double seconds) override;
 
  private:
+  void make_ready();
   void frame_camera(bool hero);
   void put_weapon(Model model);
   void place_weapon();
@@ -49,7 +53,9 @@ class ZrvStudio : public Control {
   Vec2f stage_size() const;
 
   const Services services_;
+  const ZrvCosmetics& catalogue_;
   ZrvWeaponSkins skins_;
+  Renderer* renderer_;  // null once everything is ready
   View3D& view_;
   Stage& stage_;
   Camera& camera_;
@@ -57,6 +63,7 @@ class ZrvStudio : public Control {
   Node3D& turntable_;
   PosedBody& body_;
   Node3D* weapon_ = nullptr;
+  Node3D* samples_ = nullptr;  // of what is yet to be seen
   Vec3f weapon_middle_{0.0f};
   Vec2f hero_size_{1.0f};  // length and height
   Exhibit exhibit_;

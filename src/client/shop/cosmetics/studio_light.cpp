@@ -94,15 +94,18 @@ MaterialPtr studio_ground() {
 void shade(inout Surface s) {
   float dark = 0.0;
 #ifdef SHADOWS
-  const int TAPS = 32;
-  const float WIDTH = 0.085;
+  const float TAPS = 32.0, WIDTH = 0.085;
+  const mat2 TURN = mat2(-0.737369, 0.675490, -0.675490, -0.737369);
   bool far_map = dot(position - eye.xyz, halves(eye_forward).xyz) > halves(eye_forward).w;
-  for (int i = 0; i < TAPS; ++i) {
-    float turn = 2.399963 * float(i), away = WIDTH * sqrt((float(i) + 0.5) / float(TAPS));
-    vec3 near_by = position + vec3(cos(turn) * away, 0.01, sin(turn) * away);
-    vec3 at = (shadow_matrix[far_map ? 1 : 0] * vec4(near_by, 1.0)).xyz * 0.5 + 0.5;
+  mat4 to_map = shadow_matrix[far_map ? 1 : 0];
+  vec3 middle = (to_map * vec4(position + vec3(0.0, 0.01, 0.0), 1.0)).xyz * 0.5 + 0.5;
+  vec3 across = to_map[0].xyz * 0.5 * WIDTH, along = to_map[2].xyz * 0.5 * WIDTH;
+  vec2 way = vec2(1.0, 0.0);
+  for (float i = 0.5; i < TAPS; i += 1.0) {
+    way = TURN * way;
+    vec3 at = middle + sqrt(i / TAPS) * (across * way.x + along * way.y);
     at.x = (clamp(at.x, 0.002, 0.998) + (far_map ? 1.0 : 0.0)) * 0.5;
-    dark += (1.0 - texture(shadow_map, at)) / float(TAPS);
+    dark += (1.0 - texture(shadow_map, at)) / TAPS;
   }
 #endif
   s.alpha *= dark * (1.0 - smoothstep(0.7, 1.9, length(position.xz)));
