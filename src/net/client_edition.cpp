@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
-#include <iterator>
-#include <span>
 
 #include "base/json.h"
 
@@ -33,9 +31,6 @@ constexpr std::array<std::string_view, 13> PLAY_PATHS{"/v1/rooms",
                                                       "/v1/allocations/*",
                                                       "/v1/matches/*/admission",
                                                       "/v1/matches/*/result"};
-
-constexpr std::string_view BUY = "/v1/store/buy";
-constexpr std::string_view ACCOUNT = "/v1/account";
 
 constexpr std::size_t ID_SIZE = 36;
 
@@ -80,20 +75,12 @@ std::string config_path(const Features& features) {
 
 bool request_allowed(std::string_view path, std::string_view method, const Json& body) {
   path = path.substr(0, path.find('?'));
-  if (method == "POST" && path == BUY) return field(body, "currency") == "brox_points";
+  if (method == "POST" && path == "/v1/store/buy") return field(body, "currency") == "brox_points";
   if (method == "GET" && holds(GET_PATHS, path)) return true;
   if (method == "POST" && holds(POST_PATHS, path)) return true;
-  if (method == "DELETE" && path == ACCOUNT) return true;
+  if (method == "DELETE" && path == "/v1/account") return true;
   if (method != "GET" && method != "POST" && method != "DELETE") return false;
   return std::ranges::any_of(PLAY_PATHS, [&](std::string_view pattern) { return matches(path, pattern); });
-}
-
-std::vector<std::string_view> allowed_paths() {
-  using Paths = std::span<const std::string_view>;
-  std::vector<std::string_view> paths{BUY, ACCOUNT};
-  for (const Paths list : {Paths(GET_PATHS), Paths(POST_PATHS), Paths(PLAY_PATHS)})
-    std::ranges::copy(list, std::back_inserter(paths));
-  return paths;
 }
 
 bool policy_valid(const Json& body) {

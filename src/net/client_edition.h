@@ -3,7 +3,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "base/features.h"
 #include "base/json_fwd.h"
@@ -20,8 +19,6 @@ std::string config_path(const Features& features);
 
 // What the demo lets out; the query of the path does not count.
 bool request_allowed(std::string_view path, std::string_view method, const Json& body);
-// All paths that it may use; "*" stands for an id.
-std::vector<std::string_view> allowed_paths();
 // True for the rules of an earned-only, unranked economy.
 bool policy_valid(const Json& body);
 // True for a profile in which nothing was bought.

@@ -56,6 +56,13 @@ TEST(Names, CallsToTheBackendAreServedAndTheirRecordsDeclared) {
     expect_all_in(all(table, R"re("([A-Z][a-z]\w+)")re"), records, "wire-schema.json");
 }
 
+TEST(Names, TheDemoAllowsOnlyCallsThatThereAre) {
+  constexpr const char* PATH = R"re("(/v1/[^"]+)")re";
+  std::set<std::string> known = all(read("backend/routes.cpp"), PATH);
+  known.insert("/v1/auth/google");  // still to come
+  expect_all_in(all(read("src/net/client_edition.cpp"), PATH), known, "backend/routes.cpp");
+}
+
 TEST(Names, SkinsOfAllGunsTravel) {
   expect_all_in(all(read("backend/shop.cpp"), R"re(\{"(\w+)", +"weapon")re"),
                 all(read("assets/Content/wire-schema.json"), R"re("weapon_skin\.(\w+)": \{)re"),

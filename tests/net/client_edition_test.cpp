@@ -2,13 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <array>
 #include <cstdlib>
 
 #include "base/files.h"
 #include "base/json.h"
-#include "base/random.h"
 #include "net/client_config.h"
 #include "net/tls_context.h"
 #include "tests/net/backend_fixture.h"
@@ -53,20 +50,6 @@ TEST(ClientEdition, LetsOutOnlyWhatTheDemoNeeds) {
     EXPECT_EQ(request_allowed(c.path, c.method, Json()), c.allowed) << c.method << c.path;
   EXPECT_TRUE(request_allowed("/v1/store/buy", "POST", {{"currency", "brox_points"}}));
   EXPECT_FALSE(request_allowed("/v1/store/buy", "POST", {{"currency", "gold"}}));
-}
-
-TEST(ClientEdition, AllowsOnlyCallsThatThereAre) {
-  LocalBackend there;
-  std::vector<std::string> unknown;
-  for (const std::string_view allowed : allowed_paths()) {
-    std::string path(allowed);
-    if (const std::size_t id = path.find('*'); id != path.npos) path.replace(id, 1, make_uuid());
-    const bool known = std::ranges::any_of(std::array{"GET", "POST", "DELETE"}, [&](const char* method) {
-      return there.caller("").ask(method, path).status != 404;
-    });
-    if (!known) unknown.push_back(path);
-  }
-  EXPECT_EQ(unknown, std::vector<std::string>{"/v1/auth/google"}) << "only this one is still to come";
 }
 
 TEST(ClientEdition, KnowsAnEarnedProfile) {

@@ -1,5 +1,4 @@
 // Cosmetics of the shipped catalogue, bought, worn and upgraded.
-#include "sim/rules/weapons.h"
 #include "tests/client/player/online_fixture.h"
 
 namespace zrv {
@@ -45,13 +44,6 @@ TEST_F(Wardrobe, TheDeviceRemembersWhatTheBackendTold) {
   EXPECT_TRUE(player->wardrobe.equip_cosmetic(outfit.slot, "").take().ok) << "here, without asking anybody";
   EXPECT_TRUE(calls.empty());
   EXPECT_TRUE(player->wardrobe.cosmetics_view().equipped.empty());
-}
-
-TEST(EquippedRecord, HasAPlaceForTheSkinOfEachGun) {
-  for (std::size_t i = 0; i < ZrvRules::MODELS.size(); ++i) {
-    const std::string slot = "weapon_skin." + std::string(text(static_cast<Model>(i)));
-    EXPECT_EQ(contracts().has_field("EquippedDto", slot), ZrvCosmetics::valid_slot(slot)) << slot;
-  }
 }
 
 }  // namespace
