@@ -21,6 +21,7 @@ struct Finish {
   float roughness;
   std::optional<Detail> texture, roughness_texture;
   bool begins = false;  // the name is only how it begins
+  float coat = 0.0f;    // what handles are rubbed to: without it grips are black at night
 };
 constexpr Finish SKIN{"Skin", {},           0.0f,
                       0.62f,  Detail::skin, Detail::skin_rough};  // of the player's own hands
@@ -29,7 +30,7 @@ constexpr std::array<Finish, 7> FINISHES{{
     {"ParkerizedSteel", Color::hex(0x303a43), 0.86f, 0.36f, {}, Detail::metal},
     {"SidearmSlide", Color::hex(0x39434c), 0.86f, 0.36f, {}, Detail::metal},
     {"Handguard", Color::hex(0x6b482d), 0.03f, 0.65f, Detail::cuff, {}},
-    {"Polymer", Color::hex(0x242a2c), {}, 0.86f, Detail::cloth, {}},
+    {"Polymer", Color::hex(0x242a2c), {}, 0.86f, Detail::cloth, {}, false, 1.0f},
     {"DarkDenim", {}, 0.0f, 0.96f, Detail::cloth, {}},
     {"TeamBroxie", BLUE_CLOTH, 0.0f, 0.96f, Detail::cloth, {}, true},
     {"AuthoredRibbedCuff", {}, 0.0f, 0.96f, Detail::cuff, {}, true},
@@ -111,6 +112,7 @@ MaterialPtr ZrvSurfaceFinish::finished(const Material& source, bool own_hands) {
   if (finish->color == BLUE_CLOTH && source.name.ends_with("red")) made->color = RED_CLOTH;
   made->metallic = finish->metallic.value_or(source.metallic);
   made->roughness = finish->roughness;
+  made->clear_coat = std::max(source.clear_coat, finish->coat);
   if (finish->texture) made->texture = texture(*finish->texture);
   if (finish->roughness_texture) made->roughness_texture = texture(*finish->roughness_texture);
   return made;

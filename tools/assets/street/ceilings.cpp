@@ -138,7 +138,7 @@ void add_lamp(const Room& room, glm::vec2 at, int number) {
   room.scene.add("Street", Look::warm, ball({wide * 0.5f, wide * 0.2f, wide * 0.5f}, 12, 5), moved_to(foot));
   room.scene.lamp("Room" + std::to_string(number),
                   room.kind == Setting::Rooms::shops
-                      ? glow(0xffe8c8, 4, 8)
+                      ? glow(0xffe8c8, 4.6f, 5.8f)
                       : glow(0xffdcb4, hall ? 5.0f : 4.5f, hall ? 12.0f : 8.0f),
                   foot - glm::vec3(0, 0.25f, 0));
 }

@@ -32,11 +32,14 @@ void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number) {
   part(Look::plain, {size.x + 0.16f, size.y + 0.16f, 0.05f}, {0, y, 0.01f}, 0xcfc6b4);
   scene.add("Street", Look::plain, coloured(box({size.x + 0.3f, 0.07f, 0.12f}), tint(0xb0aaa0)),
             at * moved_to({0, -0.06f, 0.04f}));
-  if (hash01(number, 3, 321) < 0.62f)
+  if (hash01(number, 3, 321) < 0.62f) {
     scene.add("Street", Look::rooms, picture(size, room(int(hash01(number, 5, 321) * ROOMS))),
               at * moved_to({0, y, 0.045f}), true);
-  else
-    part(Look::metal, {size.x, size.y, 0.02f}, {0, y, 0.035f}, 0x263040);
+  } else {  // the sky lies on its upper part
+    Mesh pane = decal(size, {});
+    for (Vertex& v : pane.vertices) v.colour = v.at.y > 0 ? tint(0x5a6688) : tint(0x10141e);
+    scene.add("Street", Look::metal, pane, at * moved_to({0, y, 0.045f}));
+  }
   part(Look::plain, {0.05f, size.y, 0.02f}, {0, y, 0.05f}, 0xcfc6b4);
 }
 
