@@ -78,7 +78,7 @@ void light_stage(Stage& stage) {
   air.ambient_energy = 0.6f;
   air.mirrored = studio_sky();
   stage.quality.samples = 2;
-  stage.quality.shadow_distance = 6.0f;
+  stage.quality.shadow_distance = BODY_SHADOWS;
   auto& key = stage.add<Light>("Key", Light::Kind::sun);
   key.set_rotation(0.7f, -0.6f);
   key.energy = 1.4f;

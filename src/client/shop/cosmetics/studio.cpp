@@ -107,6 +107,7 @@ void ZrvStudio::put_weapon(Model model) {
 // What stands there throws its shadow where it would lie.
 void ZrvStudio::frame_camera(bool hero) {
   ground_.set_position({0.0f, hero ? HERO_GROUND : 0.0f, 0.0f});
+  stage_.quality.shadow_distance = hero ? GUN_SHADOWS : BODY_SHADOWS;
   if (hero) {
     camera_.fov = HERO_FOV;
     camera_.set_position({0.0f, 0.12f, HERO_DISTANCE});
@@ -118,8 +119,10 @@ void ZrvStudio::frame_camera(bool hero) {
   }
 }
 
-// Beside a body it stands upright, where it turns without reaching into him.
+// Beside a body it stands upright, where it turns without reaching into him. Its shadow would be a stain on
+// his clothes.
 void ZrvStudio::place_weapon() {
+  for (MeshNode* mesh : weapon_->all<MeshNode>()) mesh->cast_shadow = exhibit_.hero;
   weapon_->set_rotation(0.0f, exhibit_.hero ? 0.0f : QUARTER);
   weapon_->set_position(-(weapon_->transform.basis * weapon_middle_));
   if (exhibit_.hero) {

@@ -100,7 +100,9 @@ void shade(inout Surface s) {
   mat4 to_map = shadow_matrix[far_map ? 1 : 0];
   vec3 middle = (to_map * vec4(position + vec3(0.0, 0.01, 0.0), 1.0)).xyz * 0.5 + 0.5;
   vec3 across = to_map[0].xyz * 0.5 * WIDTH, along = to_map[2].xyz * 0.5 * WIDTH;
-  vec2 way = vec2(1.0, 0.0);
+  // Turned differently in each pixel, or thin barrels would leave combs.
+  float turned = 6.283185 * fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+  vec2 way = vec2(cos(turned), sin(turned));
   for (float i = 0.5; i < TAPS; i += 1.0) {
     way = TURN * way;
     vec3 at = middle + sqrt(i / TAPS) * (across * way.x + along * way.y);
@@ -132,7 +134,6 @@ void light_studio(Stage& stage, bool handheld) {
   auto& key = add_lamp(stage, "Key", Light::Kind::sun, {1.0f, 0.95f, 0.88f}, 1.15f);
   key.set_rotation(0.55f, -0.75f);
   key.shadows = true;
-  stage.quality.shadow_distance = 6.0f;
   stage.quality.samples = 4;
   add_lamp(stage, "Fill", Light::Kind::omni, {0.72f, 0.82f, 1.0f}, 0.8f).set_position({-1.4f, 0.5f, 1.2f});
   auto& rim = add_lamp(stage, "Rim", Light::Kind::spot, {1.0f, 0.86f, 0.62f}, 3.5f);

@@ -6,6 +6,10 @@
 
 namespace zrv {
 
+// How far shadows are seen, in metres. Somebody who stands three metres away lies in the farther half, whose
+// shadows keep more distance from what throws them: the nearer ones would stain his clothes.
+inline constexpr float GUN_SHADOWS = 6.0f, BODY_SHADOWS = 5.2f;
+
 // Soft panels around, as photographers have them: what polished metal mirrors.
 TexturePtr studio_sky();
 // What stands behind the studio, which is clear itself.
