@@ -61,12 +61,10 @@ def play(page):
 
 
 def play_to_results(page):
-    page.resize(320, 180)  # sooner drawn
     page.ask("hurry = 250")
     page.wait(RESULT)
     page.frames(20)  # the results take no press that was meant for the match
-    page.ask("hurry = 0")
-    page.resize(1280, 720)
+    page.ask("hurry = 0"), page.frames(2)
     page.picture("results")
     page.press("Enter")  # Practice again
     page.wait(IN_MATCH)

@@ -1,6 +1,7 @@
 // Runs in the page before its own scripts, for whoever plays it without hands.
 
-// When each frame of the game began and ended. In each, its clock goes on by `hurry` more milliseconds.
+// When each frame of the game began and ended. In each, its clock goes on by `hurry` more milliseconds; while that is
+// so, nothing is drawn.
 self.frames = [];
 self.hurry = 0;
 {
@@ -13,6 +14,11 @@ self.hurry = 0;
     step(performance.now());
     frames.push([from, now()]);
   });
+  const context = WebGL2RenderingContext.prototype;
+  for (const call of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"]) {
+    const draw = context[call];
+    context[call] = function (...what) { if (!hurry) draw.apply(this, what); };
+  }
 }
 
 // A gamepad, as browsers show them. Its buttons and sticks are there to be changed.
