@@ -29,6 +29,18 @@ GalleryPage page(const char* name, const char* screen, std::initializer_list<con
           }};
 }
 
+GalleryPage browser_page(const char* name, const char* screen) {
+  return {name, [screen](const GallerySet& set) {
+            const auto menus = add_menus(set);
+            const ScreenKit kit{set.services, menus->frame, menus->navigator, *menus->own.player};
+            const auto screens = std::make_shared<BrowserScreens>(
+                kit, BrowserScreens::Parts{menus->router, menus->files, [] {}, [] {}, [] {}});
+            set.ui.hear(set.ui.noticed, [screens](WindowNotice) {});
+            screens->take_over(menus->navigator);
+            menus->navigator.open(screen);
+          }};
+}
+
 // Over a street at night, after a minute.
 struct Paused {
   explicit Paused(const GallerySet& set, Mode mode)
@@ -150,6 +162,9 @@ GalleryPages screen_pages() {
           page("home_more", "home", {"HomeMoreToggle"}),
           page("controller_intro", "controller_intro"),
           page("pairing_help", "controller_intro", {"Action_Pairing help"}),
+          browser_page("browser_home", "home"),
+          browser_page("browser_intro", "controller_intro"),
+          browser_page("browser_refusal", "store"),
           page("practice_setup", "practice_setup"),
           page("whats_new", "whats_new"),
           page("credits", "credits"),

@@ -19,12 +19,14 @@ void BrowserScreens::take_over(Navigator& navigator) {
 
 void BrowserScreens::home() {
   parts_.leave_match();
-  Box& actions = home_columns(frame_, frame_.shell("ZORVANE · BROWSER")).actions;
-  frame_.button(
-            actions, "Practice vs bots", [this] { navigator_.open("practice_setup"); }, true)
+  constexpr float TITLE_HEIGHT = 0.25f;
+  Box& actions = home_columns(frame_, frame_.shell("ZORVANE · BROWSER"), TITLE_HEIGHT, 1).actions;
+  make_poster_button(frame_.button(
+                         actions, "Practice vs bots", [this] { navigator_.open("practice_setup"); }, true))
       .grab_focus();
   frame_.button(actions, "Controls & presentation", [this] { navigator_.open("settings"); });
   frame_.button(actions, "Credits & licenses", [this] { navigator_.open("credits"); });
+  parts_.at_home();
 }
 
 void BrowserScreens::controller_intro() {

@@ -19,6 +19,7 @@ class BrowserScreens : MenuScreen {
     Files& files;
     std::function<void()> start_practice;
     std::function<void()> leave_match;
+    std::function<void()> at_home;
   };
   BrowserScreens(const ScreenKit& kit, Parts parts) : MenuScreen(kit), parts_(std::move(parts)) {}
 

@@ -16,37 +16,17 @@ namespace {
 constexpr float GAP = 24.0f;
 constexpr float LOW_TITLE = 56.0f;
 
-// The widest word of a text, in a font of size 1.
-float widest_word(const Fonts& fonts, std::string_view text) {
+// The widest part of a text between two such signs, in a font of size 1.
+float widest_part(const Fonts& fonts, std::string_view text, char between) {
   constexpr float MEASURED = 100.0f;
   float widest = 0.0f;
   for (std::size_t from = 0; from < text.size();) {
-    const std::size_t end = std::min(text.find(' ', from), text.size());
+    const std::size_t end = std::min(text.find(between, from), text.size());
     widest = std::max(
         widest, fonts.width(Font{.face = Face::display, .size = MEASURED}, text.substr(from, end - from)));
     from = end + 1;
   }
   return widest / MEASURED;
-}
-
-// As large as its column takes in two lines; on low screens one line has to do.
-Font title_font(const Label& title, float of_height, const Vec2f& safe, int columns) {
-  constexpr float OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f, MARGINS = 64.0f;
-  const float scale = title.text_scale();
-  const float room =
-      (std::min(safe.x - MARGINS, ZrvUiTheme::MENU_WIDTH_CAP) - GAP) / static_cast<float>(columns);
-  float size = LOW_TITLE;
-  if (!ZrvUiTheme::compact(safe))
-    size = std::min(MOST, columns == 2 ? of_height * safe.y / (scale * scale)
-                                       : std::min(OF_WIDTH, 1.6f * of_height) * safe.x);
-  const Fonts& fonts = title.ui()->fonts();
-  size = std::min(size, room / widest_word(fonts, title.text()));
-  const auto fits = [&] {
-    return fonts.lines({.face = Face::display, .size = size * scale}, title.text(), room, Wrap::words)
-               .size() <= 2;
-  };
-  while (size > LOW_TITLE && !fits()) size *= 0.95f;
-  return {.face = Face::display, .size = std::floor(size), .line = std::round(size * LINE)};
 }
 
 struct Parts {
@@ -56,7 +36,29 @@ struct Parts {
   Control& actions;
   Label& title;
   float title_height;
+  int title_lines;
 };
+
+// As large as its column takes in its lines; on low screens one line has to do.
+Font title_font(const Parts& parts, const Vec2f& safe, int columns) {
+  constexpr float OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f, MARGINS = 64.0f;
+  const Label& title = parts.title;
+  const float of_height = parts.title_height, scale = title.text_scale();
+  const float room =
+      (std::min(safe.x - MARGINS, ZrvUiTheme::MENU_WIDTH_CAP) - GAP) / static_cast<float>(columns);
+  float size = LOW_TITLE;
+  if (!ZrvUiTheme::compact(safe))
+    size = std::min(MOST, columns == 2 ? of_height * safe.y / (scale * scale)
+                                       : std::min(OF_WIDTH, 1.6f * of_height) * safe.x);
+  const Fonts& fonts = title.ui()->fonts();
+  size = std::min(size, room / widest_part(fonts, title.text(), parts.title_lines == 1 ? '\n' : ' '));
+  const auto fits = [&] {
+    return fonts.lines({.face = Face::display, .size = size * scale}, title.text(), room, Wrap::words)
+               .size() <= 2;
+  };
+  while (size > LOW_TITLE && !fits()) size *= 0.95f;
+  return {.face = Face::display, .size = std::floor(size), .line = std::round(size * LINE)};
+}
 
 void reorder_home_columns(const Parts& parts) {
   const Vec2f safe = parts.grid.ui()->safe_area().size;
@@ -66,7 +68,7 @@ void reorder_home_columns(const Parts& parts) {
   const bool beside = columns == 2;
   parts.title.move_to(beside ? parts.overview : parts.content);
   parts.title.move_to_index(beside ? 0 : 1);  // below the brand
-  parts.title.set_font(title_font(parts.title, parts.title_height, safe, columns));
+  parts.title.set_font(title_font(parts, safe, columns));
 }
 
 // What there is to do lies at the lower edge, below the people in the street, unless it would be out of sight
@@ -79,21 +81,31 @@ void settle_actions(const Parts& parts) {
 
 }  // namespace
 
-HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height) {
+HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height, int title_lines) {
   frame.show_street();
   auto& grid = content.add<Grid>("HomeColumns", 2);
   grid.set_gap(Look::h_separation, GAP);
   grid.set_gap(Look::v_separation, GAP);
+  grid.expand_y();
   auto& overview = grid.add<VBox>("Overview");
   auto& actions = grid.add<VBox>("Actions");
   overview.expand_x();
+  overview.expand_y();
   actions.expand_x();
   frame.description().move_to(overview);
-  const Parts parts{content, grid, overview, actions, frame.title(), title_height};
+  const Parts parts{content, grid, overview, actions, frame.title(), title_height, title_lines};
   grid.hear(frame.laid_out, [parts] { reorder_home_columns(parts); });
   grid.hear(grid.resized, [parts] { settle_actions(parts); });
   reorder_home_columns(parts);
   return {overview, actions};
+}
+
+Button& make_poster_button(Button& button) {
+  constexpr Font TEXT{.face = Face::display, .size = 40.0f, .line = 44.0f};
+  constexpr float HEIGHT = 92.0f;
+  button.apply_text(TEXT);
+  button.track_touch_target({0.0f, HEIGHT});
+  return button;
 }
 
 }  // namespace zrv

@@ -11,7 +11,10 @@ struct HomeColumns {
   Box& actions;
 };
 // On narrow and low screens they become one, with the actions first.
-// `title_height`: at most so much of the screen for each line of the title.
-HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height = 0.25f);
+// `title_height`: at most so much of the screen for each line of the title, of which there are one or two.
+HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height = 0.25f, int title_lines = 2);
+
+// The one thing to do next.
+Button& make_poster_button(Button& button);
 
 }  // namespace zrv

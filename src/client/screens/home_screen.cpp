@@ -19,9 +19,6 @@
 namespace zrv {
 namespace {
 
-constexpr Font PLAY_TEXT{.face = Face::display, .size = 40.0f, .line = 44.0f};
-constexpr float PLAY_HEIGHT = 92.0f;
-
 struct Row {
   std::string_view text;
   std::string_view screen;
@@ -71,9 +68,7 @@ void HomeScreen::add_actions(Box& actions) {
     Button& button = frame_.button(
         actions, row.text, [this, &row] { navigator_.open(row.screen); }, first);
     if (!std::exchange(first, false)) continue;
-    button.apply_text(PLAY_TEXT);
-    button.track_touch_target({0.0f, PLAY_HEIGHT});
-    button.grab_focus();
+    make_poster_button(button).grab_focus();
   }
 }
 

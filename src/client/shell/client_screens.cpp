@@ -33,7 +33,8 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
       heroes_(kit, {economy_, parts.own.account, parts.content.heroes}),
       dressing_room_(kit, {parts.own, parts.content.cosmetics, parts.files, parts.renderer}),
       account_deletion_(kit),
-      browser_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }, parts.leave_match}) {
+      browser_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }, parts.leave_match,
+                     [this] { care_.at_home(); }}) {
   Navigator& navigator = kit.navigator;
   navigator.set("home", [this] {
     parts_.leave_match();

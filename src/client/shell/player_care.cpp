@@ -50,7 +50,7 @@ bool PlayerCare::seen_by_somebody() const {
 
 void PlayerCare::at_home() {
   if (kit_.services.features.brox_demo) return;
-  if (seen_by_somebody()) tasks_.run(updates.check());
+  if (seen_by_somebody() && !kit_.services.features.web) tasks_.run(updates.check());
   tasks_.run(flush_quietly());
 }
 
