@@ -44,8 +44,21 @@ Backend::Backend(Records& records, const Clock& clock, const Content& content, c
       contracts_(contracts),
       desk_{records, clock, options, content, contracts.build_identity_hash()} {}
 
-// What could not be stored has not happened. The caller hears so, and may repeat it with the same key.
 HttpAnswer Backend::handle(const HttpCall& call) {
+  const bool from_page = !options.page_origin.empty() && header(call, "origin") == options.page_origin;
+  if (!from_page) return serve(call);
+  // Browsers ask first whether the page may call at all.
+  HttpAnswer answer = call.method == "OPTIONS" ? HttpAnswer{.status = 204} : serve(call);
+  answer.headers.insert(answer.headers.end(),
+                        {{"Access-Control-Allow-Origin", options.page_origin},
+                         {"Access-Control-Allow-Methods", "GET, POST, DELETE"},
+                         {"Access-Control-Allow-Headers", "Authorization, Content-Type, Idempotency-Key"},
+                         {"Vary", "Origin"}});
+  return answer;
+}
+
+// What could not be stored has not happened. The caller hears so, and may repeat it with the same key.
+HttpAnswer Backend::serve(const HttpCall& call) {
   Reply reply = refuse(503, "unavailable");
   if (call.path.starts_with(PAYMENT_PAGES)) {
     if (!desk_.records.begin()) return {503, "Try again."};

@@ -18,6 +18,7 @@ class Backend {
   BackendOptions options;
 
  private:
+  HttpAnswer serve(const HttpCall& call);
   Reply answer(const HttpCall& call);
 
   const ZrvContracts& contracts_;

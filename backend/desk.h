@@ -26,6 +26,7 @@ struct BackendOptions {
   std::string address = "https://localhost";  // its own, for pages that players open
   std::string superadmin;                     // the mail address of whoever may try everything
   std::string ad_network_key;                 // signs what the ad network tells; empty: nobody is believed
+  std::string page_origin;                    // of the browser build's page; others' may not call
 };
 
 struct Desk {

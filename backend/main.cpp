@@ -17,8 +17,11 @@ namespace {
 constexpr const char* USAGE =
     "Usage: zrv_backend [--port N] [--data FILE] [--server-token TEXT] [--search-ms N] [--demo]\n"
     "                   [--certificate FILE --key FILE] [--superadmin EMAIL] [--ad-network-key FILE]\n"
+    "                   [--page ORIGIN]\n"
     "Without --data nothing is kept. With a certificate it speaks HTTPS, as release builds demand. Whoever\n"
-    "knows the ad network's key can tell that an advertisement was watched.\n";
+    "knows the ad network's key can tell that an advertisement was watched. The browser build's page may "
+    "call\n"
+    "when its origin is named, such as http://localhost:8080.\n";
 
 struct Arguments {
   int port = 8080;
@@ -60,6 +63,8 @@ Arguments read_arguments(int count, char** values) {
       arguments.options.superadmin = value;
     } else if (name == "--ad-network-key") {
       arguments.ad_network_key = value;
+    } else if (name == "--page") {
+      arguments.options.page_origin = value;
     } else if (name == "--server-token") {
       arguments.options.server_token = value;
     } else {

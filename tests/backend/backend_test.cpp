@@ -611,5 +611,23 @@ TEST_F(BackendTest, AnEventThatIsToldTwiceIsOne) {
   EXPECT_EQ(tell("session_started", Json::object()), 3u);
 }
 
+TEST_F(BackendTest, OnlyThePageThatIsNamedMayCall) {
+  const auto ask = [&](const std::string& method, const std::string& origin) {
+    return backend.handle(
+        {.method = method, .path = "/v1/config", .query = {}, .headers = {{"origin", origin}}});
+  };
+  const auto allows = [](const HttpAnswer& answer, const std::string& origin) {
+    const std::pair<std::string, std::string> wanted{"Access-Control-Allow-Origin", origin};
+    return std::ranges::find(answer.headers, wanted) != answer.headers.end();
+  };
+  const std::string page = "http://localhost:8080", other = "http://localhost:8081";
+  EXPECT_TRUE(ask("GET", "").headers.empty() && ask("GET", page).headers.empty()) << "no page is named";
+  backend.options.page_origin = page;
+  EXPECT_TRUE(allows(ask("GET", page), page));
+  EXPECT_EQ(ask("OPTIONS", page).status, 204);
+  EXPECT_TRUE(allows(ask("OPTIONS", page), page));
+  for (const char* method : {"GET", "OPTIONS"}) EXPECT_TRUE(ask(method, other).headers.empty()) << method;
+}
+
 }  // namespace
 }  // namespace zrv
