@@ -31,6 +31,15 @@ std::vector<Triangle> triangles_of(std::span<const Reflection::Painted> seen) {
   return all;
 }
 
+// Between every other corner of a box: the fewest triangles that are seen from all sides.
+Mesh crystal(glm::vec3 size) {
+  Mesh mesh;
+  for (const glm::vec3 corner : {glm::vec3(1, 1, 1), {1, -1, -1}, {-1, 1, -1}, {-1, -1, 1}})
+    mesh.vertices.push_back({.at = corner * size * 0.5f});
+  mesh.triangles = {0, 1, 2, 0, 3, 1, 0, 2, 3, 1, 3, 2};
+  return mesh;
+}
+
 }  // namespace
 
 bool Reflection::is_dry(const Mesh& mesh) const {
@@ -52,7 +61,7 @@ void Reflection::add_light(const Mesh& lamp, glm::vec2 uv, const glm::mat4& at) 
   const Bounds b = bounds(lamp);
   const bool small = std::max({b.size().x, b.size().y, b.size().z}) < 1;
   const Mesh shown = small && lamp.triangle_count() > 12
-                         ? placed(box(b.size() * 0.8f), glm::translate(glm::mat4(1), b.middle()))
+                         ? placed(crystal(b.size() * 1.1f), glm::translate(glm::mat4(1), b.middle()))
                          : lamp;
   const Mesh there = placed(shaded(shown, 0.6f), at);
   if (!is_dry(there)) append(lights_, coloured(with_uv(there, uv), BLACK));
