@@ -6,6 +6,7 @@
 #include "assets/lib/noise.h"
 #include "assets/street/murals.h"
 #include "assets/street/prop.h"
+#include "assets/street/setting.h"
 #include "assets/street/surfaces.h"
 
 namespace zrv::assets {
@@ -283,13 +284,14 @@ void billboard(const Prop& p) {
     p.scene.add("Street", Look::white, box({s.x * 0.8f, 0.04f, 0.05f}),
                 p.at * moved_to({0, s.y - 0.05f, z * (s.z / 2 - 0.02f)}));
   p.block(Look::metal, {s.x, 0.09f, s.z}, {0, s.y - 0.045f, 0}, tint(0x39414a));
-  // Whoever looks along the street sees a slice of the evening, and not a black slab.
-  const glm::vec4 whole = evening_mural();
-  const glm::vec2 strip{s.z - 0.16f, s.y - 0.85f};
+  // Whoever looks along the street sees a column of light, and not a black slab.
+  const Look tube = tube_light(place_number(p));
   for (const float x : {-1.0f, 1.0f}) {
-    const float wide = whole.w * strip.x / strip.y * 1.5f;  // the sheet is half as high again as wide
-    p.scene.add("Things", Look::murals, decal(strip, {whole.x + whole.z * 0.85f, whole.y, wide, whole.w}),
-                p.at * moved_to({x * (s.x / 2 + 0.002f), s.y / 2 + 0.16f, 0}, x * 1.5707963f), true);
+    const Flank end = short_side(p, x);
+    end.sheet(Look::metal, {s.z - 0.16f, s.y - 0.85f}, {0, s.y / 2 + 0.16f}, tint(0x3a4250), 0.002f);
+    for (int i = 0; i < 3; i++)
+      p.scene.add("Street", tube, box({0.05f, (s.y - 1.15f) / 3 - 0.08f, 0.03f}),
+                  end.frame * moved_to({0, s.y / 2 + 0.16f + (s.y - 1.15f) / 3 * float(i - 1), 0.01f}));
     p.block(Look::warm, {0.1f, 0.04f, s.z - 0.18f}, {x * (s.x / 2 - 0.04f), s.y - 0.16f, 0}, glm::vec4(1));
   }
 }
