@@ -94,8 +94,10 @@ void gantry_crane(const Spot& s) {
   const float reach = float(s.map.half.y) + 4;
   for (const float x : {-2.2f, 2.2f}) {
     s.block(Look::plain, {0.7f, 1.3f, 2 * reach}, {x, HIGH, 0}, RED);
-    for (const float end : {-1.0f, 1.0f})
-      s.block(Look::plain, {1, HIGH, 1}, {x * 1.8f, HIGH / 2, end * (reach - 1)}, RED);
+    for (const float end : {-1.0f, 1.0f}) {  // on both sides of the street that leaves below it
+      s.block(Look::plain, {1, HIGH, 1}, {x * 3.4f, HIGH / 2, end * (reach - 1)}, RED);
+      s.block(Look::plain, {6.4f, 0.9f, 0.9f}, {x * 2.2f, HIGH - 0.2f, end * (reach - 1)}, RED);
+    }
     for (const float z : {-1.0f, 1.0f})
       s.block(Look::metal, {0.05f, 3.6f, 0.05f}, {x * 0.9f, HIGH - 2.2f, z * 0.9f}, 0x14161a);
   }
