@@ -83,8 +83,11 @@ class Page:
         return self.call("Runtime.evaluate", expression=expression, returnByValue=True)["result"].get("value")
 
     def wait(self, expression, seconds=600):
-        end = time.time() + seconds
+        end, look = time.time() + seconds, time.time() + 10
         while not self.ask(expression):
+            if time.time() > look:  # without a display, drawing has been seen to stop until somebody looks
+                self.call("Page.captureScreenshot")
+                look = time.time() + 10
             if self.faults or time.time() > end:
                 self.picture("failed")
                 sys.exit("page: waited for " + expression + "\n" + "\n".join(self.faults))
@@ -107,6 +110,7 @@ class Page:
         self.call("Input.dispatchMouseEvent", type=kind, x=x, y=y, **values), self.frames(2)
 
     def click(self, x, y):
+        self.mouse("mouseMoved", x, y)  # as real ones do
         for kind in ("mousePressed", "mouseReleased"):
             self.mouse(kind, x, y, button="left", clickCount=1)
 
