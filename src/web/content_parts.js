@@ -2,6 +2,13 @@
 // the files in it, by path and length.
 Module.contentPart = (() => {
   const there = {};  // how much of each, 0 to 1
+  // There are no files before the program has its memory.
+  const memory = new Promise(resolve => {
+    Module.preRun = [].concat(Module.preRun || [], () => {
+      addRunDependency("home");
+      resolve();
+    });
+  });
 
   async function load(name) {
     const { url, files } = Module.parts[name];
@@ -18,6 +25,7 @@ Module.contentPart = (() => {
       there[name] = (0.99 * at) / size;
     }
     if (at !== size) throw new Error(`${url}: ${at} bytes`);
+    await memory;
     let from = 0;
     for (const file of files) {  // Emscripten's optimizer cannot take a list apart
       FS.mkdirTree(file[0].slice(0, file[0].lastIndexOf("/")));
@@ -39,9 +47,8 @@ Module.contentPart = (() => {
   };
 })();
 
-// What the menus need has to be there before the game starts.
-Module.preRun = [].concat(Module.preRun || [], () => {
-  addRunDependency("home");
+// What the menus need comes beside the program, which waits for it.
+{
   const wait = setInterval(() => {
     const part = Module.contentPart("home");
     Module.tellProgress(part);
@@ -49,4 +56,4 @@ Module.preRun = [].concat(Module.preRun || [], () => {
     clearInterval(wait);
     removeRunDependency("home");
   }, 50);
-});
+}
