@@ -42,8 +42,12 @@ def play(page):
     page.picture("match")
 
     since = page.ask("frames.length")
-    page.click(640, 360)
-    page.wait("document.pointerLockElement")
+    for _ in range(100):  # a curtain may still hide the match
+        page.click(640, 360), page.frames(5)
+        if page.ask("!!document.pointerLockElement"):
+            break
+    else:
+        sys.exit("page: a click does not take the pointer")
     page.key("KeyW", True), page.frames(40), page.key("KeyW", False)
     page.mouse("mouseMoved", 700, 360)
     page.picture("pointer")
@@ -70,6 +74,7 @@ def play_to_results(page):
     page.wait(IN_MATCH)
     if page.ask(RESULT):
         sys.exit("page: a new match shows the last one's result")
+    page.frames(60)
     for key in ("Escape", "ArrowRight", "Enter"):  # the menu, Leave match
         page.press(key)
     page.picture("leave")
