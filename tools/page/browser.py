@@ -55,6 +55,8 @@ class Page:
             else:
                 self.take_notice(news["method"], news["params"])  # which may call, too
         answer = self.done.pop(own)
+        if "navigated" in answer.get("error", {}).get("message", ""):
+            return self.call(method, **values)  # the page was just leaving: ask the next one
         if "error" in answer:
             sys.exit(f"page: {method}: {answer['error']['message']}")
         return answer["result"]
