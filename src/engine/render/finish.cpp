@@ -76,6 +76,15 @@ void Finish::screen() {
   ++draws_;
 }
 
+bool Finish::request(const Environment& environment, bool fxaa) {
+  bool ready = !fxaa || program(FXAA).ready();
+  if (!Target::has_light()) return ready && (fxaa || program(COPY).ready());
+  if (levels_of(environment.glow).first < 0) return program(PLAIN).ready() && ready;
+  for (const Pass pass : {FIRST_GLOW, GLOW_DOWN, GLOW_UP, fxaa ? WITH_SMOOTH_GLOW : WITH_GLOW})
+    ready &= program(pass).ready();
+  return ready;
+}
+
 void Finish::draw(const Target& scene, const Environment& environment, bool fxaa, const Goal& goal) {
   draws_ = 0;
   glBindVertexArray(nothing_.id());

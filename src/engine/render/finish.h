@@ -21,6 +21,8 @@ class Finish {
     bool picture = false;  // a texture: its first row is the top, as in loaded pictures
   };
   void draw(const Target& scene, const Environment& environment, bool fxaa, const Goal& goal);
+  // Has the programs for it compiled without waiting. True once the device is done with them.
+  bool request(const Environment& environment, bool fxaa);
 
   // Exposure, curve value of the white point, contrast, saturation: for the shaders.
   static Vec4f grade_of(const Environment& environment);

@@ -9,6 +9,7 @@
 
 #include "base/clock.h"
 #include "engine/gl/device.h"
+#include "engine/gl/fence.h"
 #include "engine/gl/timer.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/finish.h"
@@ -26,10 +27,11 @@ namespace {
 constexpr float NEAREST_PART = 0.1f;   // of the depths, for what is drawn before all else
 constexpr int REFLECTION_SAMPLES = 4;  // a pixel: neon tubes are thinner
 
+// Browsers take a length of 0 for all the memory from there on: half a second.
 template <class T>
 void fill(const GlBuffer& buffer, GLenum kind, const T* data, std::size_t count) {
   glBindBuffer(kind, buffer.id());
-  glBufferData(kind, static_cast<GLsizeiptr>(count * sizeof(T)), data, GL_STREAM_DRAW);
+  glBufferData(kind, static_cast<GLsizeiptr>(count * sizeof(T)), count > 0 ? data : nullptr, GL_STREAM_DRAW);
 }
 
 void set_blending(const Batch& batch) {
@@ -46,6 +48,10 @@ void set_faces(Material::Faces faces, bool mirrored) {
   glCullFace((faces == Material::Faces::front) != mirrored ? GL_BACK : GL_FRONT);
 }
 
+SurfacePrograms::Use reflected_use(const Batch& batch) {
+  return {.skinned = batch.pose >= 0, .reflected = true};
+}
+
 std::uint32_t picture_id(const Stage& stage) {
   return stage.picture() ? stage.picture()->id() : 0;
 }
@@ -60,13 +66,15 @@ struct Renderer::Passes {
   SurfacePrograms::Use use_of(const Batch& batch, const Stage& stage) const;
   void draw_colors(std::span<const Batch> batches, const Stage& stage);
   void draw_reflection(const Stage& stage, FrameBlock block, Vec2i size, Target& into);
-  void draw_reflected(const RenderQuality& quality);
+  void draw_reflected(std::span<const Batch> batches, const RenderQuality& quality);
   GlProgram& sky(bool reflected);
   void draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection, bool reflected = false);
   void wear(const Material& material, GlProgram& program);
   void set_own_values(const Material& material, GlProgram& program);
   void draw_batch(const Batch& batch);
   void keep_cores_busy();
+  bool request_programs(const Stage& stage);
+  void draw_samples(const Stage& stage);
 
   GlTextures& textures;
   DrawList list;
@@ -83,7 +91,8 @@ struct Renderer::Passes {
   std::unordered_map<std::uint32_t, StageTargets> targets;  // by the stage's picture; 0 is the window
   StageTargets samples;
   const Node* sampled = nullptr;  // what is being made ready, and how far that is
-  std::size_t next_sample = 0;
+  std::size_t next_sample = 0;    // in the list's opaque things, then in what is reflected
+  GlFence told;                   // what the device has got for it
   GlBuffer frame = GlBuffer::make();
   GlBuffer reflected_frame = GlBuffer::make();
   Vec2f picture_texel{1.0f};  // 1 / size of the stage's picture
@@ -271,7 +280,7 @@ void Renderer::Passes::draw_reflection(const Stage& stage, FrameBlock block, Vec
   block.eye.y = -block.eye.y;
   fill(reflected_frame, GL_UNIFORM_BUFFER, &block, 1);
   glBindBufferBase(GL_UNIFORM_BUFFER, Slot::FRAME_BLOCK, reflected_frame.id());
-  draw_reflected(stage.quality);
+  draw_reflected(list.reflected, stage.quality);
   if (stage.environment->background == Environment::Background::sky)
     draw_sky(stage.environment->heavens, block.view_projection, true);
   into.resolve();
@@ -279,12 +288,11 @@ void Renderer::Passes::draw_reflection(const Stage& stage, FrameBlock block, Vec
   glBindBufferBase(GL_UNIFORM_BUFFER, Slot::FRAME_BLOCK, frame.id());
 }
 
-void Renderer::Passes::draw_reflected(const RenderQuality& quality) {
+void Renderer::Passes::draw_reflected(std::span<const Batch> batches, const RenderQuality& quality) {
   glEnable(GL_DEPTH_TEST);
   glDisable(GL_BLEND);
-  for (const Batch& batch : list.reflected) {
-    GlProgram& program =
-        programs.color(*batch.material, {.skinned = batch.pose >= 0, .reflected = true}, quality);
+  for (const Batch& batch : batches) {
+    GlProgram& program = programs.color(*batch.material, reflected_use(batch), quality);
     if (!program) continue;
     program.use();
     wear(*batch.material, program);
@@ -304,7 +312,6 @@ GlProgram& Renderer::Passes::sky(bool reflected) {
     defines.emplace_back("DIRECT");
   made.emplace("sky", scene + std::string(shaders::SKY_VERTEX),
                scene + std::string(shaders::GRADE) + std::string(shaders::SKY_FRAGMENT), defines);
-  made->bind_block("Frame", Slot::FRAME_BLOCK);
   return *made;
 }
 
@@ -317,6 +324,7 @@ void Renderer::Passes::draw_sky(const Environment::Heavens& heavens, const Mat4&
   glDepthMask(GL_FALSE);
   GlProgram& program = sky(reflected);
   program.use();
+  program.bind_block("Frame", Slot::FRAME_BLOCK);
   program.set("from_clip", glm::inverse(view_projection));
   textures.bind(Slot::ALBEDO, heavens.picture);
   program.set("heavens", Slot::ALBEDO);
@@ -365,40 +373,63 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   passes_->meshes.drop_unused();
 }
 
-// All shaders are asked for before one is used, as some devices compile them side by side. They finish each when
-// it first draws, for the kind of picture that it draws into.
-bool Renderer::prepare(const Node& things, const Stage& stage) {
-  constexpr int FEW = 2;
-  constexpr std::int64_t ENOUGH_US = 25'000;
+// All shaders are asked for before one is used, as some devices compile them side by side.
+bool Renderer::Passes::request_programs(const Stage& stage) {
+  constexpr std::int64_t ENOUGH_US = 8'000;
   const SystemClock clock;
   const std::int64_t end_us = clock.us() + ENOUGH_US;
+  const int known = programs.requested();
+  const Environment& air = *stage.environment;
+  bool ready = finish.request(air, stage.quality.fxaa);
+  if (air.background == Environment::Background::sky)
+    ready &= sky(false).ready() && (list.reflected.empty() || sky(true).ready());
+  for (const Batch& batch : list.opaque) {
+    const SurfacePrograms::Use use = use_of(batch, stage);
+    ready &= programs.request(*batch.material, use, stage.quality);
+    if (use.shadows && !batch.blended)
+      ready &= programs.request_depth(use.skinned, batch.material->blend == Material::Blend::cut);
+    if (programs.requested() > known && clock.us() > end_us) return false;
+  }
+  for (const Batch& batch : list.reflected)
+    ready &= programs.request(*batch.material, reflected_use(batch), stage.quality);
+  return ready;
+}
+
+// They finish each program when it first draws, for the kind of picture that it draws into.
+bool Renderer::prepare(const Node& things, const Stage& stage) {
   Passes& p = *passes_;
-  p.list.build_samples(things, stage);
-  bool ready = true;
-  const int requested = p.programs.requested();
-  for (const Batch& batch : p.list.opaque) {
-    ready &= p.programs.request(*batch.material, p.use_of(batch, stage), stage.quality);
-    if (p.programs.requested() > requested && clock.us() > end_us) return false;
-  }
-  if (!ready) return false;
-  p.upload({});
-  p.samples.shadow.prepare({2, 1}, Target::Format::shadow, false);
-  p.samples.scene.prepare({8, 8}, Target::Format::light, true, stage.quality.samples);
-  p.samples.scene.draw_into();
-  p.samples.shadow.bind(Slot::SHADOW);
-  const int known = p.programs.used();
+  if (!p.told.passed()) return false;  // or one of the next calls would wait for the device
   if (std::exchange(p.sampled, &things) != &things) p.next_sample = 0;
-  while (p.next_sample < p.list.opaque.size()) {
-    p.draw_colors({&p.list.opaque[p.next_sample++], 1}, stage);
-    if (p.programs.used() >= known + FEW || clock.us() > end_us) return false;
-  }
-  if (!p.list.reflected.empty()) {
-    p.samples.reflection.prepare({8, 8}, Target::Format::screen, true, REFLECTION_SAMPLES);
-    p.samples.reflection.draw_into();
-    p.draw_reflected(stage.quality);
-  }
+  p.list.build_samples(things, stage);
+  if (!p.request_programs(stage)) return false;
+  p.upload({});
+  p.draw_samples(stage);
+  p.told.set();
+  if (p.next_sample < p.list.opaque.size() + p.list.reflected.size()) return false;
   p.sampled = nullptr;
   return true;
+}
+
+void Renderer::Passes::draw_samples(const Stage& stage) {
+  constexpr int FEW = 2;
+  constexpr std::int64_t ENOUGH_US = 15'000;
+  const SystemClock clock;
+  const std::int64_t end_us = clock.us() + ENOUGH_US;
+  const int known = programs.used();
+  const auto draw = [&](std::span<const Batch> all, std::size_t before, const auto& draw_one) {
+    while (next_sample - before < all.size() && programs.used() < known + FEW && clock.us() < end_us)
+      draw_one(all.subspan(next_sample++ - before, 1));
+  };
+  samples.shadow.prepare({2, 1}, Target::Format::shadow, false);
+  samples.scene.prepare({8, 8}, Target::Format::light, true, stage.quality.samples);
+  samples.scene.draw_into();
+  samples.shadow.bind(Slot::SHADOW);
+  draw(list.opaque, 0, [&](std::span<const Batch> one) { draw_colors(one, stage); });
+  if (next_sample < list.opaque.size()) return;
+  samples.reflection.prepare({8, 8}, Target::Format::screen, true, REFLECTION_SAMPLES);
+  samples.reflection.draw_into();
+  draw(list.reflected, list.opaque.size(),
+       [&](std::span<const Batch> one) { draw_reflected(one, stage.quality); });
 }
 
 void Renderer::draw_pictures(const Node& root) {

@@ -22,7 +22,8 @@ class Renderer {
 
   // Makes the device ready for what stands below `things`, before it is seen on `stage`; otherwise the first
   // shot takes a third of a second. The things may be hidden or stand in no tree; the stage is shown, but
-  // need not draw. For some milliseconds at a time: call it once a frame, until it is true.
+  // need not draw. For some milliseconds at a time, and only once the device has done what it got before:
+  // call it once a frame, until it is true.
   bool prepare(const Node& things, const Stage& stage);
 
   struct Counters {

@@ -156,4 +156,8 @@ GlProgram& SurfacePrograms::depth(bool skinned, bool cut) {
   return get(DEPTH_ONLY | when(skinned, SKINNED) | when(cut, CUT), nullptr);
 }
 
+bool SurfacePrograms::request_depth(bool skinned, bool cut) {
+  return find(DEPTH_ONLY | when(skinned, SKINNED) | when(cut, CUT), nullptr).program.ready();
+}
+
 }  // namespace zrv

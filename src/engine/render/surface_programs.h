@@ -32,6 +32,7 @@ class SurfacePrograms {
   bool request(const Material& material, const Use& use, const RenderQuality& quality);
   // For shadow maps; `cut` when the material has holes.
   GlProgram& depth(bool skinned, bool cut);
+  bool request_depth(bool skinned, bool cut);
   // Ever.
   int requested() const { return requested_; }
   int used() const { return used_; }

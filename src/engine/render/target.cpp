@@ -29,12 +29,24 @@ void set_sampling(bool shadow) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
 }
 
-// Small devices smooth fewer float colours than others, or none.
-int samples_for(GLenum format, int wanted) {
-  if (wanted <= 1) return wanted;
-  GLint most = 0;  // the first of a falling list
-  glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &most);
-  return std::min(wanted, std::max(most, 1));
+// What the device can do. Browsers ask it only once it has done all that it was told: so all at once, and
+// early.
+struct Abilities {
+  bool light = device_has("GL_EXT_color_buffer_float") || device_has("GL_EXT_color_buffer_half_float");
+  int light_samples = most_samples(light ? GL_RGBA16F : GL_RGBA8);
+  int screen_samples = most_samples(GL_RGBA8);
+
+  // Small devices smooth fewer float colours than others, or none.
+  static int most_samples(GLenum format) {
+    GLint most = 0;  // the first of a falling list
+    glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &most);
+    return std::max(most, 1);
+  }
+};
+
+const Abilities& abilities() {
+  static const Abilities FOUND;
+  return FOUND;
 }
 
 GlRenderbuffer make_storage(Vec2i size, GLenum format, int samples) {
@@ -50,9 +62,7 @@ GlRenderbuffer make_storage(Vec2i size, GLenum format, int samples) {
 }  // namespace
 
 bool Target::has_light() {
-  static const bool HAS =
-      device_has("GL_EXT_color_buffer_float") || device_has("GL_EXT_color_buffer_half_float");
-  return HAS;
+  return abilities().light;
 }
 
 void Target::prepare(Vec2i size, Format format, bool depth, int samples) {
@@ -60,7 +70,8 @@ void Target::prepare(Vec2i size, Format format, bool depth, int samples) {
   size_ = size;
   samples_ = samples;
   const auto [kept, given, type] = pixels_of(format);
-  samples = samples_for(kept, samples);
+  samples =
+      std::min(samples, format == Format::light ? abilities().light_samples : abilities().screen_samples);
   const bool shadow = format == Format::shadow;
   texture_ = GlTexture::make();
   glActiveTexture(GL_TEXTURE0);
