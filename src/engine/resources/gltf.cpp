@@ -38,13 +38,17 @@ class Builder {
         count_(static_cast<int>(data_.count("nodes"))),
         sound_(read_parents() && read_skins()) {}
 
-  // The mesh of the next node that has one, which `build` finds there. False when none is left.
+  // A bit of the next mesh, which `build` finds there. False when nothing is left.
   bool read_mesh_ahead() {
-    while (sound_ && ahead_ < count_)
-      if (const int index = ahead_++; mesh_of(index) >= 0) {
-        meshes_[index] = make_mesh(index);
-        return true;
+    while (sound_ && ahead_ < count_) {
+      if (mesh_of(ahead_) >= 0) {
+        if (!reading_) reading_.emplace(mesh_reader(ahead_));
+        if (reading_->read_on()) return true;
+        meshes_[ahead_] = reading_->mesh();
+        reading_.reset();
       }
+      ++ahead_;
+    }
     return false;
   }
 
@@ -163,15 +167,19 @@ class Builder {
 
   std::int64_t mesh_of(int index) const { return index_in(node(index), "mesh"); }
 
+  MeshReader mesh_reader(int index) const {
+    const auto skin = index_in(node(index), "skin");
+    return {data_, mesh_of(index), materials_,
+            skin >= 0 && skin < static_cast<std::int64_t>(skins_.size())
+                ? skins_[static_cast<std::size_t>(skin)]
+                : nullptr};
+  }
+
   // Null when it is damaged.
   MeshPtr make_mesh(int index) const {
-    MeshPtr mesh = read_mesh(data_, mesh_of(index), materials_);
-    if (!mesh) return nullptr;
-    const auto skin = index_in(node(index), "skin");
-    if (skin >= 0 && skin < static_cast<std::int64_t>(skins_.size()))
-      mesh->skin = skins_[static_cast<std::size_t>(skin)];
-    mesh->settle();
-    return mesh;
+    MeshReader reader = mesh_reader(index);
+    while (reader.read_on()) {}
+    return reader.mesh();
   }
 
   MeshNode* add_mesh(Node& parent, const std::string& name, int index) {
@@ -266,6 +274,7 @@ class Builder {
   std::vector<std::shared_ptr<Skin>> skins_;
   const bool sound_;  // so far; reads the three above
   int ahead_ = 0;
+  std::optional<MeshReader> reading_;
   std::map<int, MeshPtr> meshes_;  // by node
 };
 
@@ -280,6 +289,7 @@ struct ModelReader::Work {
   KnownPictures& pictures;
   const Resources* const files;
   std::vector<TexturePtr> images;
+  std::optional<PictureReader> picture;
   std::optional<Builder> builder;
 };
 
@@ -291,11 +301,16 @@ bool ModelReader::read_on() {
   Work& work = *work_;
   if (!work.data) return false;
   if (work.builder) return work.builder->read_mesh_ahead();
-  if (work.images.size() < work.data->count("images"))
-    work.images.push_back(
-        read_picture(*work.data, static_cast<std::int64_t>(work.images.size()), work.pictures, work.files));
-  else
+  if (work.images.size() < work.data->count("images")) {
+    if (!work.picture)
+      work.picture.emplace(*work.data, static_cast<std::int64_t>(work.images.size()), work.pictures,
+                           work.files);
+    if (work.picture->read_on()) return true;
+    work.images.push_back(work.picture->texture());
+    work.picture.reset();
+  } else {
     work.builder.emplace(*work.data, work.images);
+  }
   return true;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "base/resources.h"
 
@@ -19,14 +20,28 @@ Color to_screen(const Vec4f& c) {
   return {encoded(c.x), encoded(c.y), encoded(c.z), c.w};
 }
 
-TexturePtr read_picture(const GltfData& data, std::int64_t image, KnownPictures& pictures, const Resources* files) {
+PictureReader::PictureReader(const GltfData& data, std::int64_t image, KnownPictures& pictures,
+                             const Resources* files)
+    : pictures_(pictures) {
   const Json& record = data.item("images", image);
-  const std::string name = text_in(record, "uri");  // from the top of the resources: "/Art/Street/tar_Rough.webp"
-  if (!name.starts_with('/'))
-    return pictures.read(data.view(index_in(record, "bufferView")), text_in(record, "name"));
-  const auto file = files ? files->read(std::string_view(name).substr(1)) : std::nullopt;
-  if (!file) return nullptr;
-  return pictures.read({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}, name);
+  name_ = text_in(record, "uri");  // from the top of the resources: "/Art/Street/tar_Rough.webp"
+  if (name_.starts_with('/')) {
+    own_file_ = files ? files->read(std::string_view(name_).substr(1)).value_or("") : "";
+    bytes_ = {reinterpret_cast<const std::uint8_t*>(own_file_.data()), own_file_.size()};
+  } else {
+    name_ = text_in(record, "name");
+    bytes_ = data.view(index_in(record, "bufferView"));
+  }
+  texture_ = pictures_.find(bytes_);
+  if (!texture_) image_.emplace(bytes_);
+}
+
+bool PictureReader::read_on() {
+  if (!image_) return false;
+  if (image_->read_on()) return true;
+  texture_ = pictures_.add(bytes_, image_->image(), name_);
+  image_.reset();
+  return false;
 }
 
 namespace {
@@ -137,21 +152,30 @@ std::vector<MaterialPtr> read_materials(const GltfData& data, const std::vector<
   return materials;
 }
 
-MeshPtr read_mesh(const GltfData& data, std::int64_t index, const std::vector<MaterialPtr>& materials) {
-  const Json& record = data.item("meshes", index);
-  const Json& parts = field(record, "primitives");
-  if (!parts.is_array() || parts.empty()) return nullptr;
-  auto mesh = std::make_shared<Mesh>();
-  mesh->name = text_in(record, "name");
-  for (const Json& part : parts) {
-    Surface& s = mesh->surfaces.emplace_back();
-    if (!read_surface(data, part, s)) return nullptr;
-    const auto material = index_in(part, "material");
-    if (material >= 0 && material < static_cast<std::int64_t>(materials.size()))
-      s.material = materials[static_cast<std::size_t>(material)];
-    if (s.material) s.name = s.material->name;
+MeshReader::MeshReader(const GltfData& data, std::int64_t mesh, const std::vector<MaterialPtr>& materials,
+                       std::shared_ptr<const Skin> skin)
+    : data_(data), parts_(field(data.item("meshes", mesh), "primitives")), materials_(materials) {
+  if (!parts_.is_array() || parts_.empty()) return;
+  mesh_ = std::make_shared<Mesh>();
+  mesh_->name = text_in(data.item("meshes", mesh), "name");
+  mesh_->skin = std::move(skin);
+}
+
+bool MeshReader::read_on() {
+  if (!mesh_) return false;
+  if (settling_) return settling_->go_on();
+  const Json& part = parts_[mesh_->surfaces.size()];
+  Surface& s = mesh_->surfaces.emplace_back();
+  if (!read_surface(data_, part, s)) {
+    mesh_ = nullptr;
+    return false;
   }
-  return mesh;
+  const auto material = index_in(part, "material");
+  if (material >= 0 && material < static_cast<std::int64_t>(materials_.size()))
+    s.material = materials_[static_cast<std::size_t>(material)];
+  if (s.material) s.name = s.material->name;
+  if (mesh_->surfaces.size() == parts_.size()) settling_.emplace(*mesh_);
+  return true;
 }
 
 }  // namespace zrv

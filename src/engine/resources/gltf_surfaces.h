@@ -1,10 +1,12 @@
 // Materials and meshes of a glTF file.
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/resources/gltf_data.h"
-#include "engine/scene/mesh.h"
+#include "engine/scene/settling.h"
 
 namespace zrv {
 
@@ -13,11 +15,49 @@ class Resources;
 // The file's colours are linear.
 Color to_screen(const Vec4f& color);
 
-// Null when it is damaged or missing, as is one with a file of its own without `files`.
-TexturePtr read_picture(const GltfData& data, std::int64_t image, KnownPictures& pictures, const Resources* files);
+// A picture of the file, bit by bit.
+class PictureReader {
+ public:
+  // All of it outlives the reader.
+  PictureReader(const GltfData& data, std::int64_t image, KnownPictures& pictures, const Resources* files);
+  PictureReader(const PictureReader&) = delete;
+  PictureReader& operator=(const PictureReader&) = delete;
+
+  // Some milliseconds of it; false when nothing is left.
+  bool read_on();
+  // Then: null when it is damaged or missing, as is one with a file of its own without `files`.
+  const TexturePtr& texture() const { return texture_; }
+
+ private:
+  KnownPictures& pictures_;
+  std::string name_;
+  std::string own_file_;
+  std::span<const std::uint8_t> bytes_;
+  TexturePtr texture_;
+  std::optional<ImageReader> image_;
+};
+
 // `images` are those of the file, in its order.
 std::vector<MaterialPtr> read_materials(const GltfData& data, const std::vector<TexturePtr>& images);
-// Null when the mesh is damaged.
-MeshPtr read_mesh(const GltfData& data, std::int64_t mesh, const std::vector<MaterialPtr>& materials);
+
+// A mesh of the file, bit by bit.
+class MeshReader {
+ public:
+  // `data` and `materials` outlive the reader. `skin` may be null.
+  MeshReader(const GltfData& data, std::int64_t mesh, const std::vector<MaterialPtr>& materials,
+             std::shared_ptr<const Skin> skin);
+
+  // Some milliseconds of it; false when nothing is left.
+  bool read_on();
+  // Then: null when it is damaged.
+  const MeshPtr& mesh() const { return mesh_; }
+
+ private:
+  const GltfData& data_;
+  const Json& parts_;
+  const std::vector<MaterialPtr>& materials_;
+  MeshPtr mesh_;
+  std::optional<Settling> settling_;
+};
 
 }  // namespace zrv

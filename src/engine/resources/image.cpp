@@ -72,31 +72,12 @@ Image Image::resized(int new_width, int new_height) const {
 
 namespace {
 
-std::optional<Image> decode_webp(std::span<const std::uint8_t> file, int channels, int largest_side) {
-  WebPBitstreamFeatures found;
-  if (WebPGetFeatures(file.data(), file.size(), &found) != VP8_STATUS_OK) return std::nullopt;
-  if (found.width > largest_side || found.height > largest_side) return std::nullopt;
-  const bool clear = channels == 0 ? found.has_alpha != 0 : channels == 4;
-  Image image(found.width, found.height, clear ? 4 : 3);
-  auto* const decode = clear ? WebPDecodeRGBAInto : WebPDecodeRGBInto;
-  if (!decode(file.data(), file.size(), image.pixels.data(), image.pixels.size(),
-              image.width * image.channels))
-    return std::nullopt;
-  if (channels != 1) return image;
-  Image grey(image.width, image.height, 1);
-  for (std::size_t i = 0; i < grey.pixels.size(); ++i) {
-    const std::uint8_t* p = &image.pixels[i * 3];
-    grey.pixels[i] = static_cast<std::uint8_t>((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
-  }
-  return grey;
+bool is_webp(std::span<const std::uint8_t> file) {
+  constexpr std::string_view WEBP = "WEBP";  // after "RIFF" and the length
+  return file.size() > 12 && std::equal(WEBP.begin(), WEBP.end(), file.begin() + 8);
 }
 
-}  // namespace
-
-std::optional<Image> decode_image(std::span<const std::uint8_t> file, int channels, int largest_side) {
-  constexpr std::string_view WEBP = "WEBP";  // after "RIFF" and the length
-  if (file.size() > 12 && std::equal(WEBP.begin(), WEBP.end(), file.begin() + 8))
-    return decode_webp(file, channels, largest_side);
+std::optional<Image> decode_other(std::span<const std::uint8_t> file, int channels, int largest_side) {
   int width = 0, height = 0, found = 0;
   const int size = static_cast<int>(std::min<std::size_t>(file.size(), 1u << 30));
   if (!stbi_info_from_memory(file.data(), size, &width, &height, &found)) return std::nullopt;
@@ -108,6 +89,64 @@ std::optional<Image> decode_image(std::span<const std::uint8_t> file, int channe
   Image image(width, height, wanted);
   std::copy_n(pixels.get(), image.pixels.size(), image.pixels.data());
   return image;
+}
+
+Image to_grey(const Image& image) {
+  Image grey(image.width, image.height, 1);
+  for (std::size_t i = 0; i < grey.pixels.size(); ++i) {
+    const std::uint8_t* p = &image.pixels[i * 3];
+    grey.pixels[i] = static_cast<std::uint8_t>((p[0] * 77 + p[1] * 150 + p[2] * 29) >> 8);
+  }
+  return grey;
+}
+
+}  // namespace
+
+struct ImageReader::Webp {
+  Image image;
+  std::unique_ptr<WebPIDecoder, void (*)(WebPIDecoder*)> decoder{nullptr, WebPIDelete};
+  std::size_t taken = 0;  // bytes of the file
+  bool whole = false;
+};
+
+ImageReader::ImageReader(std::span<const std::uint8_t> file, int channels, int largest_side)
+    : file_(file),
+      channels_(channels),
+      largest_side_(largest_side),
+      webp_(is_webp(file) ? std::make_unique<Webp>() : nullptr) {}
+ImageReader::~ImageReader() = default;
+ImageReader::ImageReader(ImageReader&& other) noexcept = default;
+
+bool ImageReader::read_on() {
+  constexpr std::size_t PIECE = 16 * 1024;
+  if (!webp_ || webp_->taken == file_.size()) return false;
+  Image& image = webp_->image;
+  if (!webp_->decoder) {
+    WebPBitstreamFeatures found;
+    if (WebPGetFeatures(file_.data(), file_.size(), &found) != VP8_STATUS_OK) return false;
+    if (found.width > largest_side_ || found.height > largest_side_) return false;
+    const bool clear = channels_ == 0 ? found.has_alpha != 0 : channels_ == 4;
+    image = Image(found.width, found.height, clear ? 4 : 3);
+    webp_->decoder.reset(WebPINewRGB(clear ? MODE_RGBA : MODE_RGB, image.pixels.data(), image.pixels.size(),
+                                     image.width * image.channels));
+    return webp_->decoder != nullptr;
+  }
+  webp_->taken = std::min(webp_->taken + PIECE, file_.size());
+  const VP8StatusCode state = WebPIUpdate(webp_->decoder.get(), file_.data(), webp_->taken);
+  webp_->whole = state == VP8_STATUS_OK;
+  return state == VP8_STATUS_SUSPENDED;
+}
+
+std::optional<Image> ImageReader::image() {
+  if (!webp_) return decode_other(file_, channels_, largest_side_);
+  if (!webp_->whole) return std::nullopt;
+  return channels_ == 1 ? to_grey(webp_->image) : std::move(webp_->image);
+}
+
+std::optional<Image> decode_image(std::span<const std::uint8_t> file, int channels, int largest_side) {
+  ImageReader reader(file, channels, largest_side);
+  while (reader.read_on()) {}
+  return reader.image();
 }
 
 std::vector<std::uint8_t> encode_png(const Image& image) {

@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -45,5 +46,26 @@ struct Image {
 std::optional<Image> decode_image(std::span<const std::uint8_t> file, int channels = 0,
                                   int largest_side = 8192);
 std::vector<std::uint8_t> encode_png(const Image& image);
+
+// The same bit by bit, for programs that have no thread for it. Only WebP has bits.
+class ImageReader {
+ public:
+  // The file outlives it.
+  explicit ImageReader(std::span<const std::uint8_t> file, int channels = 0, int largest_side = 8192);
+  ~ImageReader();
+  ImageReader(ImageReader&& other) noexcept;
+
+  // Some milliseconds of it; false when nothing is left.
+  bool read_on();
+  // Then, once.
+  std::optional<Image> image();
+
+ private:
+  struct Webp;
+  std::span<const std::uint8_t> file_;
+  int channels_;
+  int largest_side_;
+  std::unique_ptr<Webp> webp_;  // null for other kinds
+};
 
 }  // namespace zrv

@@ -12,14 +12,14 @@ class Resources;
 
 class ModelReader {
  public:
-  // The same file as for `read_model`. `files` has the pictures that it only names; without them it does without
-  // those. Both outlive the reader.
+  // The same file as for `read_model`. `files` has the pictures that it only names; without them it does
+  // without those. Both outlive the reader.
   ModelReader(std::string file, std::string name, KnownPictures& pictures, const Resources* files = nullptr);
   ~ModelReader();
   ModelReader(const ModelReader&) = delete;
   ModelReader& operator=(const ModelReader&) = delete;
 
-  // A picture or a mesh; false when none is left.
+  // Some milliseconds of it; false when nothing is left.
   bool read_on();
   // Then, once: null when the file is damaged.
   ModelPtr model();

@@ -17,8 +17,7 @@ std::uint32_t next_id() {
 }
 
 // Grey pictures take one byte a pixel in place of three, or four on the device. WebP rounds them unevenly.
-std::optional<Image> decode(std::span<const std::uint8_t> file) {
-  auto image = decode_image(file);
+std::optional<Image> without_copies(std::optional<Image> image) {
   if (!image || image->channels != 3) return image;
   const std::vector<std::uint8_t>& rgb = image->pixels;
   for (std::size_t i = 0; i < rgb.size(); i += 3)
@@ -41,24 +40,39 @@ Texture::Texture(Image image, Options options, std::string name)
 Texture::Texture(int width, int height) : id_(next_id()), width_(width), height_(height) {}
 
 TexturePtr Texture::read(std::span<const std::uint8_t> file, Options options, std::string name) {
-  auto image = decode(file);
+  return of_file(file, decode_image(file), options, std::move(name));
+}
+
+TexturePtr Texture::of_file(std::span<const std::uint8_t> file, std::optional<Image> decoded, Options options,
+                            std::string name) {
+  std::optional<Image> image = without_copies(std::move(decoded));
   if (!image) return nullptr;
   auto texture = std::make_shared<Texture>(std::move(*image), options, std::move(name));
   texture->file_.assign(file.begin(), file.end());
   return texture;
 }
 
-TexturePtr KnownPictures::read(std::span<const std::uint8_t> file, std::string name) {
+TexturePtr KnownPictures::find(std::span<const std::uint8_t> file) {
   std::erase_if(all_, [](const auto& one) { return one.expired(); });
   for (const auto& one : all_)
     if (TexturePtr known = one.lock(); known && std::ranges::equal(known->file(), file)) return known;
-  TexturePtr texture = Texture::read(file, {.repeat = true}, std::move(name));
+  return nullptr;
+}
+
+TexturePtr KnownPictures::add(std::span<const std::uint8_t> file, std::optional<Image> decoded,
+                              std::string name) {
+  TexturePtr texture = Texture::of_file(file, std::move(decoded), {.repeat = true}, std::move(name));
   if (texture) all_.push_back(texture);
   return texture;
 }
 
+TexturePtr KnownPictures::read(std::span<const std::uint8_t> file, std::string name) {
+  TexturePtr known = find(file);
+  return known ? known : add(file, decode_image(file), std::move(name));
+}
+
 const Image& Texture::image() const {
-  if (image_.empty() && !file_.empty()) image_ = *decode(file_);
+  if (image_.empty() && !file_.empty()) image_ = *without_copies(decode_image(file_));
   return image_;
 }
 

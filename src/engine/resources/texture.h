@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <utility>
@@ -28,6 +29,9 @@ class Texture {
   // damaged.
   static std::shared_ptr<Texture> read(std::span<const std::uint8_t> file, Options options,
                                        std::string name = {});
+  // The same once they are decoded.
+  static std::shared_ptr<Texture> of_file(std::span<const std::uint8_t> file, std::optional<Image> decoded,
+                                          Options options, std::string name);
 
   std::uint32_t id() const { return id_; }
   int width() const { return width_; }
@@ -68,6 +72,10 @@ class KnownPictures {
  public:
   // Null when damaged. Repeats at its edges.
   TexturePtr read(std::span<const std::uint8_t> file, std::string name);
+  // The same in two steps, with time to decode the file between them: null when it is not known yet, then add
+  // it.
+  TexturePtr find(std::span<const std::uint8_t> file);
+  TexturePtr add(std::span<const std::uint8_t> file, std::optional<Image> decoded, std::string name);
 
  private:
   std::vector<std::weak_ptr<Texture>> all_;

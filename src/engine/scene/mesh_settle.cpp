@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <map>
 #include <unordered_map>
+#include <utility>
 
-#include "engine/scene/mesh.h"
+#include "engine/scene/settling.h"
 
 namespace zrv {
 namespace {
@@ -151,38 +153,50 @@ void drop_small_parts(Surface& s) {
   s.indices = std::move(kept);
 }
 
-// What throws the shadow of a mesh: all that is solid in one surface, then what has holes, which show in the
-// shadows of rigid things. Nothing when the mesh does as well.
-std::shared_ptr<Mesh> shadow_of(const Mesh& mesh) {
-  if (mesh.surfaces.size() < 2) return nullptr;
-  const auto has_holes = [](const Surface& s) {
-    return s.skin.empty() && s.material && s.material->blend == Material::Blend::cut;
-  };
-  Surface solid;
-  std::vector<Surface> holed;
-  for (const Surface& s : mesh.surfaces) {
-    if (has_holes(s))
-      holed.push_back(s);
-    else if (throws_shadow(s))
-      add_solid(s, solid);
-  }
-  if (solid.skin.empty()) drop_small_parts(solid);
-  if (solid.indices.empty()) return nullptr;
-  cut_in_chunks(solid, SHADOW);
-  solid.vertices.shrink_to_fit();  // a third of a street's
-  auto shadow = std::make_shared<Mesh>(std::move(solid));
-  shadow->surfaces.insert(shadow->surfaces.end(), holed.begin(), holed.end());
-  shadow->name = mesh.name;
-  shadow->skin = mesh.skin;
-  return shadow;
-}
-
 }  // namespace
 
+// What throws the shadow of a mesh: all that is solid in one surface, then what has holes, which show in the
+// shadows of rigid things.
+void Settling::add_to_shadow(const Surface& s) {
+  if (s.skin.empty() && s.material && s.material->blend == Material::Blend::cut)
+    holed_.push_back(s);
+  else if (throws_shadow(s))
+    add_solid(s, solid_);
+}
+
+void Settling::finish_shadow() {
+  mesh_.shadow = nullptr;
+  if (solid_.indices.empty()) return;
+  cut_in_chunks(solid_, SHADOW);
+  solid_.vertices.shrink_to_fit();  // a third of a street's
+  mesh_.shadow = std::make_shared<Mesh>(std::move(solid_));
+  std::move(holed_.begin(), holed_.end(), std::back_inserter(mesh_.shadow->surfaces));
+  mesh_.shadow->name = mesh_.name;
+  mesh_.shadow->skin = mesh_.skin;
+}
+
+// Each surface in chunks, then the shadow, which a mesh of one surface does without, then what is drawn from
+// afar.
+bool Settling::go_on() {
+  const std::size_t count = mesh_.surfaces.size(), step = step_++;
+  if (step < count) {
+    cut_in_chunks(mesh_.surfaces[step], SEEN);
+  } else if (step < 2 * count) {
+    if (count > 1) add_to_shadow(mesh_.surfaces[step - count]);
+  } else if (step == 2 * count) {
+    if (solid_.skin.empty()) drop_small_parts(solid_);
+  } else if (step == 2 * count + 1) {
+    finish_shadow();
+  } else {
+    for (Surface& s : mesh_.surfaces) add_clustered_details(s);
+    return false;
+  }
+  return true;
+}
+
 void Mesh::settle() {
-  for (Surface& s : surfaces) cut_in_chunks(s, SEEN);
-  shadow = shadow_of(*this);
-  for (Surface& s : surfaces) add_clustered_details(s);
+  Settling settling(*this);
+  while (settling.go_on()) {}
 }
 
 }  // namespace zrv
