@@ -11,6 +11,8 @@ double arrived(const std::string& part);
 
 // What every match needs, beside its street.
 inline constexpr std::string_view MATCH_PART = "match";
+// What is only heard, and can come while one plays.
+inline constexpr std::string_view VOICES_PART = "voices";
 // The part in which the model of a street comes.
 std::string part_of_street(std::string_view path);
 

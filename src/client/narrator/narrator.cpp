@@ -66,14 +66,19 @@ void ZrvNarrator::read_lines() {
     Event& told = event(id);
     for (const Json& line : variants)
       told.lines.push_back(strip_tags(line.is_string() ? line.get<std::string>() : to_text(line)));
-    if (demo_ && !voiced_in_demo(id)) continue;
-    const int most = std::max(static_cast<int>(told.lines.size()), MAX_RECORDINGS);
-    for (int variant = 1; variant <= most; ++variant)
-      if (services_.files.exists(stream_path(id, variant))) told.recorded.push_back(variant);
   }
 }
 
-int ZrvNarrator::pick_variant(const Event& event) {
+// Not before he speaks: in browsers his recordings come later than he.
+void ZrvNarrator::find_recordings(Event& event) const {
+  if (!event.recorded.empty() || event.lines.empty() || (demo_ && !voiced_in_demo(event.rules.event))) return;
+  const int most = std::max(static_cast<int>(event.lines.size()), MAX_RECORDINGS);
+  for (int variant = 1; variant <= most; ++variant)
+    if (services_.files.exists(stream_path(event.rules.event, variant))) event.recorded.push_back(variant);
+}
+
+int ZrvNarrator::pick_variant(Event& event) {
+  find_recordings(event);
   if (event.recorded.empty()) return event.lines.empty() ? 0 : 1;
   std::vector<int> fresh = event.recorded;
   if (fresh.size() > 1) std::erase(fresh, event.last_variant);

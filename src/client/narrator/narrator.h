@@ -61,7 +61,8 @@ class ZrvNarrator : public Node {
   void read_lines();
   Event& event(std::string_view id);
   void play(Event& event);
-  int pick_variant(const Event& event);
+  void find_recordings(Event& event) const;
+  int pick_variant(Event& event);
   std::string caption(const Event& event, int variant) const;
   void wait_its_turn(Event& event);
   void next();

@@ -41,10 +41,10 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
   hear(view_.gun_fx().clinked, [this, services](const Vec3f& at) { clink(view_, services, at); });
   cover_run_ = &view_.add<ZrvCoverRun>(ZrvCoverRun::Around{
       services, player_.router, played_, camera_, player_.window, player_.files, hud_.cover_button()});
-  auto& night = view_.add<SoundPlayer>("NightAmbience", services.mixer,
-                                       Sounds::looping(services.sounds.load_sound("ambient_night")),
-                                       VoiceSettings{.volume_db = -10.0f});
-  night.voice.play();
+  view_
+      .add<SoundLoop>("NightAmbience", services.mixer, services.sounds, "ambient_night",
+                      VoiceSettings{.volume_db = -10.0f})
+      .start();
   view_.add<ZrvHeroPresenter>(services, played_);
   view_.add<StreetPickups>(services, played_);
   view_.add<ZrvCallInPresenter>(

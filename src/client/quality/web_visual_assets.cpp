@@ -82,6 +82,8 @@ Task<> ZrvWebVisualAssets::read_all() {
     began_us = loop_.clock().us();
   }
   read_ = true;
+  while (arrived(std::string(VOICES_PART)) < 1.0) co_await loop_.next_frame();
+  services_.sounds.look_again();
 }
 
 }  // namespace zrv

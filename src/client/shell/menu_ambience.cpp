@@ -16,21 +16,20 @@ constexpr double FADE_SECONDS = 0.5;
 MenuAmbience::MenuAmbience(UiRoot& ui, const Services& services)
     : ui_(ui),
       services_(services),
-      music_(
-          ui.add<SoundPlayer>("MenuMusic", services.mixer, nullptr, VoiceSettings{.volume_db = MUSIC_DB})) {}
+      music_(ui.add<SoundLoop>("MenuMusic", services.mixer, services.sounds, "menu_music",
+                               VoiceSettings{.volume_db = MUSIC_DB})) {}
 
 void MenuAmbience::ensure_menu_backdrop() {
   if (backdrop_ || !ui_.window() || !ui_.window()->draws()) return;
   backdrop_ = ui_.add<ZrvMenuBackdrop>(services_.assets);
   backdrop_->set_z(BEHIND_ALL);
-  if (!music_.voice.sound) music_.voice.sound = Sounds::looping(services_.sounds.load_sound("menu_music"));
-  music_.voice.play();
+  music_.start();
 }
 
 void MenuAmbience::free_menu_backdrop() {
   if (backdrop_) backdrop_->free_later();
   backdrop_ = {};
-  music_.voice.stop(FADE_SECONDS);
+  music_.end(FADE_SECONDS);
 }
 
 }  // namespace zrv

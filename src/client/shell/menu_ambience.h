@@ -19,7 +19,7 @@ class MenuAmbience {
  private:
   UiRoot& ui_;
   const Services services_;
-  SoundPlayer& music_;
+  SoundLoop& music_;
   NodeRef<Control> backdrop_;
 };
 

@@ -26,6 +26,22 @@ void SoundPlayer::on_frame(double) {
   if (ended) finished.emit();
 }
 
+void SoundLoop::start() {
+  if (!voice.sound) voice.sound = Sounds::looping(sounds_.load_sound(id_));
+  voice.play();
+  wanted_ = true;
+}
+
+void SoundLoop::end(double fade_seconds) {
+  voice.stop(fade_seconds);
+  wanted_ = false;
+}
+
+void SoundLoop::on_frame(double seconds) {
+  if (wanted_ && !voice.sound) start();
+  SoundPlayer::on_frame(seconds);
+}
+
 void SoundPlayer3D::play() {
   voice.settings.place->position = world_position();
   voice.play();

@@ -53,6 +53,24 @@ class SoundPlayer : public Node {
   void on_frame(double) override;
 };
 
+// A sound effect that is heard on and on, from when its file has come.
+class SoundLoop : public SoundPlayer {
+ public:
+  SoundLoop(std::string name, SoundMixer& mixer, Sounds& sounds, std::string id, const VoiceSettings& how)
+      : SoundPlayer(std::move(name), mixer, nullptr, how), sounds_(sounds), id_(std::move(id)) {}
+
+  void start();
+  void end(double fade_seconds);
+
+ protected:
+  void on_frame(double seconds) override;
+
+ private:
+  Sounds& sounds_;
+  const std::string id_;
+  bool wanted_ = false;
+};
+
 class SoundPlayer3D : public Node3D {
  public:
   // How far it carries stands in `how.place`; the position there follows the node.

@@ -66,6 +66,10 @@ SoundPtr Sounds::load(const std::string& path) {
   return sound;
 }
 
+void Sounds::look_again() {
+  std::erase_if(loaded_, [](const auto& entry) { return !entry.second; });
+}
+
 void Sounds::read_ahead([[maybe_unused]] std::vector<std::string> paths) {
 #ifndef __EMSCRIPTEN__
   if (reading_ahead()) return;

@@ -65,6 +65,8 @@ class Sounds {
 
   // By logical path. Null when the file is missing or damaged.
   SoundPtr load(const std::string& path);
+  // What was missing may have come.
+  void look_again();
 
   // Reads them on a thread of its own. Whoever wants one before that is done reads it himself. In browsers
   // everybody does.

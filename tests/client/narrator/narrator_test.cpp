@@ -68,6 +68,13 @@ struct NarratorTest : testing::Test {
 };
 using Told = std::vector<std::string>;
 
+TEST_F(NarratorTest, HisRecordingsMayComeLaterThanHe) {
+  ZrvNarrator& narrator = start();
+  record("first_blood_2");
+  EXPECT_TRUE(narrator.say("first_blood"));
+  EXPECT_EQ(caption, "One down.");
+}
+
 TEST_F(NarratorTest, WhatMattersMostComesFirst) {
   for (const char* line : {"low_time_1", "first_blood_1", "killstreak_5_1"}) record(line);
   ZrvNarrator& narrator = start();

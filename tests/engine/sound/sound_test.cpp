@@ -5,6 +5,8 @@
 #include <set>
 
 #include "base/random.h"
+#include "engine/scene/scene_tree.h"
+#include "engine/sound/player.h"
 #include "tests/sim/resource_folder.h"
 
 namespace zrv {
@@ -64,6 +66,23 @@ TEST_F(SoundsTest, WhatIsReadAheadIsTheSameForEverybody) {
   EXPECT_EQ(sounds.load_sound("horn"), horn);
   EXPECT_EQ(sounds.load("Audio/horn.mp3")->frames(), 5u);
   EXPECT_EQ(sounds.load("Audio/missing.ogg"), nullptr);
+}
+
+TEST_F(SoundsTest, ALoopBeginsOnceItsFileHasCome) {
+  SoundMixer mixer;
+  SceneTree tree;
+  auto& night = tree.root().add<SoundLoop>("Night", mixer, sounds, "night", VoiceSettings{});
+  night.start();
+  tree.frame(0.1);
+  folder.write("Audio/night.wav", wav(9));
+  EXPECT_FALSE(night.voice.playing());
+  sounds.look_again();
+  tree.frame(0.1);
+  EXPECT_TRUE(night.voice.playing());
+  EXPECT_TRUE(night.voice.sound->loops);
+  night.end(0.0);
+  tree.frame(0.1);
+  EXPECT_FALSE(night.voice.playing());
 }
 
 TEST_F(SoundsTest, LoopingHoldsForEverybodyButMp3) {
