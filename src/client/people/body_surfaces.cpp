@@ -62,7 +62,12 @@ Surface shape_of(const std::vector<BodySurface>& surfaces, BodyPart part) {
   return all;
 }
 
+// Each body is looked at once: its pictures are decoded anew for that.
 StockTones stock_tones(const std::vector<BodySurface>& surfaces) {
+  constexpr std::string_view KNOWN = "stock_tones";
+  if (surfaces.empty()) return {};
+  Tags& tags = surfaces.front().own->tags;
+  if (const auto known = tags.get<StockTones>(KNOWN)) return *known;
   StockTones tones;
   for (const BodySurface& surface : surfaces) {
     const TexturePtr& picture = surface.own->texture;
@@ -77,6 +82,7 @@ StockTones stock_tones(const std::vector<BodySurface>& surfaces) {
     tones.bottom =
         usual_light(surface, tones.bottom, [](const Vec3f& p) { return p.y > 0.55f && p.y < 0.8f; });
   }
+  tags.set(KNOWN, tones);
   return tones;
 }
 

@@ -24,9 +24,9 @@ namespace zrv {
 namespace {
 
 // Whatever lies there may be seen or heard in a match.
-constexpr std::string_view FOLDERS[] = {"Art/Animations", "Art/Audio",   "Art/Block01", "Art/Brands",
-                                        "Art/Characters", "Art/FX",      "Art/Heroes",  "Art/Props",
-                                        "Art/Vehicles",   "Art/Weapons", "Audio"};
+constexpr std::string_view FOLDERS[] = {"Art/Animations", "Art/Audio",    "Art/Block01", "Art/Brands",
+                                        "Art/Characters", "Art/FX",       "Art/Heroes",  "Art/Props",
+                                        "Art/Skins",      "Art/Vehicles", "Art/Weapons", "Audio"};
 
 bool ends_with_any(std::string_view file, std::initializer_list<std::string_view> endings) {
   return std::ranges::any_of(endings, [&](std::string_view ending) { return file.ends_with(ending); });

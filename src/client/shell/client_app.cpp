@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/content_parts.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "client/device/platform.h"
@@ -162,7 +163,22 @@ void ClientApp::load_screens() {
 
 void ClientApp::open_first_screen() {
   screens_->open_first();
-  if (window_.draws()) visual_assets_.read_ahead();  // while the player reads the menu
+  if (!window_.draws()) return;
+  visual_assets_.read_ahead();  // while the player reads the menu
+  tasks_.run(read_content());
+}
+
+// What the next screens and matches ask for, one thing a frame: it would keep a browser waiting.
+Task<> ClientApp::read_content() {
+  for (const std::string& map : content_->maps.ids()) {
+    co_await loop_.next_frame();
+    content_->maps.load_map(map);
+  }
+  while (arrived(std::string(MATCH_PART)) < 1.0) co_await loop_.next_frame();
+  for (const HeroEntry& hero : content_->heroes.entries()) {
+    co_await loop_.next_frame();
+    content_->heroes.available(hero.id);
+  }
 }
 
 // --- A match on the screen
@@ -178,7 +194,9 @@ Task<> ClientApp::prepare_practice(PracticeChoice choice) {
   Task<bool> preparing = map ? preparation_.prepare_play_view(map->scene_path, map->place_name)
                              : preparation_.prepare_play_view();
   const bool ready = co_await std::move(preparing);
-  if (ready) start_practice(choice);
+  if (!ready) co_return;
+  co_await loop_.end_of_frame();  // what it adds does its first step in the next one
+  start_practice(choice);
 }
 
 PracticeMatch* ClientApp::practice() {

@@ -75,6 +75,7 @@ class ClientApp {
  private:
   void load_presentation();
   void load_screens();
+  Task<> read_content();
   Task<> prepare_practice(PracticeChoice choice);
   ZrvMatchHud& show_match(std::unique_ptr<PlayedMatch> match, bool practice);
   void leave_match();

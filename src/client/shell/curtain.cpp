@@ -26,9 +26,11 @@ Label& add_line(Control& box, const char* name, std::string text, float size) {
 
 }  // namespace
 
-Curtain::Curtain(const Services& services, Renderer& renderer, MatchView& view, const ZrvMatch& match)
-    : Control("Curtain"), renderer_(renderer), view_(view) {
+Curtain::Curtain(const Services& services, Renderer& renderer, MatchView& view, Control& hud,
+                 const ZrvMatch& match)
+    : Control("Curtain"), renderer_(renderer), view_(view), hud_(hud) {
   view_.drawing = false;
+  hud_.opacity = 0.0f;
   set_z(ABOVE_THE_HUD);
   fill_parent();
   add<ColorRect>("Night", NIGHT).fill_parent();
@@ -42,6 +44,7 @@ Curtain::Curtain(const Services& services, Renderer& renderer, MatchView& view, 
 void Curtain::on_frame(double seconds) {
   if (!view_.drawing) {
     view_.drawing = renderer_.prepare(view_, view_);
+    if (view_.drawing) hud_.opacity = 1.0f;
   } else if (!std::exchange(open_, true)) {
     filter = Filter::ignore_all;
     return_freed_memory();

@@ -12,8 +12,8 @@ class Renderer;
 
 class Curtain : public Control {
  public:
-  // Both outlive it. The view doesn't draw before it is ready.
-  Curtain(const Services& services, Renderer& renderer, MatchView& view, const ZrvMatch& match);
+  // All of it outlives the curtain. View and HUD don't draw before the device is ready.
+  Curtain(const Services& services, Renderer& renderer, MatchView& view, Control& hud, const ZrvMatch& match);
   std::string_view type_name() const override { return "Curtain"; }
 
   Signal<> opened;  // the match can be seen
@@ -24,6 +24,7 @@ class Curtain : public Control {
  private:
   Renderer& renderer_;
   MatchView& view_;
+  Control& hud_;
   bool open_ = false;
 };
 

@@ -35,7 +35,7 @@ ZrvMatchHud& MatchStage::show(std::unique_ptr<PlayedMatch> match, bool practice)
   hud_ = hud;
   seat_ = display_.scene().add<PlayerSeat>(services_, player_, *match_, *view_, hud);
   if (Renderer* renderer = display_.renderer()) {
-    curtain_ = frame_.panel().add<Curtain>(services_, *renderer, *view_, match_->match());
+    curtain_ = frame_.panel().add<Curtain>(services_, *renderer, *view_, hud, match_->match());
     curtain_->hear(curtain_->opened, [this] {
       curtain_ = {};
       follow_attention();
