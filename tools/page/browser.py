@@ -13,9 +13,11 @@ class Page:
         theirs_in, self.out = os.pipe()
         ours_in, theirs_out = os.pipe()
         self.answers = os.fdopen(ours_in, "rb")
-        # Mesa's software OpenGL, as in the other tests.
+        # Mesa's software OpenGL, as in the other tests. It takes much memory for each frame and gives it back: the
+        # feature lets the browser keep that, and draw half as many frames again.
         options = ["--headless=new", "--no-sandbox", "--disable-dev-shm-usage", "--use-gl=angle", "--use-angle=gl-egl",
-                   "--ignore-gpu-blocklist", "--remote-debugging-pipe", "--window-size=1280,720",
+                   "--ignore-gpu-blocklist", "--enable-features=PartitionAllocLargeEmptySlotSpanRing",
+                   "--remote-debugging-pipe", "--window-size=1280,720",
                    "--user-data-dir=" + self.profile.name, "about:blank"]
         # The browser reads the handle 3 and writes to 4.
         start = ["bash", "-c", f'exec chromium "$@" 3<&{theirs_in} 4>&{theirs_out}', "-", *options]
