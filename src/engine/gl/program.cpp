@@ -48,11 +48,13 @@ GlProgram::GlProgram(const std::string& name, std::string_view vertex, std::stri
   glLinkProgram(id_);
 }
 
-bool GlProgram::ready() const {
+bool GlProgram::ready() {
   constexpr GLenum COMPLETION_STATUS = 0x91B1;
   static const bool TELLS = device_has("GL_KHR_parallel_shader_compile");
-  GLint done = 1;
-  if (TELLS && shaders_[0]) glGetProgramiv(id_, COMPLETION_STATUS, &done);
+  if (!TELLS || !shaders_[0]) return true;
+  GLint done = 0;
+  glGetProgramiv(id_, COMPLETION_STATUS, &done);
+  if (done) settle();  // in the middle of a picture the answer would wait for what has been drawn of it
   return done != 0;
 }
 

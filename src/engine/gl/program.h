@@ -24,7 +24,7 @@ class GlProgram {
   ~GlProgram();
 
   // Whether the device is done with it. Whoever wants more before that waits for it.
-  bool ready() const;
+  bool ready();
   explicit operator bool();
   void use();
 
