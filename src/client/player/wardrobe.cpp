@@ -112,9 +112,10 @@ Task<Outcome> Wardrobe::upgrade_cosmetic(std::string cosmetic_id, Currency curre
   if (tier > ZrvCosmetics::MAX_TIER) co_return Outcome{.code = "max_tier"};
   if (!upgrade_prices(cosmetic_id, tier)[currency]) co_return Outcome{.code = "invalid_request"};
   Json body{{"item_id", cosmetic_id}, {"currency", text(currency)}};
-  const ApiResponse response = co_await player_.request(
-      calls::cosmetic_upgrade, std::move(body), "",
-      [currency](const Json& answer) { return field(answer, text(currency)).is_number(); });
+  Task<ApiResponse> upgrading =
+      player_.request(calls::cosmetic_upgrade, std::move(body), "",
+                      [currency](const Json& answer) { return field(answer, text(currency)).is_number(); });
+  const ApiResponse response = co_await std::move(upgrading);
   if (!response.ok) co_return outcome_of(response);
   if (player_.profile) player_.take_profile(after_payment(*player_.profile, response.body));
   // Even if the state can't be read now: nobody pays for the next tier believing that it is this one.
