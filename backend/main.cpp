@@ -19,9 +19,8 @@ constexpr const char* USAGE =
     "                   [--certificate FILE --key FILE] [--superadmin EMAIL] [--ad-network-key FILE]\n"
     "                   [--page ORIGIN]\n"
     "Without --data nothing is kept. With a certificate it speaks HTTPS, as release builds demand. Whoever\n"
-    "knows the ad network's key can tell that an advertisement was watched. The browser build's page may "
-    "call\n"
-    "when its origin is named, such as http://localhost:8080.\n";
+    "knows the ad network's key can tell that an advertisement was watched. The page of the browser build\n"
+    "may call once its origin is named, such as http://localhost:8080.\n";
 
 struct Arguments {
   int port = 8080;
