@@ -30,8 +30,8 @@ struct BackendOptions {
 };
 
 struct Desk {
-  // Clients of players who wait ask every two seconds. A match gets a server for those who search, and whoever
-  // has gone would keep the others waiting there.
+  // Clients of players who wait ask every two seconds. A match gets a server for those who search, and
+  // whoever has gone would keep the others waiting there.
   static constexpr std::int64_t PRESENT_MS = 10000;
   static constexpr std::int64_t SEARCHING_MS = 5000;
 

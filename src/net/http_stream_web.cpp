@@ -1,5 +1,5 @@
-// Only newer versions of the game are downloaded this way, and a browser gets those by loading its page anew: here
-// every download fails at once.
+// Only newer versions of the game are downloaded this way, and a browser gets those by loading its page anew:
+// here every download fails at once.
 #include "net/http_stream.h"
 
 namespace zrv {

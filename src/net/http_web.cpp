@@ -68,8 +68,9 @@ Future<HttpResponse> HttpClient::send(HttpRequest request) {
   std::string headers;
   for (const std::string& header : request.headers) headers += header + "\n";
   Transfer& transfer = transfers_.emplace_back();
-  transfer.id = zrv_http_send(request.method.c_str(), request.url.c_str(), headers.c_str(), request.body.c_str(),
-                              static_cast<double>(request.timeout_ms), static_cast<double>(request.max_answer));
+  transfer.id =
+      zrv_http_send(request.method.c_str(), request.url.c_str(), headers.c_str(), request.body.c_str(),
+                    static_cast<double>(request.timeout_ms), static_cast<double>(request.max_answer));
   return transfer.promise.future();
 }
 

@@ -21,7 +21,8 @@ struct Page {
   std::string record;
   std::optional<std::optional<std::string>> says;
   std::vector<std::string> asked;
-  WebSessionBackend backend{[this](const auto& operation, const auto& text) { return request(operation, text); }};
+  WebSessionBackend backend{
+      [this](const auto& operation, const auto& text) { return request(operation, text); }};
 };
 
 TEST(WebSessionBackend, KeepsTheRecordInThePage) {

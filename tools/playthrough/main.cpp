@@ -171,9 +171,8 @@ int main(int count, char** words) {
   const auto mode = from_text<Mode>(fights ? word(3) : count > 2 ? word(2) : "turf");
   if (count < 2 || word(1).starts_with("-"))
     return std::puts(
-               "zrv_playthrough FOLDER MODE [SECONDS] [BETWEEN] [MAP] [HANDS] | moments MODE [SECONDS] [MAP] "
-               "[HANDS] "
-               "| walk [HANDS] [MODE] | soak [MATCHES]"),
+               "zrv_playthrough FOLDER MODE [SECONDS] [BETWEEN] [MAP] [HANDS] |\n"
+               "    moments MODE [SECONDS] [MAP] [HANDS] | walk [HANDS] [MODE] | soak [MATCHES]"),
            2;
   if (word(2) == "walk") return walk_all(words[1], word(3), word(4));
   if (word(2) == "soak") return soak(words[1], static_cast<int>(number(3, 20)));

@@ -12,7 +12,8 @@ ControlLayout controller_layout(std::string_view pad_name) {
   const auto has = [&](std::string_view part) { return name.find(part) != std::string::npos; };
   // Browsers may name no more than the maker, by the number that USB knows him by.
   if (has("xbox") || has("x-box") || has("xinput") || has("045e")) return ControlLayout::xbox;
-  if (has("playstation") || has("dualshock") || has("dualsense") || has("054c")) return ControlLayout::playstation;
+  if (has("playstation") || has("dualshock") || has("dualsense") || has("054c"))
+    return ControlLayout::playstation;
   return ControlLayout::generic;
 }
 

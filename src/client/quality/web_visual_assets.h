@@ -1,5 +1,5 @@
-// The same in a browser, which has no thread to read files on: they are read between frames, once the part of the
-// content has arrived that they come in.
+// The same in a browser, which has no thread to read files on: they are read between frames, once the part of
+// the content has arrived that they come in.
 #pragma once
 
 #include "client/quality/visual_assets.h"

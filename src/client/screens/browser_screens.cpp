@@ -50,10 +50,11 @@ void BrowserScreens::controller_intro() {
 }
 
 void BrowserScreens::controls() {
-  add_way_home(frame_.shell("BROWSER CONTROLS",
-                            "Use touch pads on mobile or click-to-capture on desktop.\n"
-                            "Press Esc to release the mouse. Adjust bindings and presentation under Controls & "
-                            "presentation."));
+  add_way_home(
+      frame_.shell("BROWSER CONTROLS",
+                   "Use touch pads on mobile or click-to-capture on desktop.\n"
+                   "Press Esc to release the mouse. Adjust bindings and presentation under Controls & "
+                   "presentation."));
 }
 
 void BrowserScreens::not_available(std::string_view why) {

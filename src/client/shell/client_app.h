@@ -122,7 +122,8 @@ class ClientApp {
                            .platform = platform_};
   std::unique_ptr<Content> content_;
   std::unique_ptr<ZrvContracts> contracts_;
-  const std::unique_ptr<SessionStorage> session_storage_{WebApp::make_session_storage(user_files_, features_)};
+  const std::unique_ptr<SessionStorage> session_storage_{
+      WebApp::make_session_storage(user_files_, features_)};
   std::unique_ptr<Possessions> own_;  // the player's
   ZrvNarrator& narrator_{display_.scene().add<ZrvNarrator>(services_, user_files_)};
 

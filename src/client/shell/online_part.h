@@ -41,7 +41,7 @@ class OnlinePart {
     SafetyActions& safety;
     std::function<void(std::unique_ptr<PlayedMatch>)> show_match;
     std::function<bool()> preparing;  // a match, while another screen tells so
-    ZrvAds* ads;  // null where there are none
+    ZrvAds* ads;                      // null where there are none
   };
   virtual ~OnlinePart() = default;
 

@@ -23,7 +23,8 @@ PlayerCare::PlayerCare(const ScreenKit& kit, const Parts& parts)
       activity(parts.loop, kit.player.api, static_cast<std::uint64_t>(parts.loop.clock().us())),
       feedback_queue(parts.loop, parts.files, kit.player),
       feedback(kit, parts.economy, feedback_queue, parts.in_match),
-      safety_panel(kit.frame.panel().ui()->add_layer("Safety", ABOVE_MENUS).add<ZrvSafetyPanel>(kit.services)),
+      safety_panel(
+          kit.frame.panel().ui()->add_layer("Safety", ABOVE_MENUS).add<ZrvSafetyPanel>(kit.services)),
       safety(kit, safety_panel),
       downloader_(parts.loop, parts.files, kit.services.version),
       update_flow_(updates, downloader_, parts.files, kit.services.version, kit.services.platform),

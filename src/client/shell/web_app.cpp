@@ -35,7 +35,8 @@ void guard_refreshes(Possessions& own) {
   own.api.refresh_checkpoint_required = true;
   own.api.refresh_checkpoint_guard = [&own](const std::string& key) {
     const Player& player = *own.player;
-    return player.session && player.identity_persisted && !key.empty() && own.api.refresh_request_key() == key &&
+    return player.session && player.identity_persisted && !key.empty() &&
+           own.api.refresh_request_key() == key &&
            own.session_store.load_refresh_key(own.api.base_url()) == key;
   };
 }

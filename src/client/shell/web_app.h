@@ -1,4 +1,5 @@
-// What the browser build is made of where it differs from the others, beside its screens. `features.web` decides.
+// What the browser build is made of where it differs from the others, beside its screens. `features.web`
+// decides.
 #pragma once
 
 #include <functional>

@@ -306,8 +306,8 @@ std::pair<MeshPtr, MeshPtr> mounted_gun() {
     pieces.push_back(
         {BOX, {0.016f, 0.03f, 0.036f}, BRASS, {-0.095f + 0.012f * x, 0.06f - 0.004f * x, 0}, {0, 0, 0.5f}});
   }
-  const auto steel =
-      std::stable_partition(pieces.begin(), pieces.end(), [](const Piece& piece) { return piece.paint != STEEL; });
+  const auto steel = std::stable_partition(pieces.begin(), pieces.end(),
+                                           [](const Piece& piece) { return piece.paint != STEEL; });
   Surface hot;
   for (auto piece = steel; piece != pieces.end(); ++piece) weld(hot, *piece, {});
   const auto others = static_cast<std::size_t>(steel - pieces.begin());

@@ -1,4 +1,5 @@
-// A vertex and a fragment shader, compiled and linked. The device does so beside the program, until it is asked.
+// A vertex and a fragment shader, compiled and linked. The device does so beside the program, until it is
+// asked.
 #pragma once
 
 #include <array>

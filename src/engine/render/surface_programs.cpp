@@ -120,7 +120,8 @@ void connect(GlProgram& program) {
 
 }  // namespace
 
-SurfacePrograms::Entry& SurfacePrograms::find(std::uint32_t traits, const std::shared_ptr<const Shader>& shader) {
+SurfacePrograms::Entry& SurfacePrograms::find(std::uint32_t traits,
+                                              const std::shared_ptr<const Shader>& shader) {
   Entries* programs = &standard_;
   if (shader) {
     Custom& custom = custom_[shader.get()];

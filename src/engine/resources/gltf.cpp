@@ -178,7 +178,8 @@ class Builder {
   // Null when it is damaged.
   MeshPtr make_mesh(int index) const {
     MeshReader reader = mesh_reader(index);
-    while (reader.read_on()) {}
+    while (reader.read_on()) {
+    }
     return reader.mesh();
   }
 
@@ -322,7 +323,8 @@ ModelPtr ModelReader::model() {
 
 ModelPtr read_model(std::string_view file, std::string_view name, KnownPictures& pictures) {
   ModelReader reader(std::string(file), std::string(name), pictures);
-  while (reader.read_on()) {}
+  while (reader.read_on()) {
+  }
   return reader.model();
 }
 

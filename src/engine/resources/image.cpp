@@ -145,7 +145,8 @@ std::optional<Image> ImageReader::image() {
 
 std::optional<Image> decode_image(std::span<const std::uint8_t> file, int channels, int largest_side) {
   ImageReader reader(file, channels, largest_side);
-  while (reader.read_on()) {}
+  while (reader.read_on()) {
+  }
   return reader.image();
 }
 

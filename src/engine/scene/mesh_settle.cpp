@@ -196,7 +196,8 @@ bool Settling::go_on() {
 
 void Mesh::settle() {
   Settling settling(*this);
-  while (settling.go_on()) {}
+  while (settling.go_on()) {
+  }
 }
 
 }  // namespace zrv

@@ -50,7 +50,8 @@ void SoundDecoder::read(std::size_t from, std::span<float> samples) {
     if (got <= 0) break;
     at += static_cast<std::size_t>(got * channels);
   }
-  std::fill(samples.begin() + static_cast<std::ptrdiff_t>(at), samples.end(), 0.0f);  // what a damaged file lacks
+  // What a damaged file lacks.
+  std::fill(samples.begin() + static_cast<std::ptrdiff_t>(at), samples.end(), 0.0f);
 }
 
 }  // namespace zrv

@@ -5,8 +5,8 @@
 
 namespace zrv::page {
 
-// An attribute of the page's body, for whoever wrote the page. An empty value takes it away. Where there is no page
-// nothing happens.
+// An attribute of the page's body, for whoever wrote the page. An empty value takes it away. Where there is
+// no page nothing happens.
 void mark(const std::string& attribute, const std::string& value);
 
 #ifdef __EMSCRIPTEN__
@@ -15,8 +15,8 @@ bool has_touchscreen();
 // A CSS pixel is a density-independent one.
 float dpi();
 
-// At once, which browsers allow during a click; SDL would wait for the next one. Escape and other windows end it
-// without a word to SDL.
+// At once, which browsers allow during a click; SDL would wait for the next one. Escape and other windows end
+// it without a word to SDL.
 void capture_pointer(bool captured);
 bool pointer_captured();
 #endif

@@ -374,8 +374,10 @@ TEST(InputRouter, AnUnpluggedGamepadLetsGo) {
 
 TEST(InputRouter, KnowsTheKindOfGamepad) {
   const std::pair<const char*, ControlLayout> cases[] = {
-      {"Xbox Wireless Controller", ControlLayout::xbox}, {"Generic XInput Pad", ControlLayout::xbox},
-      {"DualSense", ControlLayout::playstation},         {"PLAYSTATION(R)3", ControlLayout::playstation},
+      {"Xbox Wireless Controller", ControlLayout::xbox},
+      {"Generic XInput Pad", ControlLayout::xbox},
+      {"DualSense", ControlLayout::playstation},
+      {"PLAYSTATION(R)3", ControlLayout::playstation},
       {"Some Joystick", ControlLayout::generic},
       // As browsers have it.
       {"Wireless Controller (STANDARD GAMEPAD Vendor: 054c Product: 09cc)", ControlLayout::playstation},

@@ -15,7 +15,9 @@ struct Browser {
     if (!router.handle_browser_key(event)) router.observe_event(event);
   }
   void click(bool pressed) {
-    send({.kind = InputEvent::Kind::mouse_button, .code = static_cast<int>(MouseButton::left), .pressed = pressed});
+    send({.kind = InputEvent::Kind::mouse_button,
+          .code = static_cast<int>(MouseButton::left),
+          .pressed = pressed});
   }
   void key(int code, bool pressed) { send({.code = code, .pressed = pressed}); }
   Command next() {

@@ -10,16 +10,19 @@
 namespace zrv {
 namespace {
 
-TEST(PracticeSetup, SaysWhatIsChosenAndStartsIt) {
+struct PracticeSetupTest : testing::Test {
   TestServices services;
   Screen screen{{1280, 720}};
-  ScreenFrame frame(screen.ui, services.all);
+  ScreenFrame frame{screen.ui, services.all};
   Navigator navigator;
-  Guest guest(services.loop, services.files, services.features);
-  const ZrvMaps maps(services.files);
+  Guest guest{services.loop, services.files, services.features};
+  const ZrvMaps maps{services.files};
   std::optional<PracticeChoice> started;
-  PracticeSetup setup({services.all, frame, navigator, guest.player}, maps,
-                      [&](const auto& choice) { started = choice; });
+  PracticeSetup setup{
+      {services.all, frame, navigator, guest.player}, maps, [this](const auto& choice) { started = choice; }};
+};
+
+TEST_F(PracticeSetupTest, SaysWhatIsChosenAndStartsIt) {
   const auto button = [&](const char* name) -> Button& { return *screen.ui.find<Button>(name); };
   const auto says = [&](std::string_view words) {
     return screen.ui.find<Label>("ScreenDescription")->text().find(words) != std::string::npos;
@@ -46,14 +49,7 @@ TEST(PracticeSetup, SaysWhatIsChosenAndStartsIt) {
   EXPECT_EQ(started->map, "block");
 }
 
-TEST(PracticeSetup, ShowsTheChosenMap) {
-  TestServices services;
-  Screen screen{{1280, 720}};
-  ScreenFrame frame(screen.ui, services.all);
-  Navigator navigator;
-  Guest guest(services.loop, services.files, services.features);
-  const ZrvMaps maps(services.files);
-  PracticeSetup setup({services.all, frame, navigator, guest.player}, maps, [](const auto&) {});
+TEST_F(PracticeSetupTest, ShowsTheChosenMap) {
   setup.open_practice_setup();
   const Control& places = *screen.ui.find<Control>("Places");
   const Control* last = places.controls().front();

@@ -79,15 +79,17 @@ TEST_F(InABrowser, ABetterTierLastsForOneRun) {
 
 TEST(PageState, TellsOfMatchesAndTheirResults) {
   std::vector<std::string> told;
-  WebApp::PageState page(
-      [&](const std::string& attribute, const std::string& value) { told.push_back(attribute + "=" + value); });
+  WebApp::PageState page([&](const std::string& attribute, const std::string& value) {
+    told.push_back(attribute + "=" + value);
+  });
   for (const bool in_match : {false, false, true, true}) page.publish(in_match);
   page.publish_result(Team::blue);
   page.publish(false);
   page.publish(true);
-  EXPECT_EQ(told, (std::vector<std::string>{"data-zrv-in-match=false", "data-zrv-in-match=true", "data-zrv-result=",
-                                            "data-zrv-in-match=false", "data-zrv-result=blue",
-                                            "data-zrv-in-match=true", "data-zrv-result="}));
+  EXPECT_EQ(told,
+            (std::vector<std::string>{"data-zrv-in-match=false", "data-zrv-in-match=true",
+                                      "data-zrv-result=", "data-zrv-in-match=false", "data-zrv-result=blue",
+                                      "data-zrv-in-match=true", "data-zrv-result="}));
 }
 
 }  // namespace
