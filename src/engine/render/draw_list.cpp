@@ -81,11 +81,11 @@ std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, 
   return parts;
 }
 
-// A letter brings its place in the atlas where other surfaces have their finish and emission: see letter_of.
+// A letter's value is its place in the atlas; where it ends comes as its emission: see letter_of.
 constexpr const char* LETTER_SHADER = R"(
 void shade(inout Surface s) {
-  vec2 at = finish.xy + uv * emission.xy;
-  float edge = emission.z;
+  vec2 at = instance_value.xy + uv * instance_value.zw;
+  float edge = s.emission.r;
   vec2 texel = at * vec2(textureSize(letters, 0));
   float pixel = max(length(dFdx(texel)), length(dFdy(texel))) / (2.0 * reach);
   s.alpha *= clamp((texture(letters, at).r - edge) / min(pixel, 2.0 * edge) + 0.5, 0.0, 1.0);
@@ -101,8 +101,9 @@ DrawInstance letter_of(const TextShape::Letter& letter, const Transform& text, c
   DrawInstance made;
   for (int i = 0; i < 3; ++i) made.rows[static_cast<std::size_t>(i)] = Vec4f(rows[i], at.origin[i]);
   made.color = Vec4f(to_linear(color), color.a);
-  made.surface = {letter.place.x, letter.place.y, 0.0f, 1.0f};
-  made.emission = {letter.extent.x, letter.extent.y, edge, 0.0f};
+  made.surface = {0.0f, 0.0f, 0.0f, 1.0f};
+  made.emission = {edge, 0.0f, 0.0f, 0.0f};
+  made.value = Vec4f(letter.place, letter.extent);
   return made;
 }
 

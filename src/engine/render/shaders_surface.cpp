@@ -25,6 +25,9 @@ float high_half(uint word) { return uintBitsToFloat(word & 0xffff0000u); }
 vec4 halves(uvec2 words) {
   return vec4(low_half(words.x), high_half(words.x), low_half(words.y), high_half(words.y));
 }
+uint halves_of(float low, float high) {
+  return (floatBitsToUint(low) + 0x8000u) >> 16 | ((floatBitsToUint(high) + 0x8000u) & 0xffff0000u);
+}
 // Two whole numbers.
 vec2 counts(uint word) { return vec2(float(word & 0xffffu), float(word >> 16)); }
 
@@ -67,12 +70,11 @@ uniform mat4 depth_matrix;
 out vec2 uv;
 #endif
 #else
-out vec3 position;
-out vec3 normal;
-out vec2 uv;
+// As few as can be: software renderers write each of them down for each triangle.
+out vec4 position_and_u;
+out vec4 normal_and_v;
 out vec4 base_color;
-flat out vec4 finish;
-flat out vec3 emission;
+flat out uvec4 finish;  // halves: metallic, roughness, clear coat, 1 when solid, whatever its alpha; emission
 #ifdef RESTING
 out vec3 rest_position;
 out vec3 rest_normal;
@@ -105,16 +107,17 @@ void main() {
 #endif
 #else
   gl_Position = view_projection * vec4(world, 1.0);
-  position = world;
   // The cofactors turn normals rightly for any stretching.
-  normal = vec3(dot(cross(in_row1.xyz, in_row2.xyz), n), dot(cross(in_row2.xyz, in_row0.xyz), n),
+  vec3 normal = vec3(dot(cross(in_row1.xyz, in_row2.xyz), n), dot(cross(in_row2.xyz, in_row0.xyz), n),
                 dot(cross(in_row0.xyz, in_row1.xyz), n)) * in_surface.w;
   // Out of the range of small numbers before it is interpolated.
   normal = normalize(normal * 1e4);
-  uv = in_uv * uv_place.xy + uv_place.zw;
+  vec2 uv = in_uv * uv_place.xy + uv_place.zw;
+  position_and_u = vec4(world, uv.x);
+  normal_and_v = vec4(normal, uv.y);
   base_color = in_tint * mix(vec4(1.0), vec4(to_linear(in_color.rgb), in_color.a), in_emission.w);
-  finish = vec4(in_surface.xyz, abs(in_surface.w) - 1.0);
-  emission = in_emission.rgb;
+  finish = uvec4(halves_of(in_surface.x, in_surface.y), halves_of(in_surface.z, abs(in_surface.w) - 1.0),
+                 halves_of(in_emission.r, in_emission.g), halves_of(in_emission.b, 0.0));
 #ifdef RESTING
   rest_position = in_position;
   rest_normal = in_normal.xyz;
@@ -131,12 +134,10 @@ void main() {
 )";
 
 const std::string_view SURFACE_FRAGMENT = R"(
-in vec3 position;
-in vec3 normal;
-in vec2 uv;
+in vec4 position_and_u;
+in vec4 normal_and_v;
 in vec4 base_color;
-flat in vec4 finish;  // w: 1 when solid, whatever alpha its picture has
-flat in vec3 emission;
+flat in uvec4 finish;
 #ifdef RESTING
 in vec3 rest_position;
 in vec3 rest_normal;
@@ -178,6 +179,9 @@ struct Surface {
   vec3 emission;
 };
 
+vec3 position;
+vec3 normal;
+vec2 uv;
 vec3 view;      // to the eye
 float far_off;  // metres from it
 float time;
@@ -373,6 +377,9 @@ vec4 by_place(sampler2D map) {
 #endif
 
 void main() {
+  position = position_and_u.xyz;
+  normal = normal_and_v.xyz;
+  uv = vec2(position_and_u.w, normal_and_v.w);
   time = eye.w;
   view = eye.xyz - position;
   float square = dot(view, view), over = inversesqrt(square);
@@ -381,14 +388,15 @@ void main() {
   Surface s;
   s.albedo = base_color.rgb;
   s.alpha = base_color.a;
-  s.metallic = finish.x;
-  s.roughness = finish.y;
-  s.clear_coat = finish.z;
+  vec4 made = halves(finish.xy);
+  s.metallic = made.x;
+  s.roughness = made.y;
+  s.clear_coat = made.z;
   s.coat_roughness = 0.08;
   s.occlusion = 1.0;
   s.normal = normalize(normal);
   if (!gl_FrontFacing) s.normal = -s.normal;
-  s.emission = emission;
+  s.emission = halves(finish.zw).rgb;
 #ifdef TRIPLANAR_WORLD
   vec3 w = abs(s.normal);
   vec3 p = vec3(position.x, -position.y, position.z) * triplanar_scale.x;
@@ -451,7 +459,7 @@ void main() {
 #elif defined(DIRECT)
   sum = graded(sum);
 #endif
-  color = vec4(min(sum, vec3(200.0)), max(s.alpha, finish.w));
+  color = vec4(min(sum, vec3(200.0)), max(s.alpha, made.w));
 }
 )";
 
