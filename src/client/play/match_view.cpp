@@ -19,6 +19,7 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
       kit_(*clips_, {assets, gun_fx_, skins_}),
       fighters_(add<Node3D>("Fighters")) {
   add<ArenaView>(world.arena, assets);
+  walls = opaque_walls(world.arena);
   *environment = make_environment(assets, world.arena.map().theme);
 }
 

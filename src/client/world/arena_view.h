@@ -8,6 +8,9 @@
 
 namespace zrv {
 
+// The walls that nobody sees through, as a Stage takes them.
+std::vector<Transform> opaque_walls(const ZrvArena& arena);
+
 class ArenaView : public Node3D {
  public:
   ArenaView(const ZrvArena& arena, Assets& assets);

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "engine/anim/skeleton.h"
-#include "engine/render/chunk_parts.h"
+#include "engine/render/hidden_places.h"
 #include "engine/render/linear_color.h"
 #include "engine/scene/reflected.h"
 #include "engine/scene/shapes.h"
@@ -63,20 +63,28 @@ std::size_t detail_for(const Surface& surface, float tolerance) {
   return level;
 }
 
-// The stretches of indices that `seen` sees. Nothing when it sees no chunk; empty for surfaces that are not
-// cut.
-template <class Seen>
-std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, const Seen& seen,
+// The stretches of indices that are seen, of the surface's own followed by those of its only detail. Nothing
+// when no chunk is; empty for surfaces that are not cut.
+template <class Sees>
+std::optional<Parts> seen_parts(const Surface& surface, const Transform& world, const Sees& sees,
                                 const Tolerance& tolerance) {
   if (surface.chunks.empty()) return Parts();
-  std::vector<ChunkVersion> versions;
+  Parts parts, simple;
+  const auto add = [](Parts& to, std::size_t first, std::size_t count) {
+    if (!to.empty() && to.back().first + to.back().second == first)
+      to.back().second += count;
+    else if (count > 0)
+      to.emplace_back(first, count);
+  };
   for (const Chunk& chunk : surface.chunks) {
     const Box3 box = world.box(chunk.box);
-    versions.push_back(!seen.sees(box)                                 ? ChunkVersion::none
-                       : surface.details[0].error <= tolerance.at(box) ? ChunkVersion::simple
-                                                                       : ChunkVersion::whole);
+    if (!sees(box)) continue;
+    if (surface.details[0].error <= tolerance.at(box))
+      add(simple, surface.indices.size() + chunk.simple_first, chunk.simple_count);
+    else
+      add(parts, chunk.first, chunk.count);
   }
-  Parts parts = parts_of(surface, std::move(versions));
+  parts.insert(parts.end(), simple.begin(), simple.end());
   if (parts.empty()) return std::nullopt;
   return parts;
 }
@@ -112,12 +120,32 @@ Vec3f unit_or(const Vec3f& v, const Vec3f& otherwise) {
   return length > 1e-5f ? v / length : otherwise;
 }
 
+// What the ground mirrors is seen past the walls on the way to it and past those behind, as if they stood
+// below it, too. Those that stand on it become one with their images: between two pieces there would be a
+// gap.
+std::vector<Transform> with_mirror_images(const std::vector<Transform>& walls) {
+  constexpr float ON_GROUND = 0.1f;  // metres
+  std::vector<Transform> all;
+  for (Transform wall : walls) {
+    const float half = wall.basis[1].y / 2.0f, top = wall.origin.y + half;
+    if (wall.origin.y - half < ON_GROUND) {
+      wall.basis[1] *= top / half;
+      wall.origin.y = 0.0f;
+    } else {
+      all.push_back({Mat3(UPSIDE_DOWN) * wall.basis, Mat3(UPSIDE_DOWN) * wall.origin});
+    }
+    all.push_back(wall);
+  }
+  return all;
+}
+
 }  // namespace
 
 struct DrawList::View {
   const Camera& camera;
   Transform eye;
   Frustum frustum;
+  HiddenPlaces hidden;
   const RenderQuality& quality;
   std::vector<ShadowCasters> casters;  // for each shadow map that is drawn
   float pixels;                        // that a metre covers at a distance of one metre
@@ -184,10 +212,24 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   const Mat4 to_screen = camera.projection() * camera.view();
   const float pixels = static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1];
   const Mat4 upside_down = to_screen * UPSIDE_DOWN;
-  const View in_ground{
-      camera, camera.eye(), Frustum(upside_down), stage.quality, {}, pixels * REFLECTION_SCALE, upside_down};
-  const View view{camera, camera.eye(), Frustum(to_screen), stage.quality, std::move(casters),
-                  pixels, to_screen,    &in_ground};
+  const Transform eye = camera.eye();
+  const View in_ground{camera,
+                       eye,
+                       Frustum(upside_down),
+                       {upside_down, Mat3(UPSIDE_DOWN) * eye.origin, with_mirror_images(stage.walls)},
+                       stage.quality,
+                       {},
+                       pixels * REFLECTION_SCALE,
+                       upside_down};
+  const View view{camera,
+                  eye,
+                  Frustum(to_screen),
+                  {to_screen, eye.origin, stage.walls},
+                  stage.quality,
+                  std::move(casters),
+                  pixels,
+                  to_screen,
+                  &in_ground};
   for (const auto& child : stage.children()) walk(*child, Transform(), view);
 
   lamps.fill(std::move(found_lamps_), view.eye.origin, stage.quality.lights_a_cell);
@@ -272,7 +314,7 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
   if (text.whole_from > 0.0f) at.basis *= std::clamp(view.depth_of(at.origin) / text.whole_from, 0.0f, 1.0f);
   if (shape.letters.empty()) return;
   const Box3 box = at.box(shape.box);
-  if (!view.frustum.sees(box)) return;
+  if (!view.frustum.sees(box) || (text.depth_test && !before_all_ && view.hidden.hides(box))) return;
   ++objects;
 
   const std::size_t first = blended_instances_.size();
@@ -343,7 +385,7 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
   if (in_ground != Reflected::no && view.in_ground->frustum.sees(box))
     add_reflected(node, world, copy, *view.in_ground);
   if (in_ground == Reflected::shape) return;
-  const bool seen = copy.alpha > 0.0f && view.frustum.sees(box);
+  const bool seen = copy.alpha > 0.0f && view.frustum.sees(box) && !is_hidden(node, box, view);
   const bool throws = node.cast_shadow && view.throws_shadow(box);
   if (!seen && !throws) return;
   const int pose = node.mesh->skin ? pose_of(node) : -1;
@@ -354,6 +396,15 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
     add_surface(node.mesh, i, node.active_material(i), world, copy, pose, view);
     if (node.overlay && node.overlay_shown) add_surface(node.mesh, i, node.overlay, world, copy, pose, view);
   }
+}
+
+// Whether walls hide all of it; some things shine through.
+bool DrawList::is_hidden(const MeshNode& node, const Box3& box, const View& view) const {
+  if (before_all_ || !view.hidden.hides(box)) return false;
+  const auto shines_through = [](const MaterialPtr& worn) { return worn && !worn->depth_test; };
+  for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i)
+    if (shines_through(node.active_material(i))) return false;
+  return !(node.overlay_shown && shines_through(node.overlay));
 }
 
 void DrawList::add_reflected(const MeshNode& node, const Transform& world, const Copy& copy,
@@ -375,7 +426,11 @@ void DrawList::add_surface(const MeshPtr& mesh, std::size_t surface, const Mater
     drawn = mesh->unit;
     for (int i = 0; i < 3; ++i) at.basis[i] *= mesh->unit_scale[i];
   }
-  const std::optional<Parts> parts = seen_parts(drawn->surfaces[surface], at, view.frustum,
+  const bool coverable = material->depth_test && !before_all_;
+  const auto sees = [&](const Box3& box) {
+    return view.frustum.sees(box) && !(coverable && view.hidden.hides(box));
+  };
+  const std::optional<Parts> parts = seen_parts(drawn->surfaces[surface], at, sees,
                                                 {0.0f, view.quality.detail / view.pixels, view.eye.origin});
   if (!parts) return;
   const bool mirrored = glm::determinant(at.basis) < 0.0f;
@@ -440,7 +495,8 @@ void DrawList::add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surf
     for (int axis = 0; axis < 3; ++axis) at.basis[axis] *= mesh->unit_scale[axis];
   const Surface& shown = drawn->surfaces[surface];
   const float tolerance = 3.0f * sun_shadow.texels[map];  // texels that are not seen in a soft edge
-  const std::optional<Parts> parts = seen_parts(shown, at, view.casters[map], {tolerance});
+  const std::optional<Parts> parts =
+      seen_parts(shown, at, [&](const Box3& box) { return view.casters[map].sees(box); }, {tolerance});
   if (!parts) return;
   const std::size_t detail = detail_for(shown, tolerance);
   const MaterialPtr cut = worn && worn->blend == Material::Blend::cut ? worn : nullptr;

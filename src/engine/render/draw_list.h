@@ -41,8 +41,7 @@ struct Batch {
   float depth = 0.0f;     // metres from the camera to the nearest
   std::size_t first = 0;  // in DrawList::instances
   std::size_t count = 0;
-  // Stretches of the surface's indices, first and count; none: all of it.
-  std::vector<std::pair<std::size_t, std::size_t>> parts{};
+  Parts parts{};            // none: all of it
   bool one_sided = true;    // in shadow maps
   bool before_all = false;  // see Node3D
 };
@@ -121,6 +120,7 @@ class DrawList {
     Vec4f value{0.0f};
   };
   void add_copy(const MeshNode& node, const Transform& world, const Copy& copy, const View& view);
+  bool is_hidden(const MeshNode& node, const Box3& box, const View& view) const;
   void add_reflected(const MeshNode& node, const Transform& world, const Copy& copy, const View& in_ground);
   void add_surface(const MeshPtr& mesh, std::size_t surface, const MaterialPtr& worn, const Transform& world,
                    const Copy& copy, int pose, const View& view);

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <cstddef>
+#include <span>
 
 #include <GLES3/gl3.h>
 
@@ -70,8 +71,8 @@ const void* offset(std::size_t bytes) {
 }
 
 template <class T>
-void fill(GLenum kind, const std::vector<T>& data) {
-  glBufferData(kind, static_cast<GLsizeiptr>(data.size() * sizeof(T)), data.data(), GL_STATIC_DRAW);
+void fill(GLenum kind, const std::vector<T>& data, GLenum use = GL_STATIC_DRAW) {
+  glBufferData(kind, static_cast<GLsizeiptr>(data.size() * sizeof(T)), data.data(), use);
 }
 
 void upload_vertices(const Surface& s, const std::vector<std::int32_t>& order, std::size_t count,
@@ -106,17 +107,23 @@ void upload_indices(const Surface& s, const std::vector<std::int32_t>& order, st
   std::vector<std::uint32_t> all;
   part.levels.clear();
   const auto add = [&](const std::vector<std::uint32_t>& indices) {
-    part.levels.emplace_back(all.size(), static_cast<int>(indices.size()));
+    part.levels.emplace_back(all.size(), indices.size());
     for (const std::uint32_t i : indices) all.push_back(static_cast<std::uint32_t>(order[i]));
   };
   add(s.indices);
   for (const Detail& detail : s.details) add(detail.indices);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, part.indices.id());
   part.short_indices = count < 65536;  // browsers take the index 65535 for a break between strips
+  const auto give = [&](const auto& indices) {
+    fill(GL_ELEMENT_ARRAY_BUFFER, indices);
+    const auto bytes = std::as_bytes(std::span(indices));
+    if (!s.chunks.empty()) part.all_indices.assign(bytes.begin(), bytes.end());
+  };
   if (part.short_indices)
-    fill(GL_ELEMENT_ARRAY_BUFFER, std::vector<std::uint16_t>(all.begin(), all.end()));
+    give(std::vector<std::uint16_t>(all.begin(), all.end()));
   else
-    fill(GL_ELEMENT_ARRAY_BUFFER, all);
+    give(all);
+  part.parts.clear();
 }
 
 void upload(const Surface& surface, GpuMeshes::Part& part) {
@@ -136,7 +143,7 @@ void upload(const Surface& surface, GpuMeshes::Part& part) {
 
 }  // namespace
 
-const GpuMeshes::Part& GpuMeshes::part(const MeshPtr& mesh, std::size_t surface) {
+GpuMeshes::Part& GpuMeshes::part(const MeshPtr& mesh, std::size_t surface) {
   Entry& entry = entries_[mesh->id()];
   if (entry.revision != mesh->revision()) {
     entry.owner = mesh;
@@ -145,6 +152,28 @@ const GpuMeshes::Part& GpuMeshes::part(const MeshPtr& mesh, std::size_t surface)
     for (std::size_t i = 0; i < entry.parts.size(); ++i) upload(mesh->surfaces[i], entry.parts[i]);
   }
   return entry.parts[surface];
+}
+
+// What the camera sees of a street changes little from frame to frame, so the last indices often do again.
+std::pair<std::size_t, std::size_t> GpuMeshes::choose(Part& part, const Parts& parts) {
+  if (parts.size() == 1) {
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, part.indices.id());
+    return parts.front();
+  }
+  if (!part.part_indices) part.part_indices = GlBuffer::make();
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, part.part_indices.id());
+  std::size_t count = 0;
+  for (const auto& [first, length] : parts) count += length;
+  if (part.parts == parts) return {0, count};
+  part.parts = parts;
+  std::vector<std::byte> chosen;
+  chosen.reserve(count * part.index_size());
+  for (const auto& [first, length] : parts) {
+    const auto from = part.all_indices.begin() + static_cast<std::ptrdiff_t>(first * part.index_size());
+    chosen.insert(chosen.end(), from, from + static_cast<std::ptrdiff_t>(length * part.index_size()));
+  }
+  fill(GL_ELEMENT_ARRAY_BUFFER, chosen, GL_STREAM_DRAW);
+  return {0, count};
 }
 
 void GpuMeshes::drop_unused() {

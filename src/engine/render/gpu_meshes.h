@@ -1,6 +1,7 @@
 // The device's copies of meshes, made when first drawn and dropped when nobody has the mesh any more.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
@@ -19,13 +20,22 @@ class GpuMeshes {
     GlBuffer vertices;
     GlBuffer skin;  // of skinned surfaces
     GlBuffer indices;
-    // Of the whole surface, then of its simpler details: first index and number of indices.
-    std::vector<std::pair<std::size_t, int>> levels;
+    // Of the whole surface, then of each simpler detail.
+    Parts levels;
     bool short_indices = false;
     bool lines = false;
+
+    // Of surfaces that are drawn in parts: all indices, as the device takes them, and those of the last parts.
+    std::vector<std::byte> all_indices;
+    Parts parts;
+    GlBuffer part_indices;
+
+    std::size_t index_size() const { return short_indices ? 2 : 4; }
   };
 
-  const Part& part(const MeshPtr& mesh, std::size_t surface);
+  Part& part(const MeshPtr& mesh, std::size_t surface);
+  // Makes ready to draw all parts with one call. Returns where its indices begin and how many they are.
+  static std::pair<std::size_t, std::size_t> choose(Part& part, const Parts& parts);
   // Call once a frame.
   void drop_unused();
 

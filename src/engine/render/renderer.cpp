@@ -133,10 +133,11 @@ void Renderer::Passes::upload(const FrameBlock& block) {
 }
 
 void Renderer::Passes::draw_batch(const Batch& batch) {
-  const GpuMeshes::Part& part = meshes.part(batch.mesh, batch.surface);
-  const auto [first, count] = part.levels[std::min(batch.detail, part.levels.size() - 1)];
-  if (count == 0) return;
+  GpuMeshes::Part& part = meshes.part(batch.mesh, batch.surface);
+  const Parts level{part.levels[std::min(batch.detail, part.levels.size() - 1)]};
+  if (level.front().second == 0) return;
   glBindVertexArray(part.layout.id());
+  const auto [first, count] = GpuMeshes::choose(part, batch.parts.empty() ? level : batch.parts);
   glBindBuffer(GL_ARRAY_BUFFER, instances.id());
   for (GLuint i = 0; i < 7; ++i) {
     const std::size_t from = batch.first * sizeof(DrawInstance) + i * sizeof(Vec4f);
@@ -148,17 +149,13 @@ void Renderer::Passes::draw_batch(const Batch& batch) {
   if (batch.pose >= 0)
     glBindBufferRange(GL_UNIFORM_BUFFER, Slot::POSE_BLOCK, poses.id(),
                       static_cast<GLintptr>(static_cast<std::size_t>(batch.pose) * POSE_SIZE), POSE_SIZE);
-  const auto draw = [&](std::size_t from, std::size_t indices) {
-    glDrawElementsInstanced(part.lines ? GL_LINES : GL_TRIANGLES, static_cast<GLsizei>(indices),
-                            part.short_indices ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
-                            reinterpret_cast<const void*>(from * (part.short_indices ? 2 : 4)),
-                            static_cast<GLsizei>(batch.count));
-    ++counters.draws;
-    if (!part.lines) counters.triangles += static_cast<int>(indices / 3 * batch.count);
-    if (batch.material) keep_cores_busy();
-  };
-  if (batch.parts.empty()) draw(first, static_cast<std::size_t>(count));
-  for (const auto& [from, indices] : batch.parts) draw(from, indices);
+  glDrawElementsInstanced(part.lines ? GL_LINES : GL_TRIANGLES, static_cast<GLsizei>(count),
+                          part.short_indices ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
+                          reinterpret_cast<const void*>(first * part.index_size()),
+                          static_cast<GLsizei>(batch.count));
+  ++counters.draws;
+  if (!part.lines) counters.triangles += static_cast<int>(count / 3 * batch.count);
+  if (batch.material) keep_cores_busy();
 }
 
 // Software renderers fill no pixel before they have the whole pass or are told to begin: until then all cores

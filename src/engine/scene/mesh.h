@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/scene/material.h"
@@ -39,6 +40,10 @@ struct Chunk {
   std::size_t simple_first = 0;  // in those of its only detail
   std::size_t simple_count = 0;
 };
+
+// Some of a surface's indices, those of its only detail counted on after its own: first and number of each
+// stretch.
+using Parts = std::vector<std::pair<std::size_t, std::size_t>>;
 
 struct Surface {
   std::string name;

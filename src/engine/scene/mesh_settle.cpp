@@ -11,7 +11,7 @@
 namespace zrv {
 namespace {
 
-constexpr float CHUNK = 12.0f;          // metres
+constexpr float CHUNK = 6.0f;           // metres
 constexpr std::size_t SMALL = 300 * 3;  // indices: not worth cutting
 
 // Neighbours on the ground plan get neighbouring numbers, so that what is seen lies in few stretches. The

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/resources/texture.h"
 #include "engine/scene/camera.h"
@@ -33,6 +34,8 @@ class Stage : public Node {
 
   std::shared_ptr<Environment> environment = std::make_shared<Environment>();
   RenderQuality quality;
+  // What nobody sees through: cubes of one metre, put where they stand. Things behind them aren't drawn.
+  std::vector<Transform> walls;
   bool drawing = true;  // off: the world lives on unseen
 
   Camera* camera() const { return camera_.get(); }

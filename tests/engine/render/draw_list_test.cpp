@@ -183,7 +183,6 @@ TEST_F(DrawListTest, WideMeshesAreDrawnWhereTheCameraLooks) {
   ASSERT_EQ(list.opaque.size(), 1u);
   std::size_t drawn = 0;
   for (const auto& [first, count] : list.opaque[0].parts) drawn += count;
-  EXPECT_LE(list.opaque[0].parts.size(), 5u);
   EXPECT_GT(drawn, 0u);
   EXPECT_LT(drawn, whole * 3 / 4);
 }

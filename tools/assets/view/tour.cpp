@@ -50,6 +50,7 @@ int main(int argc, char** argv) {
   const ZrvArena arena(*map);
   night.stage().add<ArenaView>(arena, night.assets());
   *night.stage().environment = make_environment(night.assets(), map->theme);
+  night.stage().walls = opaque_walls(arena);
   ZrvQualityProfiles().apply(night.stage(), *tier);
   int count = 0;
   for (const Sight& sight : sights_of(*map, argc, argv)) {
