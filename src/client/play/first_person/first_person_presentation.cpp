@@ -1,9 +1,11 @@
 #include "client/play/first_person/first_person_presentation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <numbers>
 #include <string>
+#include <vector>
 
 #include "client/people/avatar_look.h"
 #include "client/people/cosmetic_look.h"
@@ -22,6 +24,41 @@ constexpr float GONE = 0.5f;  // on the way to what the free hand does, the gun 
 
 void throw_no_shadow(const Node3D& node) {
   for (MeshNode* mesh : node.all<MeshNode>()) mesh->cast_shadow = false;
+}
+
+const std::vector<std::string> UNSEEN{"LeftUpperLeg", "RightUpperLeg",
+                                      "Head"};  // with all that hangs on them
+
+// The same mesh without the triangles that follow unseen bones alone: they would be moved for nothing.
+MeshPtr without_unseen(const Mesh& body, const Skeleton& skeleton) {
+  std::vector<bool> unseen;
+  for (const std::string& name : body.skin->bones) {
+    int bone = skeleton.bone(name);
+    const auto is_root = [&] {
+      return std::ranges::count(UNSEEN, skeleton.bones().list[static_cast<std::size_t>(bone)].name) > 0;
+    };
+    while (bone >= 0 && !is_root()) bone = skeleton.bones().list[static_cast<std::size_t>(bone)].parent;
+    unseen.push_back(bone >= 0);
+  }
+  auto rest = std::make_shared<Mesh>();
+  rest->name = body.name;
+  rest->skin = body.skin;
+  rest->surfaces = body.surfaces;
+  for (Surface& s : rest->surfaces) {
+    const auto is_seen = [&](std::uint32_t vertex) {
+      const SkinWeights& w = s.skin[vertex];
+      for (std::size_t i = 0; i < 4; ++i)
+        if (w.weights[i] > 0.0f && !unseen[w.bones[i]]) return true;
+      return false;
+    };
+    std::vector<std::uint32_t> kept;
+    for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3)
+      if (is_seen(s.indices[i]) || is_seen(s.indices[i + 1]) || is_seen(s.indices[i + 2]))
+        kept.insert(kept.end(), &s.indices[i], &s.indices[i] + 3);
+    s.indices = std::move(kept);
+    s.details.clear();
+  }
+  return rest;
 }
 
 }  // namespace
@@ -67,6 +104,8 @@ void ZrvFirstPersonPresentation::configure(const ZrvActor& fighter) {
   hands_ = {skeleton_->bone("RightHand"), skeleton_->bone("LeftHand")};
   dress();
   if (look) ZrvAvatarLook::apply(*body_, nullptr, *look);
+  for (MeshNode* mesh : body_->all<MeshNode>())
+    if (mesh->mesh->skin) mesh->mesh = without_unseen(*mesh->mesh, *skeleton_);
   animate();
 }
 
@@ -88,8 +127,7 @@ void ZrvFirstPersonPresentation::dress() {
       mesh->set_surface_material(i, worn);
     }
   }
-  skeleton_->add_modifier(
-      std::make_shared<ZrvBoneHider>(std::vector<std::string>{"LeftUpperLeg", "RightUpperLeg", "Head"}));
+  skeleton_->add_modifier(std::make_shared<ZrvBoneHider>(UNSEEN));
 }
 
 void ZrvFirstPersonPresentation::animate() {
