@@ -1,5 +1,6 @@
 #include <array>
 #include <cmath>
+#include <cstdlib>
 #include <glm/geometric.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -40,6 +41,19 @@ void light_facade(Scene& scene, const HouseFace& face, int house, int side) {
   for (const float along : {-0.2f, 0.0f, 0.2f})
     scene.spill({.colour = to_linear(hex(COLOURS[house % 4])), .intensity = 1.5f, .range = 6.5f},
                 face.frame * glm::vec4(along * w, 1.9f, 0.5f, 1));
+}
+
+// Facades are open behind signs, and who looks along them would see past their inner walls and out at the
+// corner.
+void close_corner(Scene& scene, const HouseFace& face, float height, glm::vec4 colour) {
+  constexpr float DEEP = 0.7f;  // from the face to the inner wall
+  const float end = face.width / 2 - 0.01f;
+  Mesh screen;
+  for (const glm::vec2 corner :
+       {glm::vec2(end - DEEP, 0.1f), {end, 0.1f}, {end, height}, {end - DEEP, height}})
+    screen.vertices.push_back({.at = {corner, corner.x - end - 0.01f}, .colour = colour});
+  screen.triangles = {0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2};
+  scene.add("Things", Look::brick, screen, face.frame);
 }
 
 void deck(Scene& scene, const MapRect& rect, float top) {
@@ -161,8 +175,12 @@ void add_houses(Scene& scene, const ZrvArena& arena) {
   int index = 0;
   for (const MapBuilding& house : arena.map().buildings) {
     if (house.roof) deck(scene, house.rect, float(house.height()) + 0.3f);
+    const glm::vec4 bricks = tint(std::uint32_t(std::strtoul(house.color.c_str(), nullptr, 16)), 1.6f);
     int side = 0;
-    for (const HouseFace& face : faces_of(house.rect)) light_facade(scene, face, index, side++);
+    for (const HouseFace& face : faces_of(house.rect)) {
+      light_facade(scene, face, index, side++);
+      close_corner(scene, face, float(house.height()) - 0.1f, bricks);
+    }
     index++;
   }
   for (const ArenaPiece& piece : arena.pieces()) {
