@@ -104,6 +104,7 @@ struct Renderer::Passes {
   Counters counters;
   GpuTimer timer;
   int begun = 0;  // triangles that the device has been told to draw
+  GlFence begins;
   const Fonts* fonts;
   std::optional<CanvasRenderer> canvas;  // for drawn pictures
   Drawing drawing;
@@ -161,8 +162,9 @@ void Renderer::Passes::draw_batch(const Batch& batch) {
 // Software renderers fill no pixel before they have the whole pass or are told to begin: until then all cores
 // but this one would stand idle. Phones must not be interrupted in a pass.
 void Renderer::Passes::keep_cores_busy() {
-  constexpr int ENOUGH = 10000;  // triangles
+  constexpr int ENOUGH = 5000;  // triangles
   if (counters.triangles < begun + ENOUGH || !is_software_device()) return;
+  begins.set();  // browsers begin for nothing less
   glFlush();
   begun = counters.triangles;
 }
