@@ -20,7 +20,7 @@ TEST(Seats, FourATeamEightInAllAndNobodyTwice) {
   EXPECT_EQ(match.get_actor(5)->team, Team::blue);
 }
 
-TEST(Seats, NobodyBeginsInFrontOfAWall) {
+TEST(Seats, NobodyBeginsInFrontOfAWallOrRightBesideAVan) {
   for (const std::string& map : shipped_content().maps.ids())
     for (const Mode mode : ZrvModes::IDS) {
       const ZrvMatch match(shipped_content(), {.mode = mode, .map = map});
@@ -30,6 +30,10 @@ TEST(Seats, NobodyBeginsInFrontOfAWall) {
           const Vec3 ahead = eye + forward(match.clear_spawn_yaw(team, pad)) * 5.0;
           EXPECT_TRUE(match.arena.visible_between(eye, ahead))
               << map << " " << text(mode) << " " << pad.x << " " << pad.z;
+          for (const double aside : {-0.6, -0.3, 0.3, 0.6})
+            EXPECT_TRUE(match.arena.visible_between(
+                eye, eye + forward(match.clear_spawn_yaw(team, pad) + aside) * 1.25))
+                << map << " " << text(mode) << " " << pad.x << " " << pad.z;
         }
     }
 }
