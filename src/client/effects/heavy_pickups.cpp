@@ -1,9 +1,11 @@
 #include "client/effects/heavy_pickups.h"
 
+#include "client/effects/armor_vest.h"
 #include "client/effects/street_sign.h"
 #include "client/quality/frame_profile.h"
 #include "client/settings/live_presentation.h"
 #include "client/weapons/heavy_models.h"
+#include "client/weapons/welded_pieces.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
@@ -17,8 +19,30 @@ constexpr SignLook ARMOR_SIGN{Color::hex(0x8fc4ff), 56.0f, 12.0f, 0.007f, 1.9f, 
 
 constexpr float SIGN_REACHES = 3.0f;  // metres
 
-void box(Node3D& root, const Vec3f& size, const Vec3f& at, const MaterialPtr& worn) {
-  root.add<MeshNode>("", box_mesh(size), worn).set_position(at);
+// What the gun came in: planks, a lid with catches, iron bands and ropes to carry it.
+MeshPtr crate() {
+  constexpr Color WOOD{0.62f, 0.66f, 0.44f}, IRON{0.2f, 0.21f, 0.2f}, GAP{0.08f, 0.08f, 0.06f},
+      MARK{1.0f, 0.78f, 0.27f};
+  WeldedPieces pieces;
+  const auto box = [&](const Vec3f& size, const Vec3f& at, const Color& paint) {
+    pieces.add_box(size, Transform(at), paint);
+  };
+  box({1.28f, 0.33f, 0.53f}, {0.0f, 0.165f, 0.0f}, WOOD);
+  box({1.25f, 0.03f, 0.5f}, {0.0f, 0.34f, 0.0f}, GAP);
+  box({1.3f, 0.1f, 0.55f}, {0.0f, 0.395f, 0.0f}, WOOD);
+  for (const float up : {0.11f, 0.22f}) box({1.282f, 0.008f, 0.532f}, {0.0f, up, 0.0f}, GAP);
+  box({0.4f, 0.09f, 0.534f}, {0.0f, 0.165f, 0.0f}, MARK);
+  for (const float side : {-1.0f, 1.0f}) {
+    box({0.05f, 0.452f, 0.558f}, {0.44f * side, 0.226f, 0.0f}, IRON);
+    box({0.07f, 0.1f, 0.562f}, {0.24f * side, 0.345f, 0.0f}, IRON);
+    pieces.add_tube(0.014f, 0.014f, 1.0f,
+                    Transform::between({0.675f * side, 0.24f, -0.12f}, {0.675f * side, 0.24f, 0.12f}), IRON);
+    for (const float end : {-0.12f, 0.12f}) box({0.05f, 0.04f, 0.03f}, {0.66f * side, 0.24f, end}, IRON);
+  }
+  MaterialPtr worn = plain_material({}, 0.0f, 0.78f);
+  worn->emission = {0.55f, 0.48f, 0.25f};
+  worn->emission_energy = 0.35f;
+  return pieces.join(worn);
 }
 
 // They hover, so the light below them is enough.
@@ -34,19 +58,14 @@ void light_the_ground(Node3D& root, Assets& assets, float across, const Color& c
 }
 
 std::unique_ptr<Node3D> belt_pickup(Assets& assets) {
-  static const MaterialPtr CRATE = [] {
-    MaterialPtr made = plain_material({0.62f, 0.66f, 0.44f}, 0.0f, 0.78f);
-    made->emission = {0.55f, 0.48f, 0.25f};
-    made->emission_energy = 0.35f;
-    return made;
-  }();
+  static const MeshPtr CRATE = crate();
   auto root = std::make_unique<Node3D>("BeltMgPickup");
   Node3D& gun = root->add<Node3D>("Spinner").adopt(ZrvWeaponVisuals::build_belt_mg());
   gun.set_position({0.0f, 0.95f, 0.0f});
   gun.set_rotation(0.0f, 0.0f, 0.25f);
   gun.set_scale(1.4f);
   throw_no_shadow(gun);
-  box(*root, {1.3f, 0.45f, 0.55f}, {0.0f, 0.22f, 0.0f}, CRATE);
+  root->add<MeshNode>("Crate", CRATE);
   light_the_ground(*root, assets, 2.2f, {1.0f, 0.6f, 0.2f, 0.7f});
   root->cull_radius = SIGN_REACHES;
   return root;
@@ -63,19 +82,6 @@ std::unique_ptr<Node3D> armor_pickup(Assets& assets) {
 }
 
 }  // namespace
-
-std::unique_ptr<Node3D> build_vest() {
-  static const MaterialPtr CLOTH = plain_material({0.33f, 0.37f, 0.26f}, 0.0f, 0.85f);
-  static const MaterialPtr STRAP = plain_material({0.14f, 0.14f, 0.15f}, 0.0f, 0.8f);
-  auto vest = std::make_unique<Node3D>("Vest");
-  for (const float side : {-1.0f, 1.0f}) {
-    box(*vest, {0.36f, 0.42f, 0.06f}, {0.0f, 0.0f, 0.11f * side}, CLOTH);
-    box(*vest, {0.06f, 0.04f, 0.26f}, {0.12f * side, 0.22f, 0.0f}, STRAP);
-    box(*vest, {0.05f, 0.18f, 0.24f}, {0.19f * side, -0.08f, 0.0f}, CLOTH);
-  }
-  for (const float x : {-0.11f, 0.0f, 0.11f}) box(*vest, {0.09f, 0.11f, 0.05f}, {x, -0.1f, 0.16f}, STRAP);
-  return vest;
-}
 
 HeavyPickups::HeavyPickups(const Services& services, const PlayedMatch& played)
     : Node3D("HeavyPickups"), services_(services), played_(played) {
@@ -103,6 +109,7 @@ void HeavyPickups::lay_out() {
 
 void HeavyPickups::on_frame(double seconds) {
   constexpr float BELT_TURNS = 0.9f, ARMOR_TURNS = 1.3f;  // radians a second
+  constexpr double BEFORE_EYE = 1.5;                      // metres
   const auto measured = services_.profile.measure("combat_view");
   const ZrvMatch& match = played_.match();
   if (map_ != match.map_id) lay_out();
@@ -116,8 +123,13 @@ void HeavyPickups::on_frame(double seconds) {
   update(belts_, match.combat.belt_ready_at, BELT_TURNS);
   update(armor_, match.combat.armor_ready_at, ARMOR_TURNS);
   const auto& dropped = match.combat.dropped;
+  // It lies where its gunner fell, and would fill his view.
+  const ZrvActor* fighter = played_.fighter();
+  const auto before_eye = [&](const Vec3& at) {
+    return fighter && !fighter->alive() && glm::distance(at, fighter->position()) < BEFORE_EYE;
+  };
   for (std::size_t i = 0; i < dropped_.size(); ++i) {
-    dropped_[i]->show(i < dropped.size());
+    dropped_[i]->show(i < dropped.size() && !before_eye(dropped[i].position));
     if (dropped_[i]->shown()) dropped_[i]->set_position(Vec3f(dropped[i].position));
   }
 }

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <array>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -12,9 +11,6 @@
 #include "sim/heavy/geometry.h"
 
 namespace zrv {
-
-// The armour, also for those who sell it.
-std::unique_ptr<Node3D> build_vest();
 
 class HeavyPickups : public Node3D {
  public:

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "base/table.h"
-#include "client/effects/heavy_pickups.h"
+#include "client/effects/armor_vest.h"
 #include "client/settings/live_presentation.h"
 #include "client/weapons/weapon_visuals.h"
 #include "engine/input/events.h"

@@ -208,13 +208,13 @@ const Color& color_of(HeavyPaint paint) {
   return FINISHES[paint].color;
 }
 
-void weld(Surface& onto, const Piece& piece, const Color& color) {
+void weld(WeldedPieces& onto, const Piece& piece, const Color& color) {
   const Vec3f& s = piece.size;
   const Transform at{turn(piece.turned.y, piece.turned.x, piece.turned.z), piece.at};
   if (piece.tube)
-    weld_tube(onto, s.x, s.z < 0 ? s.x : s.z, s.y, at, color);
+    onto.add_tube(s.x, s.z < 0 ? s.x : s.z, s.y, at, color);
   else
-    weld_box(onto, s, at, color);
+    onto.add_box(s, at, color);
 }
 
 // What wears all paints at once, by the colours of its corners.
@@ -230,9 +230,9 @@ const MaterialPtr& painted_metal() {
 }
 
 MeshPtr welded(std::span<const Piece> pieces) {
-  Surface all{.material = painted_metal()};
+  WeldedPieces all;
   for (const Piece& piece : pieces) weld(all, piece, color_of(piece.paint));
-  return std::make_shared<Mesh>(std::move(all));
+  return all.join(painted_metal());
 }
 
 using Pieces = std::vector<Piece>;
@@ -248,17 +248,17 @@ void add_rings(Pieces& pieces, int count, Piece ring, float apart) {
 
 // Three legs with a post on them, up to the swivel.
 MeshPtr tripod(float pivot) {
-  Surface all{.material = painted_metal()};
+  WeldedPieces all;
   const Color& steel = color_of(STEEL);
   for (int i = 0; i < 3; ++i) {
     const float angle = static_cast<float>(TAU) * static_cast<float>(i) / 3.0f + Q / 3.0f;
     const Vec3f foot(0.62f * std::sin(angle), 0.02f, 0.62f * std::cos(angle));
-    weld_tube(all, 0.022f, 0.022f, 1.0f, Transform::between(foot, {0, pivot - 0.3f, 0}), steel);
+    all.add_tube(0.022f, 0.022f, 1.0f, Transform::between(foot, {0, pivot - 0.3f, 0}), steel);
     weld(all, {BOX, {0.08f, 0.03f, 0.08f}, STEEL, foot}, steel);
   }
   weld(all, {TUBE, {0.04f, 0.32f, -1}, STEEL, {0, pivot - 0.2f, 0}}, steel);
   weld(all, {TUBE, {0.055f, 0.03f, -1}, GUN, {0, pivot - 0.3f, 0}}, color_of(GUN));
-  return std::make_shared<Mesh>(std::move(all));
+  return all.join(painted_metal());
 }
 
 // In two halves, with a gap for the barrel, and the block that it turns on.
@@ -308,10 +308,10 @@ std::pair<MeshPtr, MeshPtr> mounted_gun() {
   }
   const auto steel = std::stable_partition(pieces.begin(), pieces.end(),
                                            [](const Piece& piece) { return piece.paint != STEEL; });
-  Surface hot;
+  WeldedPieces hot;
   for (auto piece = steel; piece != pieces.end(); ++piece) weld(hot, *piece, {});
   const auto others = static_cast<std::size_t>(steel - pieces.begin());
-  return {std::make_shared<Mesh>(std::move(hot)), welded(std::span(pieces).first(others))};
+  return {hot.join(), welded(std::span(pieces).first(others))};
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "client/weapons/heavy_models.h"
 #include "engine/scene/mesh_node.h"
 
 namespace zrv {
@@ -53,6 +54,32 @@ TEST_F(WeaponVisuals, ShareTheFinerSurfaceOfTheirPolymer) {
   ASSERT_TRUE(polymer(*one));
   EXPECT_EQ(polymer(*one)->triplanar, Material::Triplanar::object);
   EXPECT_EQ(polymer(*one), polymer(*other));
+}
+
+TEST_F(WeaponVisuals, HeavyGunsAreSimplerFromAfarAndLookTheSame) {
+  const auto length = [](const Box3& box) {
+    const Vec3f size = box.size();
+    return std::max({size.x, size.y, size.z});
+  };
+  std::vector<std::unique_ptr<Node3D>> guns;
+  guns.push_back(ZrvWeaponVisuals::build_mounted_mg().root);
+  guns.push_back(ZrvWeaponVisuals::build_belt_mg());
+  guns.push_back(ZrvWeaponVisuals::build_rpg());
+  for (const auto& gun : guns) {
+    std::size_t whole = 0, simplest = 0;
+    for (const MeshNode* part : gun->all<MeshNode>()) {
+      const Surface& surface = part->mesh->surfaces[0];
+      ASSERT_FALSE(surface.details.empty()) << gun->name() << " " << part->name();
+      const Detail& far = surface.details.back();
+      whole += surface.indices.size();
+      simplest += far.indices.size();
+      Box3 near_box, far_box;
+      for (const std::uint32_t i : surface.indices) near_box.add(surface.vertices[i].position);
+      for (const std::uint32_t i : far.indices) far_box.add(surface.vertices[i].position);
+      EXPECT_GT(length(far_box), 0.8f * length(near_box)) << gun->name() << " " << part->name();
+    }
+    EXPECT_LT(simplest, whole / 5) << gun->name();
+  }
 }
 
 }  // namespace
