@@ -82,11 +82,13 @@ void place_zones(Draft& draft) {
   const Rect row = draft.rect(score);
   const float margin = draft.out.tight ? 2.0f : 6.0f;
   const float width = std::floor((row.size.x - 2.0f * draft.gap) / 3.0f), room = width - 2.0f * margin;
+  const auto name_of = [&](HudPart zone) { return std::string(three_lines(draft.text(zone))[0]); };
+  for (const HudPart zone : ZONES) fit_zone(draft, zone, name_of(zone), room);
+  const float size = std::min({draft.font(zone_a).size, draft.font(zone_b).size, draft.font(zone_c).size});
   float height = draft.out.tight ? 0.0f : 56.0f * draft.scale;
   for (const HudPart zone : ZONES) {
-    const std::string name(three_lines(draft.text(zone))[0]);
-    fit_zone(draft, zone, name, room);
-    const float lines = draft.area(zone, name + "\n" + std::string(LONGEST_STATE), room).y;
+    draft.out.parts[zone].text_size = size;
+    const float lines = draft.area(zone, name_of(zone) + "\n" + std::string(LONGEST_STATE), room).y;
     height = std::max(height, lines + 2.0f * margin);
   }
   for (std::size_t i = 0; i < std::size(ZONES); ++i) {

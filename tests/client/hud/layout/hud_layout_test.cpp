@@ -165,6 +165,9 @@ std::string faults(const LayoutInput& input, const LayoutResult& result) {
           !passes_by(static_cast<HudPart>(j)) && rect.grown(-0.01f).overlaps(result.parts.at(j).rect))
         found += name + " covers " + NAMES[j] + "; ";
   }
+  for (const HudPart zone : {zone_b, zone_c})
+    if (result.parts[zone].text_size != result.parts[zone_a].text_size)
+      found += "zones are written in different sizes; ";
   return found;
 }
 
