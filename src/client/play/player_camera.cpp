@@ -13,6 +13,8 @@ constexpr double CHANGES_A_SECOND = 6.0;  // between head and shoulder
 constexpr double KNEES = 3.5;             // metres a second
 constexpr Vec3 SHOULDER{0.55, 0.2, 0.0}, BEHIND{0.6, 0.3, 2.7};
 constexpr double OFF_THE_WALL = 0.25;
+constexpr double HALF_UP = 0.6;  // metres that the eye of the dead is lower than before
+constexpr double FOLLOWS = 10.0;
 
 }  // namespace
 
@@ -47,13 +49,28 @@ void PlayerCamera::glide(bool seated, Vec3& eye, Look& look, double seconds) {
   last_yaw_ = look.yaw;
 }
 
+// Where his killer is seen, from as near to the ground as that is possible: nobody wants to look at a kerb,
+// or at the wall that the other has gone behind.
+void PlayerCamera::watch(const PlayedMatch& played, const ZrvActor& killer, const Vec3& eye, double seconds) {
+  const Vec3 chest = played.whereabouts().of(killer).position + UP;
+  for (const double drop : {LIES, HALF_UP, 0.0}) {
+    if (drop > drop_ || !played.match().arena.visible_between(eye - UP * drop, chest)) continue;
+    drop_ = drop;
+    killer_at_ = killer_at_ ? glm::mix(*killer_at_, chest, eased(FOLLOWS, seconds)) : chest;
+    return;
+  }
+}
+
 // To the ground, and round to whoever did it, who comes closer. Returns how far the head tilts.
 double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look,
                           double seconds) {
-  constexpr double FALLS = 0.6, TURNS_AFTER = 0.25, TURNS = 0.7, DOWN = 1.15, TILT = 0.3;
+  constexpr double FALLS = 0.6, RISES = 5.0, TURNS_AFTER = 0.25, TURNS = 0.7, TILT = 0.3;
   if (fighter.alive()) {
     // Online his death may be told before he is seen to fall.
     if (std::exchange(lies_for_, 0.0) > 0.0) killer_ = 0;
+    killer_at_.reset();
+    watched_for_ = 0.0;
+    drop_ = dropped_ = LIES;
     return 0.0;
   }
   if (calm) return 0.0;
@@ -63,11 +80,13 @@ double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Ve
   };
   lies_for_ += seconds;
   const double down = smooth(lies_for_ / FALLS);
-  eye -= UP * DOWN * down;
   const ZrvActor* killer = killer_ == fighter.actor_id ? nullptr : played.match().get_actor(killer_);
-  if (!killer) return TILT * down;
-  const double turned = smooth((lies_for_ - TURNS_AFTER) / TURNS);
-  const Vec3 way = played.whereabouts().of(*killer).position + UP - eye;
+  if (killer && lies_for_ > TURNS_AFTER) watch(played, *killer, eye, seconds);
+  dropped_ += (drop_ - dropped_) * eased(RISES, seconds);
+  eye -= UP * dropped_ * down;
+  if (!killer_at_) return TILT * down;
+  const double turned = smooth((watched_for_ += seconds) / TURNS);
+  const Vec3 way = *killer_at_ - eye;
   // So near that he is as tall as a sixth of the picture, if he isn't too far off.
   constexpr double TALL = 1.8 * 6.0, NARROWEST = 28.0;
   const double wanted = std::max(glm::degrees(2.0 * std::atan(0.5 * TALL / glm::length(way))), NARROWEST);

@@ -1,6 +1,8 @@
 // The eye of the one who plays: in his fighter's head, or behind his shoulder. Who falls sees who did it.
 #pragma once
 
+#include <optional>
+
 #include "client/played/played_match.h"
 #include "engine/scene/camera.h"
 
@@ -27,10 +29,12 @@ class PlayerCamera : public Camera {
 
  private:
   static constexpr double BODY_SHOWN = 0.35;
+  static constexpr double LIES = 1.15;  // metres below the eye of who stands
 
   double eye_height(const ZrvActor& fighter, double seconds);
   Vec3 behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const;
   void glide(bool seated, Vec3& eye, Look& look, double seconds);
+  void watch(const PlayedMatch& played, const ZrvActor& killer, const Vec3& eye, double seconds);
   double sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look, double seconds);
 
   double blend_ = 0.0;  // 0: in the head, 1: behind the shoulder
@@ -42,7 +46,9 @@ class PlayerCamera : public Camera {
   Vec3 behind_{0.0};     // how far it still is from his eye
   double turned_ = 0.0;  // and from his view
   int killer_ = 0;
-  double lies_for_ = 0.0;  // seconds
+  double lies_for_ = 0.0, watched_for_ = 0.0;  // seconds
+  std::optional<Vec3> killer_at_;              // where he was last seen
+  double drop_ = LIES, dropped_ = LIES;        // metres that the eye sinks: wanted, and by now
 };
 
 }  // namespace zrv

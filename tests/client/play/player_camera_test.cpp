@@ -67,6 +67,28 @@ TEST_F(PlayerCameraTest, WhoFallsSeesWhoDidIt) {
   EXPECT_EQ(camera.transform.origin, eye);
 }
 
+TEST_F(PlayerCameraTest, TheDeadDontStareAtWalls) {
+  ZrvActor& killer = **std::ranges::find_if(played.world.actors, [](const auto& one) { return one->is_bot; });
+  own.place(Vec3(0.0), {}, true);
+  killer.place({3.0, 0.0, -4.0}, {}, true);
+  played.act({});
+  const auto fall_behind = [&](double wall) {
+    played.world.arena.world().add({.shape = box_shape({12, wall, 0.2}), .centre = {0, wall / 2.0, -1.5}});
+    own.health = 100;
+    frame(1.0 / 30.0);
+    camera.fall(killer.actor_id);
+    own.health = 0;
+    for (int i = 0; i < 60; ++i) frame(1.0 / 30.0);
+  };
+  fall_behind(0.9);
+  EXPECT_NEAR(camera.transform.origin.y, 1.0f, 0.1f) << "over what would hide him";
+  EXPECT_GT(camera.transform.basis[2].x, -0.9f);
+  EXPECT_LT(camera.transform.basis[2].x, -0.4f) << "towards him";
+  fall_behind(4.0);
+  EXPECT_NEAR(camera.transform.origin.y, 0.45f, 0.1f);
+  EXPECT_NEAR(camera.transform.basis[2].x, 0.0f, 0.05f) << "as he looked before";
+}
+
 TEST_F(PlayerCameraTest, GlidesIntoTheSeatOfAGunAndOutOfIt) {
   const Vec3f before = camera.transform.origin;
   own.mount_at = own.position() + Vec3(1.0, 0.0, -1.5);
