@@ -8,8 +8,9 @@ ZrvWebInputRouter::ZrvWebInputRouter(const InputState& input, std::function<bool
                                      CapturePointer capture_pointer)
     : ZrvInputRouter(input, std::move(pointer_captured), false), capture_(std::move(capture_pointer)) {}
 
-void ZrvWebInputRouter::try_capture_pointer(const InputEvent& event) {
-  if (event.pressed && event.is_button(MouseButton::left) && enabled() && !pointer_captured()) capture_(true);
+void ZrvWebInputRouter::try_capture_pointer(const InputEvent& event, bool about_to_play) {
+  const bool click = event.pressed && event.is_button(MouseButton::left);
+  if (click && (enabled() || about_to_play) && !pointer_captured()) capture_(true);
 }
 
 bool ZrvWebInputRouter::handle_browser_key(const InputEvent& event) {

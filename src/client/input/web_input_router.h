@@ -12,8 +12,9 @@ class ZrvWebInputRouter : public ZrvInputRouter {
                     CapturePointer capture_pointer);
 
   // --- While a match is shown.
-  // The first click into it; the event then goes on to whoever wants it.
-  void try_capture_pointer(const InputEvent& event);
+  // The first click into it; the event then goes on to whoever wants it. `about_to_play`: the router is off,
+  // but for a moment only.
+  void try_capture_pointer(const InputEvent& event, bool about_to_play = false);
   // Escape gives the pointer back, and does nothing else. True when it did.
   bool handle_browser_key(const InputEvent& event);
   void release_pointer_capture();

@@ -47,8 +47,12 @@ void PlayerSeat::set_enabled(bool enabled) {
     looking_.clear();
     hud_.clear_touch();
   }
-  if (browser_ && enabled) return;
+  if (browser_ && uncovered && player_.router.focused()) return;
   if (enabled != player_.window.pointer_captured()) player_.window.capture_pointer(enabled);
+}
+
+void PlayerSeat::take_pointer() {
+  if (browser_ && browser_->prompt_layout() == ControlLayout::keyboard) player_.window.capture_pointer(true);
 }
 
 // A new life looks where its fighter does.
@@ -174,7 +178,7 @@ void PlayerSeat::on_frame(double seconds) {
 // Some systems let go of the pointer by themselves. The click that takes it back fires no shot.
 bool PlayerSeat::on_input(const InputEvent& event) {
   if (browser_) {
-    browser_->try_capture_pointer(event);
+    browser_->try_capture_pointer(event, uncovered);
     return false;  // the click is for the match, too
   }
   const bool click = event.kind == InputEvent::Kind::mouse_button && event.pressed;

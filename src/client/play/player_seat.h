@@ -41,6 +41,11 @@ class PlayerSeat : public Node {
   // Off while something lies over the match, or the player looks elsewhere: nothing reaches his fighter, and
   // the pointer is free. While it is on, the mouse turns the view.
   void set_enabled(bool enabled);
+  // Nothing to press lies over the match, though it may not have begun yet. Browsers give the pointer to a
+  // click only, and one into the match is enough.
+  bool uncovered = true;
+  // For a button that leads back into the match: its press is that click.
+  void take_pointer();
 
  protected:
   void on_tick() override;

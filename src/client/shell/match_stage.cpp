@@ -54,6 +54,7 @@ void MatchStage::make_room() {
 
 void MatchStage::leave() {
   if (!match_) return;
+  seat_->uncovered = false;
   seat_->set_enabled(false);
   display_.scene().add<LeftMatch>(std::move(match_), view_->take_out(), seat_->take_out()).free_later();
   seat_ = {};
@@ -71,12 +72,16 @@ void MatchStage::interrupt(bool interrupted) {
 
 void MatchStage::await_player() {
   if (!match_ || !practice_ || interrupted_ || waiting_) return;
-  waiting_ = frame_.panel().add<Button>("AwaitPlayer", services_.texts.message("Tap to go on"));
+  const bool touch = player_.router.prompt_layout() == ControlLayout::touch;
+  waiting_ = frame_.panel().add<Button>(
+      "AwaitPlayer", services_.texts.message(touch ? "Tap to go on" : "Press to go on"));
   waiting_->fill_parent();
+  waiting_->apply_text(Font{.face = Face::display, .size = 56.0f});
   waiting_->set_styles(StyleBox{.fill = Color{0.0f, 0.0f, 0.0f, 0.45f}});
   waiting_->hear(waiting_->pressed, [this] {
     std::exchange(waiting_, {})->free_later();
     interrupt(false);
+    seat_->take_pointer();
   });
   waiting_->grab_focus();
   follow_attention();
@@ -99,11 +104,14 @@ bool MatchStage::end_last_look() {
 }
 
 void MatchStage::follow_attention() {
-  const bool playing = match_ && !interrupted_ && !curtain_ && !waiting_;
+  const bool uncovered = match_ && !interrupted_ && !waiting_;
+  const bool playing = uncovered && !curtain_;
   const bool attentive = playing && player_.router.focused();
   display_.ui().menu_keys = !playing;
   if (match_) match_->pause(!attentive);
-  if (seat_) seat_->set_enabled(attentive);
+  if (!seat_) return;
+  seat_->uncovered = uncovered;
+  seat_->set_enabled(attentive);
 }
 
 }  // namespace zrv

@@ -114,6 +114,15 @@ void add_window_event(const SDL_WindowEvent& event, Window::News& news, InputSta
     case SDL_WINDOWEVENT_FOCUS_GAINED:
       news.notices.push_back(WindowNotice::focus_gained);
       break;
+#ifdef __EMSCRIPTEN__  // a page that nobody sees stands still, as a phone's game does in the background
+    case SDL_WINDOWEVENT_HIDDEN:
+      input.release_all();
+      news.notices.push_back(WindowNotice::paused);
+      break;
+    case SDL_WINDOWEVENT_SHOWN:
+      news.notices.push_back(WindowNotice::resumed);
+      break;
+#endif
     default:
       break;
   }

@@ -63,6 +63,32 @@ TEST_F(InABrowser, AClickTakesThePointerAndEscapeGivesItBackBeforeItOpensTheMenu
   EXPECT_FALSE(game.window->pointer_captured()) << "for the menu";
 }
 
+TEST_F(InABrowser, OneClickBringsBackWhoWasAway) {
+  game.app.start_practice();
+  game.run(0.2);
+  game.window->play(WindowNotice::focus_lost);
+  game.run(0.1);
+  game.mouse(MouseButton::left);  // browsers tell of it first
+  game.window->play(WindowNotice::focus_gained);
+  game.run(0.1);
+  EXPECT_TRUE(game.window->pointer_captured());
+  game.mouse(MouseButton::left, false);
+
+  game.window->play(WindowNotice::paused);
+  game.run(0.1);
+  EXPECT_FALSE(game.window->pointer_captured());
+  game.window->play(WindowNotice::resumed);
+  const int tick = game.match().tick;
+  game.run(0.2);
+  EXPECT_EQ(game.match().tick, tick);
+  game.window->play({.kind = InputEvent::Kind::mouse_motion, .position = {500.0f, 300.0f}});
+  game.mouse(MouseButton::left);
+  game.mouse(MouseButton::left, false);
+  game.run(0.2);
+  EXPECT_GT(game.match().tick, tick);
+  EXPECT_TRUE(game.window->pointer_captured());
+}
+
 TEST_F(InABrowser, ABetterTierLastsForOneRun) {
   const auto tier = [](PlayedGame& of) {
     of.app.start_practice();
