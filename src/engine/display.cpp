@@ -54,7 +54,9 @@ void Display::move_ears() {
 
 void Display::follow(MainLoop& loop) {
   if (window_.kind() == Window::Kind::shown) speaker_ = SoundDevice::open(sound_);
-  if (!speaker_) loop_.push_back(loop.frame.connect([this](double seconds) { sound_.skip(seconds); }));
+  loop_.push_back(loop.frame.connect([this](double seconds) {
+    if (!speaker_ || !speaker_->plays()) sound_.skip(seconds);
+  }));
   loop_.push_back(loop.input.connect([this] { serve_events(); }));
   tree_.follow(loop);
   loop_.push_back(loop.draw.connect([this, &clock = loop.clock()] {

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/log.h"
+#include "engine/window/page.h"
 
 namespace zrv {
 
@@ -43,6 +44,14 @@ std::unique_ptr<SoundDevice> SoundDevice::open(SoundMixer& mixer) {
   }
   SDL_PauseAudioDevice(id, 0);
   return std::unique_ptr<SoundDevice>(new SoundDevice(id));
+}
+
+bool SoundDevice::plays() const {
+#ifdef __EMSCRIPTEN__
+  return page::plays_sound();
+#else
+  return true;
+#endif
 }
 
 SoundDevice::~SoundDevice() {

@@ -16,6 +16,9 @@ class SoundDevice {
   SoundDevice(const SoundDevice&) = delete;
   SoundDevice& operator=(const SoundDevice&) = delete;
 
+  // False while a browser keeps the page silent: nothing is mixed then.
+  bool plays() const;
+
  private:
   explicit SoundDevice(std::uint32_t id) : id_(id) {}
   std::uint32_t id_;

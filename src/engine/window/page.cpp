@@ -11,6 +11,13 @@ EM_JS(void, zrv_page_mark, (const char* attribute, const char* value), {
   else document.body.removeAttribute(UTF8ToString(attribute));
 });
 EM_JS(int, zrv_page_touchscreen, (), { return navigator.maxTouchPoints > 0 ? 1 : 0; });
+EM_JS(double, zrv_page_covered, (int side), {
+  return parseFloat(getComputedStyle(document.documentElement).getPropertyValue("--covered").trim().split(" ")[side]) || 0;
+});
+EM_JS(int, zrv_page_sound, (), {
+  const SDL2 = Module["SDL2"];
+  return SDL2 && SDL2.audioContext && SDL2.audioContext.state === "running" ? 1 : 0;
+});
 EM_JS(void, zrv_page_capture, (int captured), {
   if (captured) Promise.resolve(Module.canvas.requestPointerLock()).catch(() => {});
   else document.exitPointerLock();
@@ -30,6 +37,15 @@ bool has_touchscreen() {
 
 float dpi() {
   return 160.0f * static_cast<float>(emscripten_get_device_pixel_ratio());
+}
+
+std::array<float, 4> covered() {
+  const auto side = [](int number) { return static_cast<float>(zrv_page_covered(number)); };
+  return {side(0), side(1), side(2), side(3)};
+}
+
+bool plays_sound() {
+  return zrv_page_sound() != 0;
 }
 
 void capture_pointer(bool captured) {

@@ -1,6 +1,7 @@
 // What a browser knows of the page around the game, and SDL does not tell in time.
 #pragma once
 
+#include <array>
 #include <string>
 
 namespace zrv::page {
@@ -14,6 +15,10 @@ void mark(const std::string& attribute, const std::string& value);
 bool has_touchscreen();
 // A CSS pixel is a density-independent one.
 float dpi();
+// How much of the left, top, right and bottom a phone's notch or corners cover, in CSS pixels.
+std::array<float, 4> covered();
+// Not before somebody has pressed something, and not while nobody sees the page.
+bool plays_sound();
 
 // At once, which browsers allow during a click; SDL would wait for the next one. Escape and other windows end
 // it without a word to SDL.

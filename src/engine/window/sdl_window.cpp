@@ -76,6 +76,11 @@ class SdlWindow : public Window {
 
   // Only phones have notches; SDL knows them as the display's usable area.
   PixelRect safe_area() const override {
+#ifdef __EMSCRIPTEN__
+    const auto [left, top, right, bottom] = page::covered();
+    const auto pixels = [this](float length) { return static_cast<int>(std::lround(length * scale())); };
+    return {pixels(left), pixels(top), size().x - pixels(left + right), size().y - pixels(top + bottom)};
+#endif
 #if defined(__ANDROID__) || defined(__IPHONEOS__)
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window_), &usable) == 0)
