@@ -14,6 +14,7 @@ Module.contentPart = (() => {
     const { url, files } = Module.parts[name];
     const size = files.reduce((sum, file) => sum + file[1], 0);
     const answer = await fetch(url);
+    if (answer.status === 404) Module.tellReplaced();
     if (!answer.ok) throw new Error(`${url}: ${answer.status}`);
     const bytes = new Uint8Array(size);
     let at = 0;

@@ -20,6 +20,7 @@ LEFT = "document.body.dataset.zrvInMatch === 'false'"
 RESULT = "document.body.dataset.zrvResult"
 SETTINGS = "FS.readdir('/player').filter(f => f.endsWith('.cfg')).map(f => FS.readFile('/player/' + f, { encoding: 'utf8' })).join()"
 LONGEST = "Math.round(Math.max(...frames.slice({}).map(([from, to]) => to - from)))"
+HEARD = "Module.SDL2.audioContext.state === 'running'"
 PAD_MENU = 9
 
 
@@ -37,16 +38,13 @@ def play(page):
     began = time.time()
     page.wait(IN_MATCH)
     entered = time.time() - began
+    page.click(640, 360)  # a curtain still hides the match
     page.frames(60)
     loading = page.ask(LONGEST.format(since_home))
     page.picture("match")
 
     since = page.ask("frames.length")
-    for _ in range(100):  # a curtain may still hide the match
-        page.click(640, 360), page.frames(5)
-        if page.ask("!!document.pointerLockElement"):
-            break
-    else:
+    if not page.ask("!!document.pointerLockElement"):
         sys.exit("page: a click does not take the pointer")
     page.key("KeyW", True), page.frames(40), page.key("KeyW", False)
     page.mouse("mouseMoved", 700, 360)
@@ -56,6 +54,14 @@ def play(page):
     print(f"page: first picture after {first} ms, match {entered:.1f} s after Start; longest frame {loading} ms "
           f"before the match, {page.ask(LONGEST.format(since))} ms in it; {rate:.0f} frames a second, "
           f"{page.ask('HEAPU8.length >> 20')} MB")
+
+    page.ask("showPage(false)")
+    page.wait("!(" + HEARD + ")")
+    page.ask("showPage(true)")
+    page.wait("!document.pointerLockElement && " + HEARD)
+    page.picture("back")
+    page.press("Enter")  # Press to go on
+    page.wait("document.pointerLockElement")
 
     page.ask("document.exitPointerLock()")
     page.wait("!document.pointerLockElement")
@@ -93,6 +99,8 @@ def play_again(page):
     page.wait("!self.old && " + STARTED)
     if page.ask(SETTINGS) != settings:
         sys.exit("page: the settings are not what they were")
+    page.touch("touchStart", (200, 500)), page.touch("touchEnd")
+    page.wait(HEARD)
     for _ in range(4):  # Practice vs bots, mode, map, Start
         page.press("Enter")
     page.wait(IN_MATCH)
@@ -113,6 +121,19 @@ def play_again(page):
     page.picture("pad-menu")
 
 
+def lose_what_can_be_lost(page):
+    page.ask("canvas.getContext('webgl2').getExtension('WEBGL_lose_context').loseContext()")
+    page.wait("!again.hidden")
+    page.picture("lost")
+    page.call("Network.setBlockedURLs", urls=["*.wasm"])
+    page.ask("again.click()")
+    page.wait("!self.frames?.length && self.words?.textContent")
+    page.picture("waiting")
+    page.call("Network.setBlockedURLs", urls=[])
+    page.faults.clear()  # the browser has told of it
+    page.wait(STARTED)
+
+
 os.makedirs(wish.pictures, exist_ok=True)
 here = server.serve(wish.folder)
 threading.Thread(target=here.serve_forever, daemon=True).start()
@@ -121,6 +142,7 @@ try:
     play(tab)
     play_to_results(tab)
     play_again(tab)
+    lose_what_can_be_lost(tab)
 finally:
     tab.close()
 if tab.faults:

@@ -21,6 +21,12 @@ self.hurry = 0;
   }
 }
 
+// Somebody looks at another tab, or comes back.
+self.showPage = shown => {
+  Object.defineProperty(document, "hidden", { value: !shown, configurable: true });
+  document.dispatchEvent(new Event("visibilitychange"));
+};
+
 // A gamepad, as browsers show them. Its buttons and sticks are there to be changed.
 self.plugPad = id => {
   const button = () => ({ pressed: false, touched: false, value: 0 });
