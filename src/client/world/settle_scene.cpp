@@ -38,6 +38,13 @@ void reflect_in_ground(Node3D& scene) {
   }
 }
 
+// Whoever fights in a fountain must see through its jets.
+void clear_water(Node3D& scene) {
+  for (MeshNode* node : scene.all<MeshNode>("Street"))
+    for (const Surface& surface : node->mesh->surfaces)
+      if (surface.material && surface.material->name == "spray") surface.material->near_fade = {0.5f, 5.0f};
+}
+
 }  // namespace
 
 void settle_scene(Node3D& scene, Assets& assets) {
@@ -45,6 +52,7 @@ void settle_scene(Node3D& scene, Assets& assets) {
   // sees.
   for (const char* name : {"Ground", "Markings", "Skyline", "Towers", "Batch_brands", "Neon_*", "Street"})
     for (MeshNode* flat : scene.all<MeshNode>(name)) flat->cast_shadow = false;
+  clear_water(scene);
   lay_ground_light(scene);
   reflect_in_ground(scene);
   add_haze(scene, assets);

@@ -435,7 +435,7 @@ void main() {
 #endif
 #ifdef NEAR_FADE
   float near_part = clamp((far_off - near_fade.x) / max(near_fade.y - near_fade.x, 1e-4), 0.0, 1.0);
-#ifdef ADDED
+#if defined(ADDED) || defined(MIXED)
   s.alpha *= near_part;
 #else
   if (near_part < fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))))) discard;

@@ -31,9 +31,10 @@ enum Trait : std::uint32_t {
   PANORAMA = 1u << 15,
   BAKED = 1u << 16,
   REFLECTED = 1u << 17,
+  MIXED = 1u << 18,
 };
 
-constexpr std::array<std::pair<std::uint32_t, const char*>, 18> NAMES{{{SKINNED, "SKINNED"},
+constexpr std::array<std::pair<std::uint32_t, const char*>, 19> NAMES{{{SKINNED, "SKINNED"},
                                                                        {TEXTURE, "TEXTURE"},
                                                                        {NORMAL_MAP, "NORMAL_MAP"},
                                                                        {ROUGHNESS_MAP, "ROUGHNESS_MAP"},
@@ -50,7 +51,8 @@ constexpr std::array<std::pair<std::uint32_t, const char*>, 18> NAMES{{{SKINNED,
                                                                        {COATED, "COATED"},
                                                                        {PANORAMA, "PANORAMA"},
                                                                        {BAKED, "BAKED"},
-                                                                       {REFLECTED, "REFLECTED"}}};
+                                                                       {REFLECTED, "REFLECTED"},
+                                                                       {MIXED, "MIXED"}}};
 
 std::uint32_t when(bool condition, Trait trait) {
   return condition ? trait : 0u;
@@ -62,7 +64,8 @@ std::uint32_t traits_of(const Material& m, const SurfacePrograms::Use& use, cons
                          when(m.triplanar != Material::Triplanar::off, TRIPLANAR) |
                          when(m.triplanar == Material::Triplanar::world, TRIPLANAR_WORLD) |
                          when(m.blend == Material::Blend::cut, CUT) | when(m.near_fade.y > 0.0f, NEAR_FADE) |
-                         when(m.blend == Material::Blend::add, ADDED);
+                         when(m.blend == Material::Blend::add, ADDED) |
+                         when(m.blend == Material::Blend::alpha && m.near_fade.y > 0.0f, MIXED);
   if (use.reflected) return (traits & ~NEAR_FADE) | REFLECTED | when(!m.lit, UNLIT);
   // An unlit look of our own may still ask for the shadow.
   if (!m.lit) return traits | UNLIT | when(m.shader && use.shadows && m.receives_shadow, SHADOWS);
