@@ -76,7 +76,7 @@ void ZrvBlockPresentation::add_facades(Node3D& scene) {
   for (Instances* node : facades.all<Instances>("Slot_*"))
     node->material = materials["facade_" + node->name().substr(5)];
   // Sills and boards lie in the plane of the bricks and would flicker: 2 cm outwards.
-  for (Instances* node : facades.all<Instances>("Slot_paint")) node->set_scale({1.003f, 1.0f, 1.003f});
+  for (Instances* node : facades.all<Instances>("Slot_paint")) node->set_scale({1.0045f, 1.0f, 1.0045f});
 }
 
 // The shops' names, on the signboards of every side.

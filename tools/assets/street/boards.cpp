@@ -28,17 +28,31 @@ float number(const Json& list, std::size_t index) {
 }
 
 // A shining poster with its logo in a dark frame. The lower fifth stays dark: the game writes the address
-// there. `logo` is its place among the logos.
-void add_light_box(Scene& scene, const glm::mat4& at, glm::vec2 size, glm::vec4 logo) {
-  const glm::vec2 poster{size.x - 0.16f, size.y * 0.76f - 0.08f};
-  const float middle = size.y / 2 - 0.08f - poster.y / 2;
+// there. `logo` is its place among the logos; above there is no room for the last `less` metres.
+void add_light_box(Scene& scene, const glm::mat4& at, glm::vec2 size, glm::vec4 logo, float less) {
+  const glm::vec2 poster{size.x - 0.16f, size.y * 0.76f - 0.08f - less};
+  const float middle = size.y / 2 - less - 0.08f - poster.y / 2;
   scene.add("Batch_brands", Look::plain,
-            coloured(bevelled_box({size.x, size.y, 0.1f}, 0.02f), tint(0x14161c)), at);
+            coloured(bevelled_box({size.x, size.y - less, 0.1f}, 0.02f), tint(0x14161c)),
+            at * moved_to({0, -less / 2, 0}));
   const auto lay = [&](glm::vec2 extent, glm::vec4 part, float out) {
     scene.add("Batch_brands", Look::boards, decal(extent, part), at * moved_to({0, middle, out}), true);
   };
-  lay(poster, poster_part(logo), 0.054f);
-  lay(glm::vec2(std::min(size.x, poster.y) * 0.92f), logo_part(logo), 0.07f);
+  lay(poster, poster_part(logo), 0.06f);
+  lay(glm::vec2(std::min(size.x, poster.y) * 0.92f), logo_part(logo), 0.075f);
+}
+
+// How much of a board would reach into the beams under a ceiling.
+float under_ceiling(const ZrvMapData& map, const MapBrand& board) {
+  constexpr double BEAMS = 0.36;
+  for (const MapBuilding& house : map.buildings) {
+    const MapRect& r = house.rect;
+    const double top = board.at.y + board.size.y / 2,
+                 ceiling = std::min(house.ceiling, house.height()) - BEAMS;
+    if (board.at.x > r.x && board.at.x < r.x + r.width && board.at.z > r.z && board.at.z < r.z + r.depth)
+      return float(std::max(top - ceiling, 0.0));
+  }
+  return 0;
 }
 
 constexpr glm::vec2 MURAL{11, 2.75f};
@@ -58,7 +72,7 @@ void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands) {
       const glm::mat4 place = moved_to(board.at, float(board.yaw) * 3.14159265f / 180);
       const glm::mat4 lying = glm::rotate(glm::mat4(1), -1.5707963f, glm::vec3(1, 0, 0));
       add_light_box(scene, board.flat ? place * lying : place, board.size,
-                    {number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)});
+                    {number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)}, under_ceiling(map, board));
     }
 }
 

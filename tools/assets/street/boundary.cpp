@@ -1,6 +1,7 @@
 // The outer walls, open where the drive-by street leaves.
 #include <algorithm>
 #include <cmath>
+#include <glm/gtc/matrix_transform.hpp>
 #include <utility>
 #include <vector>
 
@@ -30,42 +31,75 @@ std::vector<Gap> gaps_of(const ZrvMapData& map) {
   return {{low, LANE}, {high, LANE}};
 }
 
-// A closed shutter, or a lit window, under the shop's name.
-void add_shop(Scene& scene, const glm::mat4& at, int number) {
-  constexpr std::uint32_t BOARDS[] = {0xb0322c, 0x1f6f6a, 0x2a3f8a, 0xb87a1e, 0x5a2f6a, 0x2c2a30};
-  if (number % 5 == 3) {
-    for (int slat = 0; slat < 9; slat++)
-      scene.add("Things", Look::metal, coloured(box({3.9f, 0.2f, 0.08f}), tint(0x9aa0a8)),
-                at * moved_to({0, 0.12f + 0.23f * float(slat), 0.04f}));
-  } else {
-    add_shop_window(scene, at * moved_to({0, 1.05f, 0.05f}), {3.9f, 2.0f}, SOLD[number % 8]);
-  }
-  scene.add("Things", Look::plain, coloured(box({4.1f, 0.52f, 0.14f}), tint(BOARDS[number % 6])),
-            at * moved_to({0, 2.42f, 0.07f}));
-  scene.add("Things", Look::murals, decal({3.2f, 0.4f}, label(one_of(Label::shop, number))),
-            at * moved_to({0, 2.42f, 0.145f}), true);
-  scene.add("Street", tube_light(number), box({4.1f, 0.05f, 0.05f}), at * moved_to({0, 2.72f, 0.1f}));
-}
-
 // Piers stand between the fields of a wall.
 int fields_of(float length) {
   return std::max(1, int(std::lround(length / 6)));
 }
 
-// Shops in two rows, one in each field that is wide enough.
-void add_shops(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float length, float height) {
-  const int shops = length < 4.9f ? 0 : fields_of(length);
-  for (float floor = 0.35f; floor + 2.6f < height; floor += 3.3f)
-    for (int i = 0; i < shops; i++) {
-      const glm::mat4 place = at * moved_to({(float(i) + 0.5f) * length / float(shops), floor, 0});
-      if (!wall_is_taken(map, place * glm::vec4(0, 1, 0, 1), 2))
-        add_shop(scene, place, int(17 * hash01(i, int(length * 3 + floor * 11), 421)));
+struct Shop {
+  glm::vec2 foot;  // the middle of its lower edge, along the wall and up
+  float wide;
+  int number;
+
+  bool closed() const { return number % 5 == 3; }
+  Opening window() const { return {foot + glm::vec2(0, 1.19f), {wide, 1.84f}}; }
+};
+
+// In two rows, one in each field that is wide enough.
+std::vector<Shop> shops_of(const ZrvMapData& map, const glm::mat4& at, float length) {
+  constexpr float WIDEST = 3.9f, PIER = 0.95f;
+  std::vector<Shop> shops;
+  const int fields = length < 4.9f ? 0 : fields_of(length);
+  const float each = length / float(std::max(fields, 1));
+  for (float floor = 0.35f; floor + 2.6f < float(map.wall_height); floor += 3.3f)
+    for (int i = 0; i < fields; i++) {
+      const glm::vec2 foot{(float(i) + 0.5f) * each, floor};
+      if (!wall_is_taken(map, at * glm::vec4(foot.x, floor + 1, 0, 1), 2))
+        shops.push_back(
+            {foot, std::min(WIDEST, each - PIER), int(17 * hash01(i, int(length * 3 + floor * 11), 421))});
     }
+  return shops;
+}
+
+// A closed shutter, or a lit window, under the shop's name.
+void add_shop(Scene& scene, const glm::mat4& wall, const Shop& shop, float deep) {
+  constexpr std::uint32_t BOARDS[] = {0xb0322c, 0x1f6f6a, 0x2a3f8a, 0xb87a1e, 0x5a2f6a, 0x2c2a30};
+  const glm::mat4 at = wall * moved_to({shop.foot, 0});
+  if (shop.closed()) {
+    for (const float side : {-1.0f, 1.0f})
+      scene.add("Things", Look::metal, coloured(before_wall(box({0.1f, 1.98f, 0.11f})), tint(0x4a5058)),
+                at * moved_to({side * shop.wide / 2, 1.19f, 0.05f}));
+    for (int slat = 0; slat < 9; slat++)
+      scene.add(
+          "Things", Look::metal, coloured(decal({shop.wide, 0.2f}, {}), tint(0x9aa0a8)),
+          at * glm::rotate(moved_to({0, 0.33f + 0.21f * float(slat), 0.05f}), -0.15f, glm::vec3(1, 0, 0)));
+  } else {
+    const Opening window = shop.window();
+    add_shop_window(scene, wall * moved_to({window.middle, 0}), window.size, deep, SOLD[shop.number % 8]);
+  }
+  scene.add("Things", Look::plain,
+            coloured(box({shop.wide + 0.2f, 0.52f, 0.14f}), tint(BOARDS[shop.number % 6])),
+            at * moved_to({0, 2.46f, 0.07f}));
+  scene.add("Things", Look::murals, decal({3.2f, 0.4f}, label(one_of(Label::shop, shop.number))),
+            at * moved_to({0, 2.46f, 0.155f}), true);
+  scene.add("Street", tube_light(shop.number), box({shop.wide + 0.2f, 0.05f, 0.05f}),
+            at * moved_to({0, 2.76f, 0.1f}));
+}
+
+// One looks through the panes into its shops.
+void add_shops(Scene& scene, const ZrvMapData& map, const glm::mat4& at, const Stretch& wall,
+               glm::vec4 colour) {
+  constexpr float DEEP = 0.38f;
+  std::vector<Opening> openings;
+  for (const Shop& shop : shops_of(map, at, wall.length())) {
+    add_shop(scene, at, shop, DEEP);
+    if (!shop.closed()) openings.push_back(shop.window());
+  }
+  add_pierced_wall(scene, Look::plain, at, wall, DEEP, colour, std::move(openings));
 }
 
 void add_edge(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float length, float height,
               Setting::Edge edge) {
-  if (edge == Setting::Edge::shops) add_shops(scene, map, at, length, height);
   if (edge == Setting::Edge::neon)
     for (const auto& [look, below] : {std::pair(Look::pink, 0.5f), std::pair(Look::cyan, 0.8f)})
       scene.add("Street", look, box({length - 0.6f, 0.07f, 0.06f}),
@@ -98,15 +132,20 @@ void stretch(Scene& scene, const ZrvMapData& map, const glm::mat4& at, float len
     scene.add("Things", look, coloured(box(size), colour), at * moved_to(middle));
   };
   const float x = length / 2;
-  part(setting.wall, {length, height - 0.75f, 2}, {x, 0.5f + (height - 0.75f) / 2, -1},
-       tint(setting.wall_tint));
+  if (setting.edge == Setting::Edge::shops)
+    add_shops(scene, map, at, {0, length, 0.5f, height - 0.25f}, tint(setting.wall_tint));
+  else
+    part(setting.wall, {length, height - 0.75f, 2}, {x, 0.5f + (height - 0.75f) / 2, -1},
+         tint(setting.wall_tint));
   part(Look::concrete, {length, 0.55f, 2.1f}, {x, 0.275f, -0.99f}, tint(0x8d939b));
   part(Look::concrete, {length, 0.25f, 2.24f}, {x, height - 0.125f, -1}, tint(0xa5abb3));
   const int fields = fields_of(length);
   for (int i = 0; i <= fields; i++) {
     const float pier = std::clamp(length * float(i) / float(fields), 0.35f, length - 0.35f);
-    part(setting.wall, {0.7f, height - 0.4f, 0.3f}, {pier, (height - 0.4f) / 2, 0.02f},
-         tint(setting.wall_tint, 0.78f));
+    const glm::vec4 before = at * glm::vec4(pier, 0, 0.5f, 1);
+    if (!is_indoors(map, {before.x, before.z}))  // it would reach into the room
+      part(setting.wall, {0.7f, height - 0.4f, 0.3f}, {pier, (height - 0.4f) / 2, 0.02f},
+           tint(setting.wall_tint, 0.78f));
     if (i < fields && length > 5 &&
         (setting.edge == Setting::Edge::bare || setting.edge == Setting::Edge::neon))
       add_tag(scene, map, at * moved_to({length * (float(i) + 0.5f) / float(fields), 1.85f, 0.012f}));

@@ -51,7 +51,8 @@ void beam(const Room& room, Look look, glm::vec2 from, glm::vec2 to, glm::vec2 s
           float below = 0) {
   const float x = size.x / 2, length = glm::distance(from, to);
   const std::array outline{glm::vec2(-x, 0), glm::vec2(-x, -size.y), glm::vec2(x, -size.y), glm::vec2(x, 0)};
-  room.paint(look, drawn_out(outline, length, 2.6f),
+  const bool thin = size.y < 0.05f;  // nobody sees its sides
+  room.paint(look, drawn_out(thin ? std::span(outline).subspan(1, 2) : std::span(outline), length, 2.6f),
              moved_to({from.x, room.ceiling - below, from.y}, std::atan2(to.x - from.x, to.y - from.y)),
              tint(colour));
 }
@@ -99,7 +100,8 @@ void add_coffers(const Room& room, std::uint32_t colour) {
   constexpr glm::vec2 SIZE{0.26f, 0.24f};
   const glm::vec2 a = room.low, b = room.high, middle = (a + b) / 2.0f;
   for (const float x : between(a.x, b.x, 2.4f)) beam(room, Look::plain, {x, a.y}, {x, b.y}, SIZE, colour);
-  for (const float z : between(a.y, b.y, 2.4f)) beam(room, Look::plain, {a.x, z}, {b.x, z}, SIZE, colour);
+  for (const float z : between(a.y, b.y, 2.4f))
+    beam(room, Look::plain, {a.x, z}, {b.x, z}, SIZE - glm::vec2(0, 0.01f), colour);
   for (const float side : {-1.0f, 1.0f}) {
     const float y = room.ceiling - 0.3f, x = (b.x - a.x) / 2 - 0.06f, z = (b.y - a.y) / 2 - 0.06f;
     const Look tube = tube_light(room.style);
@@ -113,7 +115,7 @@ void add_tiles(const Room& room) {
   const glm::vec2 a = room.low, b = room.high;
   const std::vector<float> columns = between(a.x, b.x, 1.25f), rows = between(a.y, b.y, 1.25f);
   for (const float x : columns) beam(room, Look::plain, {x, a.y}, {x, b.y}, {0.05f, 0.03f}, 0x6a6c70);
-  for (const float z : rows) beam(room, Look::plain, {a.x, z}, {b.x, z}, {0.05f, 0.03f}, 0x6a6c70);
+  for (const float z : rows) beam(room, Look::plain, {a.x, z}, {b.x, z}, {0.05f, 0.027f}, 0x6a6c70);
   for (std::size_t x = 1; x < columns.size(); x += 3)
     for (std::size_t z = 1; z < rows.size(); z += 3)
       room.scene.add(

@@ -169,7 +169,7 @@ void rack(const Prop& p, int number) {
     p.block(Look::plain, {0.09f, top + 0.3f, LOW}, {x * WIDE / 2, top / 2 + 0.15f, LOW / 2}, tint(0x2f5a9a));
   for (int board = 0; board < boards; board++) {
     const float y = 0.1f + BOARD * float(board);
-    p.put(Look::plain, before_wall(box({WIDE, 0.11f, LOW})), {0, y, LOW / 2}, tint(0xd8702a));
+    p.put(Look::plain, before_wall(box({WIDE - 0.09f, 0.11f, LOW})), {0, y, LOW / 2}, tint(0xd8702a));
     for (int i = 0; i < 4; i++) {
       const float own = hash01(i + number * 4, board, 451), tall = 0.4f + 0.42f * own;
       const std::uint32_t colour = LOAD[std::size_t(hash01(i + number * 4, board, 452) * 5.99f)];
@@ -225,7 +225,7 @@ void menu_board(const Prop& p, int number) {
   lit(p, {2.08f, 0.82f}, {0, 1.66f, 0.065f}, shop(SOLD[number % 8]));
   p.scene.add("Things", Look::murals, decal({1.2f, 0.15f}, label(one_of(Label::shop, number))),
               p.at * moved_to({0, 2.19f, 0.066f}), true);
-  p.block(Look::plain, {2.2f, 0.92f, LOW}, {0, 0.46f, LOW / 2}, p.colour);
+  p.block(Look::plain, {2.2f, 0.914f, LOW}, {0, 0.457f, LOW / 2}, p.colour);
   p.block(Look::plain, {2.3f, 0.05f, LOW}, {0, 0.94f, LOW / 2}, tint(0xd8d4cc));
 }
 

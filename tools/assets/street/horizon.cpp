@@ -95,7 +95,7 @@ void add_crane(Scene& scene, const glm::mat4& at) {
     for (const float z : {-5.0f, 5.0f}) part({1, 26, 1}, {x, 13, z}, 0xc8502a);
   for (const float y : {10.0f, 25.5f}) {
     for (const float z : {-5.0f, 5.0f}) part({13, 1, 1}, {0, y, z}, 0xc8502a);
-    for (const float x : {-6.0f, 6.0f}) part({1, 1, 11}, {x, y, 0}, 0xa84424);
+    for (const float x : {-6.0f, 6.0f}) part({1, 1, 9}, {x, y, 0}, 0xa84424);
   }
   part({2.2f, 1.8f, 52}, {0, 27, 9}, 0xd8602f);
   part({1, 14, 1}, {0, 34, -3}, 0xc8502a);
@@ -186,7 +186,7 @@ void add_roof(Scene& scene, glm::vec2 half, float height) {
 void add_moon_globe(Scene& scene, glm::vec3 at) {
   constexpr float RADIUS = 2.1f;
   const auto colour_of = [](Look look) { return swatch(int(look) - int(Look::count)); };
-  Mesh globe = ball(glm::vec3(RADIUS), 40, 26);
+  Mesh globe = ball(glm::vec3(RADIUS), 34, 22);
   for (Vertex& v : globe.vertices) {
     const glm::vec3 p = v.at * 0.8f + 20.0f;
     const float deep = layered_noise(p.x + 0.6f * p.z, p.y + 0.5f * p.z, 64, 3, 347);

@@ -101,7 +101,7 @@ void fire_escape(Scene& scene, const ArenaPiece& slab) {
 
 void landing(Scene& scene, const ArenaPiece& slab) {
   const glm::vec3 size(slab.size), centre(slab.centre);
-  scene.add("Things", Look::metal, coloured(box({size.x, 0.05f, size.z}), tint(0x5d6167)),
+  scene.add("Things", Look::metal, coloured(box({size.x - 0.02f, 0.05f, size.z - 0.02f}), tint(0x5d6167)),
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.025f, 0)));
   scene.add("Things", Look::metal, coloured(box({size.x, 0.12f, 0.08f}), tint(0x4b3a34)),
             moved_to(centre + glm::vec3(0, size.y / 2 - 0.1f, size.z / 2 - 0.04f)));

@@ -185,7 +185,7 @@ void shelf(const Prop& p) {
     p.block(Look::plain, {0.05f, s.y, s.z}, {x * (s.x / 2 - 0.025f), s.y / 2, 0}, p.colour);
   for (int board = 0; board <= 4; board++) {
     const float y = 0.04f + float(board) * (s.y - 0.08f) / 4;
-    p.block(Look::plain, {s.x, 0.06f, s.z}, {0, y, 0}, tint(0xc8ccd0));
+    p.block(Look::plain, {s.x - 0.1f, 0.06f, s.z - 0.01f}, {0, y, 0}, tint(0xc8ccd0));
     for (const float z : {-1.0f, 1.0f})
       if (board < 4)
         goods(p, {-s.x / 2, y + 0.03f, z * s.z / 4}, s.x, (s.y - 0.08f) / 4 - 0.08f, s.z / 2 - 0.08f,

@@ -193,12 +193,16 @@ void bike_shed(const Spot& s) {
   for (int i = 0; i < 4; i++)
     bicycle(at, {0.85f * (float(i) - 1.5f), 0, out + 0.06f + 0.05f * float(i % 2)}, i % 2 ? PI : 0,
             COLOURS[i]);
-  at.block(Look::metal, {4.6f, 0.06f, 1.6f}, {0, 2.5f, 0.6f}, 0x7a8a94);
-  at.scene.add("Street", Look::white, box({3, 0.05f, 0.1f}), at.at * moved_to({0, 2.44f, 0.5f}));
-  at.scene.lamp("Under", glow(0xe4f0ff, 3, 6), at.at * glm::vec4(0, 2.2f, 0.9f, 1));
-  at.block(Look::plain, {2.2f, 0.34f, 0.05f}, {0, 2.72f, 1.36f}, 0x2a5a8a);
+  // So high that nobody jumps with his eyes into the roof.
+  const auto top = float(wall->b.y);
+  for (const float x : {-1.9f, 1.9f})
+    at.block(Look::metal, {0.1f, 2.82f - top, 0.1f}, {x, (2.82f + top) / 2, 0}, 0x3a4148);
+  at.block(Look::metal, {4.6f, 0.06f, 1.6f}, {0, 2.85f, 0.6f}, 0x7a8a94);
+  at.scene.add("Street", Look::white, box({3, 0.05f, 0.1f}), at.at * moved_to({0, 2.79f, 0.5f}));
+  at.scene.lamp("Under", glow(0xe4f0ff, 3, 6), at.at * glm::vec4(0, 2.5f, 0.9f, 1));
+  at.block(Look::plain, {2.2f, 0.34f, 0.05f}, {0, 3.07f, 1.36f}, 0x2a5a8a);
   at.scene.add("Skyline", Look::murals, decal({2, 0.25f}, label(Label::bikes)),
-               at.at * moved_to({0, 2.72f, 1.39f}), true);
+               at.at * moved_to({0, 3.07f, 1.39f}), true);
 }
 
 // On the roof of the nearest stairs; its birds are at home.

@@ -1,5 +1,6 @@
 // What fighters walk on above the ground: decks, bridges, roofs and the ways up.
 #include <algorithm>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include "assets/lib/noise.h"
 #include "assets/street/lamps.h"
@@ -54,7 +55,7 @@ void planks(const Prop& p) {
   for (const float side : {-1.0f, 1.0f})
     p.block(Look::metal, {s.x, s.y - 0.08f, 0.12f}, {0, (s.y - 0.08f) / 2, side * (s.z / 2 - 0.3f)},
             tint(STEEL));
-  p.block(Look::plain, {s.x - 0.1f, s.y - 0.1f, s.z - 0.7f}, {0, (s.y - 0.1f) / 2, 0}, tint(0x4a3c2c));
+  p.block(Look::plain, {s.x - 0.1f, s.y - 0.1f, s.z - 0.72f}, {0, (s.y - 0.1f) / 2, 0}, tint(0x4a3c2c));
 }
 
 // A house whose roof is the street: tar between low edges, lit windows over the alleys.
@@ -100,12 +101,16 @@ void escalator(Scene& scene, const glm::mat4& slope, glm::vec3 size) {
   const auto part = [&](Look look, glm::vec3 extent, glm::vec3 middle, std::uint32_t colour) {
     scene.add("Things", look, coloured(box(extent), tint(colour)), slope * moved_to(middle));
   };
+  const auto tread = [&](float deep, float high, float z, std::uint32_t colour) {
+    scene.add("Things", Look::plain, coloured(decal({size.x - 0.36f, deep}, {}), tint(colour)),
+              slope * glm::rotate(moved_to({0, size.y / 2 + high, z}), -1.5707963f, glm::vec3(1, 0, 0)));
+  };
   part(Look::metal, size, {0, -0.02f, 0}, 0x6a7078);
   const int steps = int(size.z / 0.38f);
   for (int i = 0; i < steps; i++) {
     const float z = ((float(i) + 0.5f) / float(steps) - 0.5f) * size.z;
-    part(Look::plain, {size.x - 0.36f, 0.02f, size.z / float(steps) - 0.05f}, {0, size.y / 2, z}, 0x2c3036);
-    part(Look::plain, {size.x - 0.36f, 0.022f, 0.035f}, {0, size.y / 2, z + 0.16f}, WARNING);
+    tread(size.z / float(steps) - 0.05f, 0.01f, z, 0x2c3036);
+    tread(0.035f, 0.014f, z + 0.16f, WARNING);
   }
   for (const float side : {-1.0f, 1.0f}) {
     part(Look::metal, {0.17f, 0.1f, size.z}, {side * (size.x / 2 - 0.07f), size.y / 2, 0}, 0xc0c6cc);

@@ -132,12 +132,12 @@ void add_promenade(Scene& scene, const ZrvMapData& map) {
     for (const auto& [from, to] : door_spans(house, west ? Compass::east : Compass::west)) {
       const auto z = float(west ? r.z + r.depth - (from + to) / 2 : r.z + (from + to) / 2),
                  wide = float(to - from);
-      const auto carpet = [&](float size, std::uint32_t colour, float high) {
-        scene.add("Markings", Look::plain, coloured(box({DEEP + 1.2f, high, size}), tint(colour)),
-                  moved_to({wall + out * (DEEP + 1.2f) / 2, high / 2, z}));
+      const auto carpet = [&](glm::vec2 size, std::uint32_t colour, float high, float off) {
+        scene.add("Markings", Look::plain, coloured(box({size.x, high, size.y}), tint(colour)),
+                  moved_to({wall + out * (off + size.x / 2), high / 2, z}));
       };
-      carpet(wide, 0xd0a040, 0.026f);
-      carpet(wide - 0.3f, 0x7a1a3c, 0.032f);
+      carpet({DEEP + 1.2f, wide}, 0xd0a040, 0.026f, 0);
+      carpet({DEEP + 0.9f, wide - 0.3f}, 0x7a1a3c, 0.032f, 0.15f);
     }
   }
 }

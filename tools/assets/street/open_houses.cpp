@@ -5,6 +5,8 @@
 #include <cmath>
 #include <cstdlib>
 #include <glm/matrix.hpp>
+#include <utility>
+#include <vector>
 
 #include "assets/lib/noise.h"
 #include "assets/street/room.h"
@@ -14,6 +16,7 @@ namespace zrv::assets {
 namespace {
 
 constexpr float WALL = float(ZrvArena::WALL);
+constexpr float FACE = 0.03f;  // from what stops fighters to the bricks
 
 // One house while its walls are dressed. The frames of its faces have x along the face and z outwards.
 struct House {
@@ -34,30 +37,35 @@ glm::vec4 paint_of(const std::string& hex) {
   return tint(std::uint32_t(std::strtoul(hex.c_str(), nullptr, 16)));
 }
 
-// What lies between two heights and two places along a face.
-struct Stretch {
-  float from, to, low, high;
-
-  float middle() const { return (from + to) / 2; }
-  float length() const { return to - from; }
-};
-
-// As many windows on each floor as there is room for.
-void add_windows(const House& h, std::size_t side, const Stretch& wall) {
+// As many windows on each floor as there is room for: the middles of their sills.
+std::vector<glm::vec2> windows_of(const House& h, const Stretch& wall) {
   constexpr float SILL = 0.95f, TALL = 1.5f, APART = 2.3f;
   const auto storey = float(h.plan.storey);
   const int windows = int((wall.length() - 0.5f) / APART);
+  std::vector<glm::vec2> sills;
   for (int floor = 0; float(floor) * storey + SILL + TALL < wall.high; floor++)
-    for (int i = 0; i < windows; i++) {
-      const float sill = float(floor) * storey + SILL,
-                  x = wall.from + (float(i) + 0.5f) / float(windows) * wall.length();
-      if (sill < wall.low + 0.2f) continue;
-      const glm::mat4 at = h.faces[side].frame * moved_to({x, sill, -0.03f});
-      if (h.setting.edge == Setting::Edge::shops)
-        add_shop_window(h.scene, at * moved_to({0, 0.6f, 0.03f}), {1.85f, 1.65f}, h.number);
-      else
-        add_window(h.scene, at, {1.1f, 1.4f}, h.number * 64 + int(side) * 16 + floor * 8 + i);
-    }
+    for (int i = 0; i < windows; i++)
+      if (const float sill = float(floor) * storey + SILL; sill >= wall.low + 0.2f)
+        sills.emplace_back(wall.from + (float(i) + 0.5f) / float(windows) * wall.length(), sill);
+  return sills;
+}
+
+void add_windows(const House& h, std::size_t side, const Stretch& wall) {
+  int number = h.number * 64 + int(side) * 16;
+  for (const glm::vec2 sill : windows_of(h, wall))
+    add_window(h.scene, h.faces[side].frame * moved_to({sill, -FACE}), {1.1f, 1.4f}, number++);
+}
+
+// Its windows are as deep as the wall.
+void add_shop_wall(const House& h, std::size_t side, const Stretch& wall, glm::vec4 colour) {
+  constexpr glm::vec2 SIZE{1.85f, 1.45f};
+  constexpr float THICK = WALL - 2 * FACE;
+  const glm::mat4 face = h.faces[side].frame * moved_to({0, 0, -FACE});
+  std::vector<Opening> openings;
+  for (const glm::vec2 sill : windows_of(h, wall)) openings.push_back({sill + glm::vec2(0, 0.6f), SIZE});
+  for (const Opening& window : openings)
+    add_shop_window(h.scene, face * moved_to({window.middle, 0}), SIZE, THICK, h.number);
+  add_pierced_wall(h.scene, h.setting.house, face, wall, THICK, colour, std::move(openings));
 }
 
 // Over a door: a white edge, and where the night is loud, a tube.
@@ -88,19 +96,26 @@ void dress_wall(const House& h, const ArenaPiece& piece, std::size_t side) {
   const float x = (glm::inverse(face) * glm::vec4(centre, 1)).x, half = std::max(size.x, size.z) / 2;
   const Stretch wall{x - half, x + half, centre.y - size.y / 2, centre.y + size.y / 2};
   const glm::vec4 colour = paint_of(piece.color) * (h.setting.house == Look::plain ? 0.8f : 1.6f);
-  h.part(h.setting.house, face, {wall.length(), size.y, WALL - 0.06f}, {x, centre.y, -WALL / 2}, colour);
+  // At the corners it steps back as it does everywhere: its end would flicker in the plane of the slabs.
+  const float corner = h.faces[side].width / 2 - FACE;
+  const Stretch bricks{std::max(wall.from, -corner), std::min(wall.to, corner), wall.low, wall.high};
+  if (h.setting.edge == Setting::Edge::shops)
+    add_shop_wall(h, side, bricks, colour);
+  else
+    h.part(h.setting.house, face, {bricks.length(), size.y, WALL - 2 * FACE},
+           {bricks.middle(), centre.y, -WALL / 2}, colour);
   const glm::mat4 within = face * moved_to({x, 0, 0.01f - WALL}, 3.14159265f);
   // Over doors it joins the paint beside them, which ends before their edges.
   const float beyond = wall.low < 0.1f ? -0.08f : 0.08f;
   add_wall_paint(h.room, within, wall.length() + beyond, wall.low, std::min(wall.high, h.room.ceiling));
   if (wall.low < 0.1f) {
-    h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL - 0.03f}, {x, 0.175f, 0.015f - WALL / 2},
+    h.part(Look::concrete, face, {wall.length() + 0.02f, 0.35f, WALL - 0.02f}, {x, 0.175f, 0.01f - WALL / 2},
            tint(0x8b9097));
     furnish(h, wall, side);
   } else {
     add_lintel(h, face, wall);
   }
-  add_windows(h, side, wall);
+  if (h.setting.edge != Setting::Edge::shops) add_windows(h, side, wall);
 }
 
 void dress_slab(const House& h, const ArenaPiece& piece) {

@@ -48,10 +48,17 @@ bool Reflection::is_dry(const Mesh& mesh) const {
       dry_, [&](const glm::vec4& r) { return at.x > r.x && at.z > r.y && at.x < r.z && at.z < r.w; });
 }
 
-// Panes lie behind the face of their wall, which is mirrored as a plain box.
+// Panes lie behind the face of their wall, which is mirrored as a plain box. The sides of deep ones aren't
+// missed there.
 void Reflection::add_window(const Mesh& pane) {
   if (is_dry(pane)) return;
-  Mesh shown = coloured(pane, BLACK);
+  const glm::vec3 out = pane.vertices[pane.triangles.front()].normal;
+  Mesh front = pane;
+  front.triangles.clear();
+  for (std::size_t i = 0; i < pane.triangles.size(); i += 3)
+    if (glm::dot(pane.vertices[pane.triangles[i]].normal, out) > 0.5f)
+      front.triangles.insert(front.triangles.end(), &pane.triangles[i], &pane.triangles[i] + 3);
+  Mesh shown = coloured(shaded(front, 0.6f), BLACK);
   for (Vertex& v : shown.vertices) v.at += 0.4f * v.normal;
   append(lights_, shown);
 }

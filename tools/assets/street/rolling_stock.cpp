@@ -1,4 +1,5 @@
 // Wagons on their sidings. Their long side is x.
+#include <algorithm>
 #include <cmath>
 
 #include "assets/street/lamps.h"
@@ -83,9 +84,9 @@ void wagon(const Prop& p) {
     p.block(Look::plain, {2.1f, high - 0.1f, 0.04f}, {0, middle, z * (s.z / 2 - 0.01f)}, p.colour);
     p.block(Look::metal, {4.4f, 0.08f, 0.05f}, {1.0f, FLOOR + high - 0.05f, z * (s.z / 2 - 0.02f)},
             tint(0x2c2a2a));
-    const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 + 0.02f)}, z > 0 ? 0 : 3.14159265f);
+    const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 + 0.028f)}, z > 0 ? 0 : 3.14159265f);
     p.scene.add("Things", Look::murals, decal({3.6f, 0.45f}, label(one_of(Label::company, number))),
-                side * moved_to({s.x / 4 + 0.2f, middle + 0.45f, 0}), true);
+                side * moved_to({std::min(s.x / 4 + 0.2f, s.x / 2 - 1.9f), middle + 0.45f, 0}), true);
     p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::number, number / 4))),
                 side * moved_to({s.x / 4 - 0.6f, middle + 0.05f, 0}), true);
     p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::load, number / 2))),
@@ -104,10 +105,10 @@ void wagon(const Prop& p) {
               tint(0x9a9a94));
   // A vaulted roof as high as the box that stops bullets.
   const float w = s.z / 2;
-  const std::array vault{glm::vec2(-w, s.y - 0.24f), glm::vec2(w, s.y - 0.24f),
-                         glm::vec2(w, s.y - 0.14f),  glm::vec2(w * 0.5f, s.y - 0.02f),
-                         glm::vec2(0, s.y),          glm::vec2(-w * 0.5f, s.y - 0.02f),
-                         glm::vec2(-w, s.y - 0.14f)};
+  const std::array vault{glm::vec2(-w, s.y - 0.2f), glm::vec2(w, s.y - 0.2f),
+                         glm::vec2(w, s.y - 0.06f), glm::vec2(w * 0.5f, s.y - 0.01f),
+                         glm::vec2(0, s.y),         glm::vec2(-w * 0.5f, s.y - 0.01f),
+                         glm::vec2(-w, s.y - 0.06f)};
   p.put(Look::metal, extruded(vault, s.x), {0, 0, 0}, tint(0x54504c), 1.5707963f);
 }
 

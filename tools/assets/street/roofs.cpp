@@ -25,11 +25,11 @@ struct Top {
 // Windows of the rooms below, strong enough to walk on.
 void add_skylight(const Top& t, glm::vec2 at) {
   constexpr glm::vec2 SIZE{1.5f, 2.6f};
-  t.flat(Look::metal, at, SIZE + 0.24f, 0x3a4148, 0.03f);
+  t.flat(Look::metal, at, SIZE + 0.24f, 0x3a4148, 0.036f);
   for (int pane = 0; pane < 4; pane++)
     t.flat(Look::milk,
            at + glm::vec2(SIZE.x * (float(pane % 2) - 0.5f) / 2, SIZE.y * (float(pane / 2) - 0.5f) / 2),
-           SIZE / 2.0f - 0.07f, 0xffffff, 0.036f);
+           SIZE / 2.0f - 0.07f, 0xffffff, 0.042f);
 }
 
 // Boards from edge to edge, laid by somebody who was tired of wet feet.
@@ -78,7 +78,7 @@ void add_patches(const Top& t) {
     const auto somewhere = [&](std::uint32_t seed) { return hash01(i, t.number, seed) - 0.5f; };
     t.flat(Look::tar, glm::vec2(somewhere(466), somewhere(467)) * (t.size - 3.0f),
            glm::vec2(2.2f + 1.6f * somewhere(468), 1.6f + somewhere(469)), i % 2 ? 0x8a8e96 : 0xffffff,
-           0.008f);
+           0.004f + 0.0015f * float(i));
   }
 }
 

@@ -110,7 +110,7 @@ void crate(const Prop& p) {
       p.scene.add("Things", Look::plain, coloured(box({0.14f, s.y - 0.28f, 0.04f}), plank),
                   turn * moved_to({x * (wide / 2 - 0.07f), s.y / 2, out}));
   }
-  p.block(Look::plain, {s.x - 0.02f, 0.04f, s.z - 0.02f}, {0, s.y - 0.02f, 0},
+  p.block(Look::plain, {s.x - 0.08f, 0.04f, s.z - 0.08f}, {0, s.y - 0.02f, 0},
           plank * glm::vec4(0.9f, 0.9f, 0.9f, 1));
   const float word = std::min(s.x - 0.5f, 1.6f);  // and a strap around all
   const int number = place_number(p);
@@ -288,7 +288,7 @@ void billboard(const Prop& p) {
   const Look tube = tube_light(place_number(p));
   for (const float x : {-1.0f, 1.0f}) {
     const Flank end = short_side(p, x);
-    end.sheet(Look::metal, {s.z - 0.16f, s.y - 0.85f}, {0, s.y / 2 + 0.16f}, tint(0x3a4250), 0.002f);
+    end.sheet(Look::metal, {s.z - 0.16f, s.y - 0.85f}, {0, s.y / 2 + 0.16f}, tint(0x3a4250), -0.016f);
     for (int i = 0; i < 3; i++)
       p.scene.add("Street", tube, box({0.05f, (s.y - 1.15f) / 3 - 0.08f, 0.03f}),
                   end.frame * moved_to({0, s.y / 2 + 0.16f + (s.y - 1.15f) / 3 * float(i - 1), 0.01f}));

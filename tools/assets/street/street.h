@@ -26,8 +26,21 @@ Mesh picture(glm::vec2 size, glm::vec4 part);
 Mesh before_wall(const Mesh& box);
 // Stands on the middle of its sill, framed; some are dark. `number` decides which.
 void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number);
-// A lit shop window in its frame, around its middle.
-void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number);
+// What lies between two heights and two places along a face.
+struct Stretch {
+  float from, to, low, high;
+
+  float middle() const { return (from + to) / 2; }
+  float length() const { return to - from; }
+};
+struct Opening {
+  glm::vec2 middle, size;
+};
+// A wall behind the plane of `at`, with openings in rows.
+void add_pierced_wall(Scene& scene, Look look, const glm::mat4& at, const Stretch& wall, float thick,
+                      glm::vec4 colour, std::vector<Opening> openings);
+// A lit shop behind an opening of its wall, around its middle, and the frame.
+void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number);
 
 // A flat piece lying just above the ground.
 void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw = 0);
