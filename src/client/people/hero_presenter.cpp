@@ -48,7 +48,19 @@ Attack bolt(const Vec3f& from, const Vec3f& to) {
 Attack blast(const Vec3f& at, double radius) {
   constexpr double WIDEST = 1.2;
   const auto size = static_cast<float>(std::min(radius, WIDEST));
-  return {.mesh = sphere_mesh(size, 2.0f * size, 12, 6), .at = Transform(at), .alpha = 0.35f};
+  return {.mesh = sphere_mesh(size, 2.0f * size, 24, 12), .at = Transform(at), .alpha = 0.8f};
+}
+
+// Bright at its edge, and so clear before the eye that whoever was struck is still seen.
+MaterialPtr shock_wave(const Color& color) {
+  static const auto SHADER = std::make_shared<const Shader>(Shader{"shock wave", R"(
+void shade(inout Surface s) {
+  float rim = 1.0 - abs(dot(s.normal, view));
+  s.alpha *= 0.1 + 0.9 * rim * rim;
+})"});
+  MaterialPtr made = ZrvHeroPresenter::glow(color);
+  made->shader = SHADER;
+  return made;
 }
 
 // Thinner at its end.
@@ -80,6 +92,7 @@ void ZrvHeroPresenter::add_samples() {
   for (const HeroEntry& hero : catalog_.entries())
     if (HeroVisuals::Visual visual = visuals_.visual(hero.id)) samples.adopt(std::move(visual.node));
   samples.add<MeshNode>("Glow", ring_mesh(), glow({}));
+  samples.add<MeshNode>("ShockWave", ring_mesh(), shock_wave({}));
 }
 
 MaterialPtr ZrvHeroPresenter::glow(const Color& color) {
@@ -200,11 +213,10 @@ void ZrvHeroPresenter::show_attack(const HeroEvent& event, const HeroAbility& ab
     effects_.pop_front();
   }
   const Vec3f from = muzzle_of(event), to(event.impact);
-  const bool flies = event.style == AttackStyle::bolt;
-  const Attack attack = flies                               ? bolt(from, to)
-                        : event.style == AttackStyle::blast ? blast(to, ability.radius)
-                                                            : beam(from, to);
-  auto& effect = add<MeshNode>("Attack", attack.mesh, glow(color_from(ability.color).value_or(Color())));
+  const bool flies = event.style == AttackStyle::bolt, bursts = event.style == AttackStyle::blast;
+  const Attack attack = flies ? bolt(from, to) : bursts ? blast(to, ability.radius) : beam(from, to);
+  const Color color = color_from(ability.color).value_or(Color());
+  auto& effect = add<MeshNode>("Attack", attack.mesh, bursts ? shock_wave(color) : glow(color));
   effect.transform = attack.at;
   effect.cast_shadow = false;
   effects_.emplace_back(effect);
