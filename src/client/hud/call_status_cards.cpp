@@ -50,10 +50,13 @@ void CallStatusCards::set_font_size(float size) {
   for (const Card& card : cards_) card.text->set_font(Font{}.sized(size));
 }
 
-// Danger pulses.
+// Danger pulses. Where there is no room for a whole card, there is none.
 void CallStatusCards::on_frame(double /*seconds*/) {
   const float pulse = 0.8f + 0.2f * std::sin(static_cast<float>(clock_.ms() % 100'000) / 110.0f);
-  for (const Card& card : cards_) card.panel->opacity = card.hostile ? pulse : 1.0f;
+  for (const Card& card : cards_) {
+    const bool whole = card.panel->rect().bottom() <= size().y + 0.5f;
+    card.panel->opacity = !whole ? 0.0f : card.hostile ? pulse : 1.0f;
+  }
 }
 
 }  // namespace zrv

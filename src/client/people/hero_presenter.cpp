@@ -48,7 +48,7 @@ Attack bolt(const Vec3f& from, const Vec3f& to) {
 Attack blast(const Vec3f& at, double radius) {
   constexpr double WIDEST = 1.2;
   const auto size = static_cast<float>(std::min(radius, WIDEST));
-  return {.mesh = sphere_mesh(size, 2.0f * size, 24, 12), .at = Transform(at), .alpha = 0.8f};
+  return {.mesh = sphere_mesh(size, 2.0f * size, 24, 12), .at = Transform(at), .alpha = 0.35f};
 }
 
 // Bright at its edge, and so clear before the eye that whoever was struck is still seen.
@@ -56,7 +56,7 @@ MaterialPtr shock_wave(const Color& color) {
   static const auto SHADER = std::make_shared<const Shader>(Shader{"shock wave", R"(
 void shade(inout Surface s) {
   float rim = 1.0 - abs(dot(s.normal, view));
-  s.alpha *= 0.1 + 0.9 * rim * rim;
+  s.alpha *= 0.25 + 2.1 * rim * rim;
 })"});
   MaterialPtr made = ZrvHeroPresenter::glow(color);
   made->shader = SHADER;

@@ -4,6 +4,7 @@
 
 #include "client/hud/banner.h"
 #include "client/hud/bar.h"
+#include "client/hud/call_status_cards.h"
 #include "client/hud/caption_line.h"
 #include "client/hud/combat_hud.h"
 #include "client/hud/kill_feed.h"
@@ -86,6 +87,23 @@ TEST(KillFeed, ShowsNoHalfLines) {
   EXPECT_EQ(shown(10.0f), 1);
   EXPECT_TRUE(feed.controls().back()->shown()) << "the newest";
   EXPECT_EQ(shown(200.0f), 3) << "there is room again";
+}
+
+TEST(CallStatusCards, ShowNoHalfCards) {
+  Hud hud;
+  auto& cards = hud.ui.add<CallStatusCards>(hud.clock);
+  cards.show();
+  const CallStatusRow row{"YOUR DRIVE-BY IS ROLLING  10", GOLD, 0.5f, false};
+  cards.show_rows({row, row, row});
+  const auto seen = [&](float height) {
+    cards.set_rect({{0.0f, 0.0f}, {300.0f, height}});
+    for (int i = 0; i < 3; ++i) hud.frame();
+    const auto& stack = *cards.find<Control>("CallStatusStack");
+    return std::ranges::count_if(stack.controls(), [](const Control* card) { return card->opacity > 0.0f; });
+  };
+  EXPECT_EQ(seen(200.0f), 3);
+  EXPECT_EQ(seen(85.0f), 2);
+  EXPECT_EQ(seen(200.0f), 3);
 }
 
 TEST(KillFeed, NamesArePlainText) {
