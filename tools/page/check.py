@@ -20,6 +20,9 @@ LEFT = "document.body.dataset.zrvInMatch === 'false'"
 RESULT = "document.body.dataset.zrvResult"
 SETTINGS = "FS.readdir('/player').filter(f => f.endsWith('.cfg')).map(f => FS.readFile('/player/' + f, { encoding: 'utf8' })).join()"
 LONGEST = "Math.round(Math.max(...frames.slice({}).map(([from, to]) => to - from)))"
+OF_ANOTHER_TAB = "/player/other"
+WRITE_THERE = f"""IDBFS.dbs["/player"].transaction("FILE_DATA", "readwrite").objectStore("FILE_DATA")
+  .put({{ timestamp: new Date(), mode: 0o100666, contents: new Uint8Array(1) }}, "{OF_ANOTHER_TAB}"), 0"""
 HEARD = "Module.SDL2.audioContext.state === 'running'"
 PAD_MENU = 9
 
@@ -29,6 +32,7 @@ def play(page):
     first = page.ask("Math.round(frames[0][1])")
     page.picture("first")
     since_home = page.ask("frames.length")
+    page.ask(WRITE_THERE)
     page.press("Enter")  # Continue
     page.picture("home")
     page.press("Enter")  # Practice vs bots
@@ -99,6 +103,8 @@ def play_again(page):
     page.wait("!self.old && " + STARTED)
     if page.ask(SETTINGS) != settings:
         sys.exit("page: the settings are not what they were")
+    if not page.ask(f"FS.analyzePath('{OF_ANOTHER_TAB}').exists"):
+        sys.exit("page: what another tab has written is gone")
     page.touch("touchStart", (200, 500)), page.touch("touchEnd")
     page.wait(HEARD)
     for _ in range(4):  # Practice vs bots, mode, map, Start
