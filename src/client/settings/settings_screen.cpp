@@ -77,7 +77,7 @@ void SettingsScreen::open() {
       button.tooltip = button.notes.disabled_reason =
           services_.texts.message("You are not signed in. Play online first.");
   }
-  if (navigator_.has("check_updates"))
+  if (navigator_.has("check_updates") && !web)
     frame_.button(box, "Check for updates", [this] { navigator_.open("check_updates"); }).tooltip =
         services_.texts.message("You're on {stamp}.", {{"stamp", services_.version.stamp()}});
   if (navigator_.has("credits"))
@@ -139,10 +139,10 @@ void SettingsScreen::add_switches(Control& box) {
   if (ZrvNativeMethods::supports(services_.platform, "set_volume_capture"))
     add("VolumeButtonsToggle", "Volume buttons: Up fires · Down throws a grenade",
         keys.volume_buttons_enabled(), [&keys](bool on) { keys.set_volume_buttons(on); });
-  box.add<Label>(
-      "ThermalStateLabel",
-      services_.texts.message("Phone heat · {state}", {{"state", parts_.heat ? parts_.heat() : "Normal"}}),
-      TextTier::metadata);
+  const std::string_view heat = parts_.heat ? parts_.heat() : "Normal";
+  if (!services_.features.web)
+    box.add<Label>("ThermalStateLabel", services_.texts.message("Phone heat · {state}", {{"state", heat}}),
+                   TextTier::metadata);
   ZrvNarrator& narrator = parts_.narrator;
   add("NarratorToggle",
       ZrvClientEdition::demo(services_.features) ? "Narrator voice (clean power-up callouts)"

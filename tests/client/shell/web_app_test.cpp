@@ -41,7 +41,8 @@ TEST_F(InABrowser, ScreensSayWhatOneCanDoThere) {
   ui().find<Button>("Action_Controls & presentation")->activate();
   EXPECT_EQ(title(), "CONTROLS & PRESENTATION");
   EXPECT_TRUE(ui().find("NarratorToggle") && ui().find("CleanCaptionsToggle"));
-  EXPECT_FALSE(ui().find("Action_Delete guest account"));
+  for (const char* native : {"Action_Delete guest account", "Action_Check for updates", "ThermalStateLabel"})
+    EXPECT_FALSE(ui().find(native)) << native;
 }
 
 TEST_F(InABrowser, AClickTakesThePointerAndEscapeGivesItBackBeforeItOpensTheMenu) {
