@@ -73,8 +73,8 @@ void MatchStage::interrupt(bool interrupted) {
 void MatchStage::await_player() {
   if (!match_ || !practice_ || interrupted_ || waiting_) return;
   const bool touch = player_.router.prompt_layout() == ControlLayout::touch;
-  waiting_ = frame_.panel().add<Button>(
-      "AwaitPlayer", services_.texts.message(touch ? "Tap to go on" : "Press to go on"));
+  waiting_ = frame_.panel().add<Button>("AwaitPlayer",
+                                        services_.texts.message(touch ? "Tap to go on" : "Press to go on"));
   waiting_->fill_parent();
   waiting_->apply_text(Font{.face = Face::display, .size = 56.0f});
   waiting_->set_styles(StyleBox{.fill = Color{0.0f, 0.0f, 0.0f, 0.45f}});
