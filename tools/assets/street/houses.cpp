@@ -35,7 +35,8 @@ void light_facade(Scene& scene, const HouseFace& face, int house, int side) {
     if (hash01(house * 4 + side, i, 131) < 0.78f)
       lit_panel(scene, face, {(i ? w : -w) / 4, 4.5f}, {0.184f * w, 1.56f}, -0.322f,
                 room(int(hash01(house * 4 + side, i, 132) * ROOMS)));
-  lit_panel(scene, face, {0, 1.325f}, {0.552f * w, 2.07f}, -0.322f, shop(house));
+  // From behind the frame to before the glazing.
+  add_display(scene, face.frame * moved_to({0, 1.325f, -0.19f}), {0.535f * w, 2.0f}, 0.132f, house);
   // Light falls out of the shop over the pavement.
   constexpr std::uint32_t COLOURS[] = {0xffc878, 0xff9a58, 0x9af0d8, 0xffa898};
   for (const float along : {-0.2f, 0.0f, 0.2f})

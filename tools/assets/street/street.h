@@ -39,6 +39,9 @@ struct Opening {
 // A wall behind the plane of `at`, with openings in rows.
 void add_pierced_wall(Scene& scene, Look look, const glm::mat4& at, const Stretch& wall, float thick,
                       glm::vec4 colour, std::vector<Opening> openings);
+// What a shop shows, lit: a room behind the plane of `at`, around its middle, with the foremost things
+// halfway.
+void add_display(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number);
 // A lit shop behind an opening of its wall, around its middle, and the frame.
 void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number);
 

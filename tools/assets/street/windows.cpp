@@ -46,14 +46,12 @@ void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number) {
   part(Look::plain, {0.05f, size.y, 0.02f}, {0, y, 0.05f}, 0xcfc6b4);
 }
 
-void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number) {
+void add_display(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number) {
   // Where the foremost things begin in each shop's picture: they stand halfway to the pane.
   constexpr std::array<float, SHOPS> COUNTERS{0.835f, 0.7f, 0.59f, 0.44f, 1, 0.485f, 0.62f, 0.72f};
   const glm::vec4 part = shop(number % SHOPS);
-  const glm::vec2 half = size / 2.0f;
-  // Its sides stand before those of the opening, and reach into the frame.
-  const float counter = COUNTERS[std::size_t(number % SHOPS)], x = half.x - 0.024f, y = half.y - 0.024f,
-              step = y - counter * 2 * y, before = -deep / 2, edge = 0.045f;
+  const float counter = COUNTERS[std::size_t(number % SHOPS)], x = size.x / 2, y = size.y / 2,
+              step = y - counter * size.y, before = -deep / 2;
   Mesh seen;
   // Corners as the viewer sees them, from the lower left one on; what each shows as parts of the picture.
   const auto side = [&](const std::array<glm::vec3, 4>& corners, glm::vec2 low, glm::vec2 high) {
@@ -72,11 +70,18 @@ void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, float de
          {1, counter});
   }
   // Its sides continue the edges of the picture.
-  side({{{-x, -y, edge}, {-x, -y, -deep}, {-x, y, -deep}, {-x, y, edge}}}, {0.03f, 1}, {0, 0});
-  side({{{x, -y, -deep}, {x, -y, edge}, {x, y, edge}, {x, y, -deep}}}, {1, 1}, {0.97f, 0});
-  side({{{-x, y, -deep}, {x, y, -deep}, {x, y, edge}, {-x, y, edge}}}, {0, 0}, {1, 0.008f});
-  side({{{-x, -y, edge}, {x, -y, edge}, {x, -y, -deep}, {-x, -y, -deep}}}, {0, 1}, {1, 0.99f});
+  side({{{-x, -y, 0}, {-x, -y, -deep}, {-x, y, -deep}, {-x, y, 0}}}, {0.03f, 1}, {0, 0});
+  side({{{x, -y, -deep}, {x, -y, 0}, {x, y, 0}, {x, y, -deep}}}, {1, 1}, {0.97f, 0});
+  side({{{-x, y, -deep}, {x, y, -deep}, {x, y, 0}, {-x, y, 0}}}, {0, 0}, {1, 0.008f});
+  side({{{-x, -y, 0}, {x, -y, 0}, {x, -y, -deep}, {-x, -y, -deep}}}, {0, 1}, {1, 0.99f});
   scene.add("Street", Look::rooms, seen, at, true);
+}
+
+void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number) {
+  // The display stands before the sides of the opening, and reaches into the frame.
+  constexpr float INTO = 0.045f;
+  add_display(scene, at * moved_to({0, 0, INTO}), size - 0.048f, deep + INTO, number);
+  const glm::vec2 half = size / 2.0f;
   const auto bar = [&](glm::vec3 extent, glm::vec2 middle, bool seen_from_below = false) {
     scene.add("Things", Look::metal,
               coloured(seen_from_below ? box(extent) : before_wall(box(extent)), tint(0x3a3f46)),
