@@ -1,5 +1,8 @@
 #include "client/effects/heavy_pickups.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "client/effects/armor_vest.h"
 #include "client/effects/street_sign.h"
 #include "client/quality/frame_profile.h"
@@ -9,6 +12,7 @@
 #include "engine/resources/assets.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "engine/scene/stage.h"
 #include "sim/match/match.h"
 
 namespace zrv {
@@ -107,6 +111,33 @@ void HeavyPickups::lay_out() {
   for (Node3D*& lying : dropped_) lying = &adopt(belt_pickup(services_.assets));
 }
 
+// Of signs that would be written over each other, the nearest is read.
+void HeavyPickups::thin_out_signs() const {
+  constexpr Vec2f HALF{0.31f, 0.13f};  // of a sign, a metre away, in parts of the picture
+  const Camera* camera = camera_of(*this);
+  if (!camera) return;
+  struct Seen {
+    float away;
+    Vec2f at;
+  };
+  std::vector<std::pair<Node3D*, Seen>> signs;
+  for (const auto& views : {belts_, armor_})
+    for (const Node3D* view : views) {
+      auto* sign = view->at<Node3D>("Label");
+      const Vec3f place = view->transform.point(sign->transform.origin);
+      const auto at = view->shown() ? camera->project(place) : std::nullopt;
+      sign->show(at.has_value());
+      if (at) signs.push_back({sign, {glm::distance(camera->world_position(), place), *at}});
+    }
+  std::ranges::sort(signs, {}, [](const auto& sign) { return sign.second.away; });
+  for (auto one = signs.begin(); one != signs.end(); ++one)
+    one->first->show(std::none_of(signs.begin(), one, [&](const auto& nearer) {
+      const Vec2f apart = glm::abs(nearer.second.at - one->second.at);
+      const Vec2f room = HALF * (1.0f / nearer.second.away + 1.0f / one->second.away);
+      return nearer.first->shown() && apart.x < room.x && apart.y < room.y;
+    }));
+}
+
 void HeavyPickups::on_frame(double seconds) {
   constexpr float BELT_TURNS = 0.9f, ARMOR_TURNS = 1.3f;  // radians a second
   constexpr double BEFORE_EYE = 1.5;                      // metres
@@ -122,6 +153,7 @@ void HeavyPickups::on_frame(double seconds) {
   };
   update(belts_, match.combat.belt_ready_at, BELT_TURNS);
   update(armor_, match.combat.armor_ready_at, ARMOR_TURNS);
+  thin_out_signs();
   const auto& dropped = match.combat.dropped;
   // It lies where its gunner fell, and would fill his view.
   const ZrvActor* fighter = played_.fighter();

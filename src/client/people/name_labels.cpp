@@ -58,6 +58,7 @@ void NameLabels::add_missing() {
     label = &add<Text3D>("Name");
     label->draw_distance = FARTHEST;
     label->draw_margin = 10.0f;
+    label->whole_from = TRUE_SIZE;
     label->font = {.size = 26.0f, .bold = true};
     label->outline.width = 5.0f;
   }
