@@ -18,7 +18,8 @@ EM_JS(int, zrv_page_sound, (), {
   const SDL2 = Module["SDL2"];
   return SDL2 && SDL2.audioContext && SDL2.audioContext.state === "running" ? 1 : 0;
 });
-EM_JS(void, zrv_page_capture, (int captured), {
+EM_JS(void, zrv_page_capture, (int captured), {  // not all tablets have a pointer to capture
+  if (!Module.canvas.requestPointerLock) return;
   if (captured) Promise.resolve(Module.canvas.requestPointerLock()).catch(() => {});
   else document.exitPointerLock();
 });
