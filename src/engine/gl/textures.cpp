@@ -105,9 +105,9 @@ void GlTextures::upload(Entry& found, const Texture& texture) {
       glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, image.width, end - first, given, GL_UNSIGNED_BYTE,
                       image.at(0, first));
   } else {
+    set_sampling(texture.options(), anisotropy_);  // first: devices set memory aside by it, once or twice
     glTexImage2D(GL_TEXTURE_2D, 0, kept, image.width, image.height, 0, given, GL_UNSIGNED_BYTE,
                  image.pixels.data());
-    set_sampling(texture.options(), anisotropy_);
     found.width = image.width;
     found.height = image.height;
     found.channels = image.channels;
