@@ -26,6 +26,7 @@ namespace {
 
 constexpr float NEAREST_PART = 0.1f;   // of the depths, for what is drawn before all else
 constexpr int REFLECTION_SAMPLES = 4;  // a pixel: neon tubes are thinner
+constexpr Vec2i SAMPLE_SIZE{12, 10};   // no powers of two: some devices have programs of their own for those
 
 // Browsers take a length of 0 for all the memory from there on: half a second.
 template <class T>
@@ -63,6 +64,7 @@ struct Renderer::Passes {
 
   void upload(const FrameBlock& frame);
   void draw_shadows(Target& shadow);
+  void draw_shadow(const Batch& batch, const Mat4& matrix);
   SurfacePrograms::Use use_of(const Batch& batch, const Stage& stage) const;
   void draw_colors(std::span<const Batch> batches, const Stage& stage);
   void draw_reflection(const Stage& stage, FrameBlock block, Vec2i size, Target& into);
@@ -75,6 +77,7 @@ struct Renderer::Passes {
   void keep_cores_busy();
   bool request_programs(const Stage& stage);
   void draw_samples(const Stage& stage);
+  void draw_sample(const Batch& batch, const Stage& stage);
 
   GlTextures& textures;
   DrawList list;
@@ -184,19 +187,21 @@ void Renderer::Passes::draw_shadows(Target& shadow) {
   glPolygonOffset(1.5f, 2.0f);
   for (std::size_t map = 0; map < 2; ++map) {
     glViewport(static_cast<GLint>(map) * SunShadow::SIZE, 0, SunShadow::SIZE, SunShadow::SIZE);
-    for (const Batch& batch : list.shadows[map]) {
-      GlProgram& program = programs.depth(batch.pose >= 0, batch.material != nullptr);
-      program.use();
-      program.set("depth_matrix", list.sun_shadow.matrices[map]);
-      set_faces(batch.one_sided ? Material::Faces::front : Material::Faces::both, batch.mirrored);
-      if (batch.material) {
-        program.set("uv_place", Vec4f(batch.material->uv_scale, batch.material->uv_offset));
-        textures.bind(Slot::ALBEDO, batch.material->texture);
-      }
-      draw_batch(batch);
-    }
+    for (const Batch& batch : list.shadows[map]) draw_shadow(batch, list.sun_shadow.matrices[map]);
   }
   glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void Renderer::Passes::draw_shadow(const Batch& batch, const Mat4& matrix) {
+  GlProgram& program = programs.depth(batch.pose >= 0, batch.material != nullptr);
+  program.use();
+  program.set("depth_matrix", matrix);
+  set_faces(batch.one_sided ? Material::Faces::front : Material::Faces::both, batch.mirrored);
+  if (batch.material) {
+    program.set("uv_place", Vec4f(batch.material->uv_scale, batch.material->uv_offset));
+    textures.bind(Slot::ALBEDO, batch.material->texture);
+  }
+  draw_batch(batch);
 }
 
 void Renderer::Passes::wear(const Material& m, GlProgram& program) {
@@ -348,11 +353,12 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
   if (measures_device) passes_->timer.begin();
   draw_pictures(root);
   std::vector<Stage*> stages = root.all<Stage>();
-  std::erase_if(stages, [](const Stage* s) { return !s->drawing || !s->camera() || !s->on_screen(); });
+  std::erase_if(stages, [](const Stage* s) { return !s->camera() || !s->on_screen(); });
   // Closed previews give their memory back.
   std::erase_if(passes_->targets, [&](const auto& entry) {
     return std::ranges::none_of(stages, [&](const Stage* s) { return picture_id(*s) == entry.first; });
   });
+  std::erase_if(stages, [](const Stage* s) { return !s->drawing; });
   for (const bool pictures : {true, false})
     for (const Stage* stage : stages)
       if ((stage->picture() != nullptr) == pictures) draw_stage(*stage, window, seconds);
@@ -402,16 +408,30 @@ bool Renderer::prepare(const Node& things, const Stage& stage) {
   p.list.build_samples(things, stage);
   if (!p.request_programs(stage)) return false;
   p.upload({});
-  p.draw_samples(stage);
+  const std::size_t samples = p.list.opaque.size() + p.list.reflected.size();
+  const bool drawn = p.next_sample >= samples;
+  if (drawn)
+    p.samples.scene.resolve();
+  else
+    p.draw_samples(stage);
   p.told.set();
-  if (p.next_sample < p.list.opaque.size() + p.list.reflected.size()) return false;
-  p.sampled = nullptr;
-  return true;
+  if (drawn) p.sampled = nullptr;
+  return drawn;
+}
+
+void Renderer::Passes::draw_sample(const Batch& batch, const Stage& stage) {
+  samples.scene.draw_into();
+  draw_colors({&batch, 1}, stage);
+  if (batch.blended || !use_of(batch, stage).shadows) return;
+  Batch shadow = batch;
+  if (batch.material->blend != Material::Blend::cut) shadow.material = nullptr;
+  samples.shadow.draw_into();
+  draw_shadow(shadow, Mat4(1.0f));
 }
 
 void Renderer::Passes::draw_samples(const Stage& stage) {
   constexpr int FEW = 2;
-  constexpr std::int64_t ENOUGH_US = 15'000;
+  constexpr std::int64_t ENOUGH_US = 8'000;
   const SystemClock clock;
   const std::int64_t end_us = clock.us() + ENOUGH_US;
   const int known = programs.used();
@@ -420,12 +440,12 @@ void Renderer::Passes::draw_samples(const Stage& stage) {
       draw_one(all.subspan(next_sample++ - before, 1));
   };
   samples.shadow.prepare({2, 1}, Target::Format::shadow, false);
-  samples.scene.prepare({8, 8}, Target::Format::light, true, stage.quality.samples);
-  samples.scene.draw_into();
+  samples.scene.prepare(SAMPLE_SIZE, Target::Format::light, true, stage.quality.samples);
+  samples.reflection.prepare(SAMPLE_SIZE, Target::Format::screen, true, REFLECTION_SAMPLES);
   samples.shadow.bind(Slot::SHADOW);
-  draw(list.opaque, 0, [&](std::span<const Batch> one) { draw_colors(one, stage); });
+  samples.reflection.bind(Slot::REFLECTION);
+  draw(list.opaque, 0, [&](std::span<const Batch> one) { draw_sample(one.front(), stage); });
   if (next_sample < list.opaque.size()) return;
-  samples.reflection.prepare({8, 8}, Target::Format::screen, true, REFLECTION_SAMPLES);
   samples.reflection.draw_into();
   draw(list.reflected, list.opaque.size(),
        [&](std::span<const Batch> one) { draw_reflected(one, stage.quality); });
