@@ -88,12 +88,14 @@ class ZrvGearPreview::Viewport : public View3D {
   int holder_ = PointerEvent::NOBODY;
 };
 
-ZrvGearPreview::ZrvGearPreview(std::string name, const Services& services, const ZrvHeroCatalog& heroes)
+ZrvGearPreview::ZrvGearPreview(std::string name, const Services& services, const ZrvHeroCatalog& heroes,
+                               Renderer* renderer)
     : VBox(std::move(name)),
       services_(services),
       heroes_(heroes),
       hero_visuals_(heroes, services.assets, services.sounds),
       view_(add<Viewport>(*this)),
+      first_look_(view_, renderer),
       pivot_(view_.stage().add<Node3D>("Pivot")),
       camera_(view_.stage().add<Camera>("Camera")),
       caption_(add<Label>("Caption", "", TextTier::metadata)) {
@@ -133,8 +135,7 @@ bool ZrvGearPreview::on_input(const InputEvent& event) {
 }
 
 void ZrvGearPreview::on_frame(double seconds) {
-  view_.stage().drawing = on_screen();
-  if (!view_.stage().drawing) return;
+  if (!first_look_.follow()) return;
   if (stick_ != 0.0f) turn(stick_ * STICK_TURNS * static_cast<float>(seconds));
   rotation_pause_ = std::max(0.0, rotation_pause_ - seconds);
   if (services_.presentation.ui().reduced_motion || view_.dragging() || rotation_pause_ > 0.0) return;
@@ -145,6 +146,7 @@ void ZrvGearPreview::on_frame(double seconds) {
 Node3D& ZrvGearPreview::put(std::unique_ptr<Node3D> model, std::string id, std::string_view title,
                             float yaw) {
   pivot_.drop_children();
+  first_look_.begin();
   item_id_ = std::move(id);
   yaw_ = yaw;
   pivot_.set_rotation(yaw_);

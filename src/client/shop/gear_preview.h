@@ -9,6 +9,7 @@
 #include "client/people/hero_visuals.h"
 #include "client/player/store_records.h"
 #include "client/services.h"
+#include "client/shop/first_look.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
@@ -21,8 +22,9 @@ enum class LoadoutSlot : std::uint8_t { sidearm, rifle, close, mag_sidearm, mag_
 
 class ZrvGearPreview : public VBox {
  public:
-  // All of it outlives the preview.
-  ZrvGearPreview(std::string name, const Services& services, const ZrvHeroCatalog& heroes);
+  // All of it outlives the preview. The renderer is null when nothing is drawn.
+  ZrvGearPreview(std::string name, const Services& services, const ZrvHeroCatalog& heroes,
+                 Renderer* renderer);
   std::string_view type_name() const override { return "ZrvGearPreview"; }
 
   void show_loadout(const GameLoadout& kit, LoadoutSlot selected = LoadoutSlot::rifle);
@@ -52,6 +54,7 @@ class ZrvGearPreview : public VBox {
   const ZrvHeroCatalog& heroes_;
   HeroVisuals hero_visuals_;
   Viewport& view_;
+  FirstLook first_look_;
   Node3D& pivot_;
   Camera& camera_;
   Label& caption_;

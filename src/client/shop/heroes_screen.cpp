@@ -41,7 +41,7 @@ Task<> HeroesScreen::open_heroes(std::string focus) {
     box.add<Label>("Unavailable", parts_.economy.api_error_text(offers.code)).set_wrap(Wrap::words);
     co_return;
   }
-  auto& preview = box.add<ZrvGearPreview>("HeroPreview", services_, parts_.heroes);
+  auto& preview = box.add<ZrvGearPreview>("HeroPreview", services_, parts_.heroes, parts_.renderer);
   const Profile own = player_.profile.value_or(Profile());
   preview.show_hero(own.heroes.selected.empty() ? FIRST_SHOWN : own.heroes.selected);
   auto& cards = box.add<FittingGrid>("Heroes", CARD_WIDTH, COLUMNS);

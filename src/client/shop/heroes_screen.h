@@ -9,6 +9,7 @@
 
 namespace zrv {
 
+class Renderer;
 class ZrvGearPreview;
 class ZrvHeroCatalog;
 
@@ -18,6 +19,7 @@ class HeroesScreen : MenuScreen {
     Economy& economy;
     Account& account;
     const ZrvHeroCatalog& heroes;
+    Renderer* renderer = nullptr;  // null when nothing is drawn
   };
   // All of it outlives the screen.
   HeroesScreen(const ScreenKit& kit, const Parts& parts) : MenuScreen(kit), parts_(parts) {}

@@ -86,7 +86,7 @@ Task<> LoadoutScreen::open_loadout() {
     if (!guard.still_valid()) co_return;
   }
   auto& columns = box.add<FittingGrid>("LoadoutColumns", COLUMN_WIDTH, 2);
-  auto& preview = columns.add<ZrvGearPreview>("LoadoutPreview", services_, parts_.heroes);
+  auto& preview = columns.add<ZrvGearPreview>("LoadoutPreview", services_, parts_.heroes, parts_.renderer);
   preview.show_loadout(kit_);
   auto& choices = columns.add<VBox>("LoadoutChoices");
   choices.expand_x();

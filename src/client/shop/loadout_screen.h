@@ -9,6 +9,8 @@
 
 namespace zrv {
 
+class Renderer;
+
 class LoadoutScreen : MenuScreen {
  public:
   struct Parts {
@@ -16,6 +18,7 @@ class LoadoutScreen : MenuScreen {
     Store& store;
     Account& account;
     const ZrvHeroCatalog& heroes;
+    Renderer* renderer = nullptr;  // null when nothing is drawn
   };
   // All of it outlives the screen.
   LoadoutScreen(const ScreenKit& kit, const Parts& parts) : MenuScreen(kit), parts_(parts) {}

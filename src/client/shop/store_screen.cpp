@@ -170,7 +170,7 @@ void StoreScreen::open_gear_preview(const StoreItem& item) {
   auto& dialogue = shade.add<Panel>("GearPreviewDialog");
   auto& box = dialogue.add<VBox>("Box");
   box.add<Label>("Title", item.name.empty() ? message("Gear") : message(item.name), TextTier::section);
-  auto& preview = box.add<ZrvGearPreview>("GearPreview", services_, parts_.heroes);
+  auto& preview = box.add<ZrvGearPreview>("GearPreview", services_, parts_.heroes, parts_.renderer);
   preview.expand_y();
   preview.show_item(item);
   const auto close = [this, &shade, opener] {

@@ -10,6 +10,7 @@
 
 namespace zrv {
 
+class Renderer;
 class ZrvHeroCatalog;
 
 class StoreScreen : MenuScreen {
@@ -19,6 +20,7 @@ class StoreScreen : MenuScreen {
     Store& store;
     ZinqOrders& orders;
     const ZrvHeroCatalog& heroes;
+    Renderer* renderer = nullptr;  // null when nothing is drawn
   };
   // All of it outlives the screen.
   StoreScreen(const ScreenKit& kit, const Parts& parts) : MenuScreen(kit), parts_(parts) {}

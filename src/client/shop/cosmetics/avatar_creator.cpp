@@ -96,12 +96,13 @@ void light_stage(Stage& stage) {
 }  // namespace
 
 ZrvAvatarCreator::ZrvAvatarCreator(const ScreenKit& kit, Avatar initial, std::string avatar_page,
-                                   Random chance)
+                                   Random chance, Renderer* renderer)
     : MenuScreen(kit),
       Control("AvatarCreator"),
       look_(ZrvRules::avatar_valid(initial) ? std::move(initial) : ZrvAvatarFromPhoto::default_look()),
       avatar_page_(std::move(avatar_page)),
-      chance_(chance) {
+      chance_(chance),
+      renderer_(renderer) {
   fill_parent();
 }
 
@@ -114,9 +115,9 @@ void ZrvAvatarCreator::on_ready() {
   backdrop.fill_parent();
   auto& view = place.add<View3D>("Preview");
   view.fill_parent();
-  stage_ = &view.stage();
-  light_stage(*stage_);
-  body_ = &stage_->add<PosedBody>("Body", services_.assets);
+  first_look_.emplace(view, renderer_);
+  light_stage(view.stage());
+  body_ = &view.stage().add<PosedBody>("Body", services_.assets);
   auto& column = split.add<VBox>("Column");
   column.set_gap(Look::separation, GAP);
   add_controls(column);
@@ -274,8 +275,7 @@ void ZrvAvatarCreator::photo_picked(const std::string& path) {
 
 void ZrvAvatarCreator::on_frame(double seconds) {
   if (const auto path = picker_.answer()) photo_picked(*path);
-  stage_->drawing = on_screen();
-  if (!stage_->drawing || services_.presentation.ui().reduced_motion) return;
+  if (!first_look_->follow() || services_.presentation.ui().reduced_motion) return;
   yaw_ += TURNS * static_cast<float>(seconds);
   body_->set_rotation(yaw_);
 }

@@ -2,6 +2,7 @@
 // leaves the device.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -9,18 +10,19 @@
 #include "client/menu/menu_screen.h"
 #include "client/people/worn_look.h"
 #include "client/shop/cosmetics/photo_picker.h"
+#include "client/shop/first_look.h"
 #include "engine/ui/label.h"
 
 namespace zrv {
 
 class PosedBody;
-class Stage;
 
 class ZrvAvatarCreator : MenuScreen, public Control {
  public:
   // `avatar_page`: where players without a photo picker make their look; empty: nowhere. `chance` rolls
-  // looks.
-  ZrvAvatarCreator(const ScreenKit& kit, Avatar initial, std::string avatar_page, Random chance);
+  // looks. The renderer outlives it; null when nothing is drawn.
+  ZrvAvatarCreator(const ScreenKit& kit, Avatar initial, std::string avatar_page, Random chance,
+                   Renderer* renderer);
   std::string_view type_name() const override { return "ZrvAvatarCreator"; }
 
   Signal<Avatar> finished;
@@ -51,8 +53,9 @@ class ZrvAvatarCreator : MenuScreen, public Control {
   const std::string avatar_page_;
   Random chance_;
   PhotoPicker picker_;
+  Renderer* const renderer_;
+  std::optional<FirstLook> first_look_;
   PosedBody* body_ = nullptr;
-  Stage* stage_ = nullptr;
   Box* head_ = nullptr;
   Label* status_ = nullptr;
   Box* rows_ = nullptr;

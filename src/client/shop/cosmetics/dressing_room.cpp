@@ -41,7 +41,7 @@ void DressingRoom::open_avatar_creator() {
   auto& creator = frame_.panel().add<ZrvAvatarCreator>(
       kit_, saved ? Avatar(*saved) : Avatar(),
       load_client_config(services_.files, services_.features).avatar_page,
-      Random(static_cast<std::uint64_t>(services_.clock.us())));
+      Random(static_cast<std::uint64_t>(services_.clock.us())), parts_.renderer);
   creator.hear(creator.finished, [this](const Avatar& look) {
     keep_look(look);
     navigator_.open("home");

@@ -47,6 +47,7 @@ ZrvStudio::ZrvStudio(std::string name, const Services& services, const ZrvCosmet
       skins_(services.assets, catalogue),
       renderer_(renderer),
       view_(add_view(*this)),
+      first_look_(view_, renderer),
       stage_(view_.stage()),
       camera_(stage_.add<Camera>("Camera")),
       ground_(add_ground(stage_)),
@@ -150,9 +151,8 @@ void ZrvStudio::on_layout() {
 }
 
 void ZrvStudio::on_frame(double seconds) {
-  stage_.drawing = on_screen();
-  if (!stage_.drawing) return;
-  if (renderer_) make_ready();
+  if (!first_look_.follow()) return;
+  if (renderer_ && first_look_.ready()) make_ready();
   if (!services_.presentation.ui().reduced_motion) turn_time_ += seconds;
   const auto t = static_cast<float>(turn_time_);
   if (exhibit_.hero) {

@@ -5,6 +5,7 @@
 
 #include "client/people/worn_look.h"
 #include "client/services.h"
+#include "client/shop/first_look.h"
 #include "client/weapons/weapon_skins.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/pictures.h"
@@ -26,7 +27,7 @@ struct Exhibit {
 
 class ZrvStudio : public Control {
  public:
-  // The catalogue and the renderer outlive it. With one, whatever can be looked at is made ready while the
+  // The catalogue and the renderer outlive it. With one, whatever can be looked at is made ready once the
   // first thing is: it would take a moment when it is seen for the first time.
   ZrvStudio(std::string name, const Services& services, const ZrvCosmetics& catalogue,
             Renderer* renderer = nullptr);
@@ -57,6 +58,7 @@ class ZrvStudio : public Control {
   ZrvWeaponSkins skins_;
   Renderer* renderer_;  // null once everything is ready
   View3D& view_;
+  FirstLook first_look_;
   Stage& stage_;
   Camera& camera_;
   Node3D& ground_;
