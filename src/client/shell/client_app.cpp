@@ -10,6 +10,7 @@
 #include "client/play/local_identity.h"
 #include "client/play/practice_lesson.h"
 #include "client/play/practice_match.h"
+#include "client/world/menu_backdrop.h"
 #include "client/world/themes.h"
 #include "engine/ui/label.h"
 #include "sim/match/match.h"
@@ -45,6 +46,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
       volume_keys_(user_files_, input_, loop, features_, capture_volume_keys(platform)),
       visual_assets_(WebApp::add_visual_assets(display_.scene(), services_, loop, display_.renderer(),
                                                make_environment(assets_))) {
+  if (window.draws()) assets_.request(ZrvMenuBackdrop::STREET);  // is read while the rest is made
   text_scale_.refresh_native_text_scale("ready");
   input_.set_enabled(false);
   add_title(frame_.panel());

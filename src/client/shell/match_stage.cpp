@@ -4,6 +4,7 @@
 
 #include "client/screens/match_outcome.h"
 #include "client/settings/live_presentation.h"
+#include "client/world/menu_backdrop.h"
 #include "engine/resources/assets.h"
 #include "engine/text/text_catalog.h"
 #include "sim/match/match.h"
@@ -64,7 +65,12 @@ void MatchStage::leave() {
   follow_attention();
 }
 
+// The menus may be next.
 void MatchStage::interrupt(bool interrupted) {
+  if (interrupted)
+    services_.assets.request(ZrvMenuBackdrop::STREET);
+  else
+    services_.assets.forget(ZrvMenuBackdrop::STREET);
   interrupted_ = interrupted;
   follow_attention();
   player_.router.clear_held_actions();

@@ -8,11 +8,6 @@
 #include "engine/ui/pictures.h"
 
 namespace zrv {
-namespace {
-
-constexpr std::string_view STREET = "UI/menu-backdrop.jpg";
-
-}  // namespace
 
 ZrvMenuBackdrop::ZrvMenuBackdrop(Assets& assets) : Control("MenuBackdrop") {
   filter = Filter::ignore_all;

@@ -1,6 +1,8 @@
 // The block at night behind the menus: a picture that slowly wanders and breathes.
 #pragma once
 
+#include <string_view>
+
 #include "engine/ui/control.h"
 
 namespace zrv {
@@ -9,6 +11,9 @@ class Assets;
 
 class ZrvMenuBackdrop : public Control {
  public:
+  // Its file, for whoever has time to read it ahead.
+  static constexpr std::string_view STREET = "UI/menu-backdrop.jpg";
+
   explicit ZrvMenuBackdrop(Assets& assets);
   std::string_view type_name() const override { return "ZrvMenuBackdrop"; }
 
