@@ -26,7 +26,8 @@ namespace {
 
 constexpr float NEAREST_PART = 0.1f;   // of the depths, for what is drawn before all else
 constexpr int REFLECTION_SAMPLES = 4;  // a pixel: neon tubes are thinner
-constexpr Vec2i SAMPLE_SIZE{12, 10};   // no powers of two: some devices have programs of their own for those
+// No power of two, nor are its halves: some devices have programs of their own for those.
+constexpr Vec2i SAMPLE_SIZE{192, 192};
 
 // Browsers take a length of 0 for all the memory from there on: half a second.
 template <class T>
@@ -78,6 +79,7 @@ struct Renderer::Passes {
   bool request_programs(const Stage& stage);
   void draw_samples(const Stage& stage);
   void draw_sample(const Batch& batch, const Stage& stage);
+  void finish_sample(const Stage& stage);
 
   GlTextures& textures;
   DrawList list;
@@ -93,6 +95,7 @@ struct Renderer::Passes {
   };
   std::unordered_map<std::uint32_t, StageTargets> targets;  // by the stage's picture; 0 is the window
   StageTargets samples;
+  Target finished;                // the samples' picture
   const Node* sampled = nullptr;  // what is being made ready, and how far that is
   std::size_t next_sample = 0;    // in the list's opaque things, then in what is reflected
   GlFence told;                   // what the device has got for it
@@ -408,15 +411,27 @@ bool Renderer::prepare(const Node& things, const Stage& stage) {
   p.list.build_samples(things, stage);
   if (!p.request_programs(stage)) return false;
   p.upload({});
+  p.samples.shadow.prepare({2, 1}, Target::Format::shadow, false);
+  p.samples.scene.prepare(SAMPLE_SIZE, Target::Format::light, true, stage.quality.samples);
+  p.samples.reflection.prepare(SAMPLE_SIZE, Target::Format::screen, true, REFLECTION_SAMPLES);
   const std::size_t samples = p.list.opaque.size() + p.list.reflected.size();
-  const bool drawn = p.next_sample >= samples;
-  if (drawn)
-    p.samples.scene.resolve();
-  else
+  if (p.next_sample < samples)
     p.draw_samples(stage);
+  else if (p.next_sample == samples)
+    p.samples.scene.resolve();
+  else if (p.next_sample == samples + 1)
+    p.finish_sample(stage);
+  else
+    p.sampled = nullptr;
+  if (p.next_sample >= samples) ++p.next_sample;
   p.told.set();
-  if (drawn) p.sampled = nullptr;
-  return drawn;
+  return !p.sampled;
+}
+
+void Renderer::Passes::finish_sample(const Stage& stage) {
+  finished.prepare(SAMPLE_SIZE, Target::Format::screen, false);
+  finish.draw(samples.scene, *stage.environment, stage.quality.fxaa,
+              {finished.framebuffer(), SAMPLE_SIZE, stage.picture() != nullptr});
 }
 
 void Renderer::Passes::draw_sample(const Batch& batch, const Stage& stage) {
@@ -439,11 +454,9 @@ void Renderer::Passes::draw_samples(const Stage& stage) {
     while (next_sample - before < all.size() && programs.used() < known + FEW && clock.us() < end_us)
       draw_one(all.subspan(next_sample++ - before, 1));
   };
-  samples.shadow.prepare({2, 1}, Target::Format::shadow, false);
-  samples.scene.prepare(SAMPLE_SIZE, Target::Format::light, true, stage.quality.samples);
-  samples.reflection.prepare(SAMPLE_SIZE, Target::Format::screen, true, REFLECTION_SAMPLES);
   samples.shadow.bind(Slot::SHADOW);
   samples.reflection.bind(Slot::REFLECTION);
+  glDepthFunc(GL_LEQUAL);
   draw(list.opaque, 0, [&](std::span<const Batch> one) { draw_sample(one.front(), stage); });
   if (next_sample < list.opaque.size()) return;
   samples.reflection.draw_into();

@@ -16,6 +16,7 @@ class Target {
   void resolve() const;
   void bind(unsigned unit) const;
   Vec2i size() const { return size_; }
+  unsigned framebuffer() const { return framebuffer_.id(); }  // of the resolved picture
 
   // False on devices that cannot draw float colours: then materials grade their own colours.
   static bool has_light();
