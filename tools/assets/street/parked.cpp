@@ -71,7 +71,7 @@ void van_flank(const Flank& side, float ahead) {
   for (const float x : {0.15f, -0.10f})
     side.sheet(Look::metal, {0.17f, 0.035f}, {ahead * l * x, 1.12f}, STEEL, 0.016f);
   for (const float x : {-0.42f, -0.1f}) side.sheet(Look::amber, {0.07f, 0.035f}, {ahead * l * x, 0.62f}, LIT);
-  side.block(Look::plain, {0.1f, 0.26f, 0.15f}, {ahead * l * 0.36f, 1.36f, 0.12f}, TRIM);  // a mirror
+  side.block(Look::plain, {0.1f, 0.26f, 0.15f}, {ahead * l * 0.43f, 1.36f, 0.12f}, TRIM);  // a mirror
   side.block(Look::metal, {l * 0.68f, 0.035f, 0.035f}, {-ahead * l * 0.1f, h + 0.05f, -0.16f}, STEEL);
   side.of.scene.add("Things", Look::murals,
                     decal({l * 0.5f, l * 0.0625f}, label(one_of(Label::shop, place_number(side.of)))),
@@ -123,23 +123,25 @@ void car_flank(const Flank& side, float ahead) {
 }  // namespace
 
 void van(const Prop& p) {
-  const float l = p.size.x, h = p.size.y, w = p.size.z;
-  const std::array side{glm::vec2(-l / 2, 0.32f),    glm::vec2(l / 2, 0.32f), glm::vec2(l / 2, 1.0f),
-                        glm::vec2(l * 0.40f, 1.16f), glm::vec2(l * 0.28f, h), glm::vec2(-l / 2 + 0.06f, h),
+  // The windscreen from its foot to the roof: steep, for bullets stop before it.
+  constexpr float FOOT = 1.14f, FIRST = 0.47f, LAST = 0.39f;
+  const float l = p.size.x, h = p.size.y, w = p.size.z, back = l * (FIRST - LAST);
+  const std::array side{glm::vec2(-l / 2, 0.32f),   glm::vec2(l / 2, 0.32f), glm::vec2(l / 2, 1.0f),
+                        glm::vec2(l * FIRST, FOOT), glm::vec2(l * LAST, h),  glm::vec2(-l / 2 + 0.06f, h),
                         glm::vec2(-l / 2, h - 0.1f)};
   p.put(Look::metal, extruded(side, w, 0.07f), {0, 0, 0}, p.colour * 1.6f);  // seen by lamps, from above
   p.block(Look::plain, {l - 0.2f, 0.2f, w - 0.24f}, {0, 0.26f, 0}, tint(0x0e1013));
   for (const float z : {-1.0f, 1.0f}) {
-    const std::array door{glm::vec2(l * 0.12f, 1.18f), glm::vec2(l * 0.365f, 1.18f),
-                          glm::vec2(l * 0.265f, h - 0.24f), glm::vec2(l * 0.12f, h - 0.24f)};
+    const std::array door{glm::vec2(l * 0.12f, 1.18f), glm::vec2(l * 0.43f, 1.18f),
+                          glm::vec2(l * 0.365f, h - 0.24f), glm::vec2(l * 0.12f, h - 0.24f)};
     p.put(Look::metal, extruded(door, 0.02f), {0, 0, z * (w / 2 + 0.004f)}, PANE);
     p.block(Look::plain, {l * 0.9f, 0.09f, 0.02f}, {0, 0.8f, z * (w / 2 + 0.004f)}, tint(0x1b1d21));
     p.block(Look::red, {0.05f, 0.3f, 0.16f}, {-l / 2 - 0.005f, 0.9f, z * (w / 2 - 0.2f)}, glm::vec4(1));
     p.block(Look::plain, {0.05f, 0.18f, 0.3f}, {l / 2 - 0.005f, 0.78f, z * (w / 2 - 0.3f)}, tint(0xe9edf0));
   }
-  const glm::mat4 pane = p.at * moved_to({l * 0.343f, (1.16f + h) / 2, 0});
-  const float lean = std::atan2(h - 1.16f, l * 0.12f);
-  Mesh glass = box({std::hypot(h - 1.16f, l * 0.12f) * 0.82f, 0.02f, w - 0.34f});
+  const glm::mat4 pane = p.at * moved_to({l * ((FIRST + LAST) / 2 + 0.003f), (FOOT + h) / 2, 0});
+  const float lean = std::atan2(h - FOOT, back);
+  Mesh glass = box({std::hypot(h - FOOT, back) * 0.82f, 0.02f, w - 0.34f});
   const float c = std::cos(lean), s = std::sin(lean);
   p.scene.add("Things", Look::metal, coloured(glass, PANE),
               pane * glm::mat4(-c, s, 0, 0, s, c, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1));
