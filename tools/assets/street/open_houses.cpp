@@ -65,7 +65,7 @@ void add_shop_wall(const House& h, std::size_t side, const Stretch& wall, glm::v
   for (const glm::vec2 sill : windows_of(h, wall)) openings.push_back({sill + glm::vec2(0, 0.6f), SIZE});
   for (const Opening& window : openings)
     add_shop_window(h.scene, face * moved_to({window.middle, 0}), SIZE, THICK, h.number);
-  add_pierced_wall(h.scene, h.setting.house, face, wall, THICK, colour, std::move(openings));
+  add_pierced_wall(h.scene, h.setting.house, face, wall, THICK, colour, std::move(openings), true);
 }
 
 // Over a door: a white edge, and where the night is loud, a tube.

@@ -13,19 +13,17 @@ namespace zrv::assets {
 namespace {
 
 void kiosk(const Prop& p) {
+  constexpr float DEEP = 0.24f, EAVES = 0.35f;
   const glm::vec3 s = p.size;
-  p.block(Look::plain, {s.x - 0.1f, s.y - 0.35f, s.z - 0.1f}, {0, (s.y - 0.35f) / 2, 0}, p.colour, 0.03f);
+  const glm::vec2 pane{s.x * 0.72f, 1.0f}, middle{0, 1.5f};
   p.block(Look::metal, {s.x, 0.16f, s.z}, {0, s.y - 0.28f, 0}, tint(0x2a3134), 0.03f);
   p.block(Look::plain, {s.x - 0.24f, 0.2f, s.z - 0.24f}, {0, s.y - 0.1f, 0}, p.colour);
   for (int side = 0; side < 4; side++) {
-    const glm::mat4 face = moved_to({0, 0, 0}, float(side) * 1.5707963f);
-    Mesh window = box({s.x * 0.72f, 1.0f, 0.02f});
-    for (Vertex& v : window.vertices) {
-      const glm::vec4 part = shop(KIOSK[side]);
-      v.uv = {glm::mix(part.x, part.z, v.at.x / (s.x * 0.72f) + 0.5f),
-              glm::mix(part.w, part.y, v.at.y + 0.5f)};
-    }
-    p.scene.add("Street", Look::rooms, window, p.at * face * moved_to({0, 1.5f, s.z / 2 - 0.045f}), true);
+    const glm::mat4 face = moved_to({0, 0, 0}, float(side) * 1.5707963f),
+                    wall = p.at * face * moved_to({0, 0, s.z / 2 - 0.05f});
+    add_pierced_wall(p.scene, Look::plain, wall, {0.05f - s.x / 2, s.x / 2 - 0.05f, 0, s.y - EAVES}, DEEP,
+                     p.colour, {{middle, pane}});
+    add_display(p.scene, wall * moved_to({middle, 0.005f}), pane - 0.003f, DEEP, KIOSK[side]);
     p.scene.spill({.colour = to_linear(hex(0xffd9a0)), .intensity = 1.6f, .range = 5},
                   p.at * face * glm::vec4(0, 1.7f, s.z / 2 + 0.35f, 1));
     p.scene.add("Things", Look::plain, coloured(box({s.x * 0.8f, 0.06f, 0.05f}), tint(0x8a6238)),

@@ -36,9 +36,9 @@ struct Stretch {
 struct Opening {
   glm::vec2 middle, size;
 };
-// A wall behind the plane of `at`, with openings in rows.
+// A wall behind the plane of `at`, with openings in rows. Its other sides are left out unless it has doors.
 void add_pierced_wall(Scene& scene, Look look, const glm::mat4& at, const Stretch& wall, float thick,
-                      glm::vec4 colour, std::vector<Opening> openings);
+                      glm::vec4 colour, std::vector<Opening> openings, bool has_doors = false);
 // What a shop shows, lit: a room behind the plane of `at`, around its middle, with the foremost things
 // halfway.
 void add_display(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number);

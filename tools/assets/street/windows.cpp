@@ -98,11 +98,11 @@ void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, float de
 }
 
 void add_pierced_wall(Scene& scene, Look look, const glm::mat4& at, const Stretch& wall, float thick,
-                      glm::vec4 colour, std::vector<Opening> openings) {
+                      glm::vec4 colour, std::vector<Opening> openings, bool has_doors) {
   const auto fill = [&](float from, float to, float low, float high) {
     if (to - from < 0.01f || high - low < 0.01f) return;
     const Mesh block = box({to - from, high - low, thick});
-    const bool end = from == wall.from || to == wall.to;  // its other sides are seen in doors
+    const bool end = has_doors && (from == wall.from || to == wall.to);
     scene.add("Things", look, coloured(end ? block : before_wall(block), colour),
               at * moved_to({(from + to) / 2, (low + high) / 2, -thick / 2}));
   };
