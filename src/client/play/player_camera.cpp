@@ -50,15 +50,26 @@ void PlayerCamera::glide(bool seated, Vec3& eye, Look& look, double seconds) {
 }
 
 // Where his killer is seen, from as near to the ground as that is possible: nobody wants to look at a kerb,
-// or at the wall that the other has gone behind.
-void PlayerCamera::watch(const PlayedMatch& played, const ZrvActor& killer, const Vec3& eye, double seconds) {
-  const Vec3 chest = played.whereabouts().of(killer).position + UP;
-  for (const double drop : {LIES, HALF_UP, 0.0}) {
-    if (drop > drop_ || !played.match().arena.visible_between(eye - UP * drop, chest)) continue;
-    drop_ = drop;
-    killer_at_ = killer_at_ ? glm::mix(*killer_at_, chest, eased(FOLLOWS, seconds)) : chest;
-    return;
+// or at the wall that the other has gone behind. While there is nobody to see, he looks at no box before his
+// nose.
+void PlayerCamera::watch(const PlayedMatch& played, const ZrvActor* killer, const Vec3& eye, double yaw,
+                         double seconds) {
+  constexpr double ROOM = 2.0;  // metres
+  const ZrvArena& arena = played.match().arena;
+  const auto rise_to_see = [&](const auto& place) {
+    for (const double drop : {LIES, HALF_UP, 0.0})
+      if (const Vec3 from = eye - UP * drop; drop <= drop_ && arena.visible_between(from, place(from)))
+        return drop_ = drop, true;
+    return false;
+  };
+  if (killer) {
+    const Vec3 chest = played.whereabouts().of(*killer).position + UP;
+    if (rise_to_see([&](const Vec3&) { return chest; })) {
+      killer_at_ = killer_at_ ? glm::mix(*killer_at_, chest, eased(FOLLOWS, seconds)) : chest;
+      return;
+    }
   }
+  if (!killer_at_) rise_to_see([&](const Vec3& from) { return from + zrv::forward(yaw) * ROOM; });
 }
 
 // To the ground, and round to whoever did it, who comes closer. Returns how far the head tilts.
@@ -81,7 +92,7 @@ double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Ve
   lies_for_ += seconds;
   const double down = smooth(lies_for_ / FALLS);
   const ZrvActor* killer = killer_ == fighter.actor_id ? nullptr : played.match().get_actor(killer_);
-  if (killer && lies_for_ > TURNS_AFTER) watch(played, *killer, eye, seconds);
+  if (lies_for_ > TURNS_AFTER) watch(played, killer, eye, look.yaw, seconds);
   dropped_ += (drop_ - dropped_) * eased(RISES, seconds);
   eye -= UP * dropped_ * down;
   if (!killer_at_) return TILT * down;

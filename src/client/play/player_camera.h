@@ -34,7 +34,7 @@ class PlayerCamera : public Camera {
   double eye_height(const ZrvActor& fighter, double seconds);
   Vec3 behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const;
   void glide(bool seated, Vec3& eye, Look& look, double seconds);
-  void watch(const PlayedMatch& played, const ZrvActor& killer, const Vec3& eye, double seconds);
+  void watch(const PlayedMatch& played, const ZrvActor* killer, const Vec3& eye, double yaw, double seconds);
   double sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look, double seconds);
 
   double blend_ = 0.0;  // 0: in the head, 1: behind the shoulder

@@ -89,6 +89,15 @@ TEST_F(PlayerCameraTest, TheDeadDontStareAtWalls) {
   EXPECT_NEAR(camera.transform.basis[2].x, 0.0f, 0.05f) << "as he looked before";
 }
 
+TEST_F(PlayerCameraTest, TheDeadDontLieWithTheirNoseAtABox) {
+  own.place(Vec3(0.0), {}, true);
+  played.act({});
+  played.world.arena.world().add({.shape = box_shape({2.0, 1.2, 1.0}), .centre = {0.0, 0.6, -1.0}});
+  own.health = 0;
+  for (int i = 0; i < 60; ++i) frame(1.0 / 30.0);
+  EXPECT_GT(camera.transform.origin.y, 1.3f);
+}
+
 TEST_F(PlayerCameraTest, GlidesIntoTheSeatOfAGunAndOutOfIt) {
   const Vec3f before = camera.transform.origin;
   own.mount_at = own.position() + Vec3(1.0, 0.0, -1.5);
