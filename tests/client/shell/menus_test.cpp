@@ -127,6 +127,8 @@ TEST_F(Menus, TheMatchMenuStopsPracticeAndChangesIt) {
             ZrvQualityProfiles::scale_for(QualityTier::low))
       << "seen at once";
   press("Action_Leave match");
+  game.run(0.1);
+  EXPECT_FALSE(ui().find("Action_Resume")) << "the question stands alone";
   tap(Key::escape);
   EXPECT_TRUE(ui().find<Button>("Action_Leave match")->has_focus()) << "back one step";
   EXPECT_EQ(game.match().tick, tick);
