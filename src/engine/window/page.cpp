@@ -18,6 +18,9 @@ EM_JS(int, zrv_page_sound, (), {
   const SDL2 = Module["SDL2"];
   return SDL2 && SDL2.audioContext && SDL2.audioContext.state === "running" ? 1 : 0;
 });
+EM_JS(void, zrv_page_type, (int on, int x, int y, int width, int height), {
+  Module.typeText(on, x, y, width, height);
+});
 EM_JS(void, zrv_page_capture, (int captured), {  // not all tablets have a pointer to capture
   if (!Module.canvas.requestPointerLock) return;
   if (captured) Promise.resolve(Module.canvas.requestPointerLock()).catch(() => {});
@@ -47,6 +50,10 @@ std::array<float, 4> covered() {
 
 bool plays_sound() {
   return zrv_page_sound() != 0;
+}
+
+void type_text(bool on, int x, int y, int width, int height) {
+  if (has_touchscreen()) zrv_page_type(on ? 1 : 0, x, y, width, height);
 }
 
 void capture_pointer(bool captured) {

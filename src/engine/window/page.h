@@ -20,6 +20,9 @@ std::array<float, 4> covered();
 // Not before somebody has pressed something, and not while nobody sees the page.
 bool plays_sound();
 
+// The keyboard of a touchscreen, for a field at this place, in CSS pixels.
+void type_text(bool on, int x, int y, int width, int height);
+
 // At once, which browsers allow during a click; SDL would wait for the next one. Escape and other windows end
 // it without a word to SDL.
 void capture_pointer(bool captured);

@@ -108,8 +108,11 @@ class SdlWindow : public Window {
   }
 
   void type_text(bool on, const PixelRect& field) override {
-    if (!on) return SDL_StopTextInput();
     const PixelRect own = scaled(field, 1.0f / scale());
+#ifdef __EMSCRIPTEN__
+    page::type_text(on, own.x, own.y, own.width, own.height);
+#endif
+    if (!on) return SDL_StopTextInput();
     const SDL_Rect rect{own.x, own.y, own.width, own.height};
     SDL_SetTextInputRect(&rect);
     SDL_StartTextInput();
