@@ -92,25 +92,33 @@ void UiRoot::layout() {
 
 // --- Drawing
 
-// All of it before anything is drawn: new letters change the atlas.
-void UiRoot::record_all(Control& control) {
-  if (!taking_part(control) || control.opacity <= 0.0f) return;
-  control.record(pixels_a_unit_);
-  for (Control* child : control.drawn_) record_all(*child);
-}
-
-void UiRoot::draw_control(CanvasRenderer& renderer, Control& control, const Shown& parent) {
-  if (!taking_part(control)) return;
+std::optional<UiRoot::Shown> UiRoot::place(const Control& control, const Shown& parent) {
+  if (!taking_part(control)) return std::nullopt;
   Shown own{control.frame_in(parent.frame), parent.opacity * control.opacity, parent.clip, parent.clipped};
-  if (own.opacity <= 0.0f || own.frame.size <= 0.0f) return;
+  if (own.opacity <= 0.0f || own.frame.size <= 0.0f) return std::nullopt;
   const Rect area{own.frame.at, control.size() * own.frame.size};
   // What a list has scrolled out of sight.
-  if (own.clipped && !area.grown(8.0f).overlaps(own.clip)) return;
+  if (own.clipped && !area.grown(8.0f).overlaps(own.clip)) return std::nullopt;
   if (control.clip) {
     own.clip = own.clip.meet(area);
     own.clipped = true;
-    if (own.clip.empty()) return;
+    if (own.clip.empty()) return std::nullopt;
   }
+  return own;
+}
+
+// All that is seen before anything is drawn: new letters change the atlas.
+void UiRoot::record_all(Control& control, const Shown& parent) {
+  const std::optional<Shown> own = place(control, parent);
+  if (!own) return;
+  control.record(pixels_a_unit_);
+  for (Control* child : control.drawn_) record_all(*child, *own);
+}
+
+void UiRoot::draw_control(CanvasRenderer& renderer, Control& control, const Shown& parent) {
+  const std::optional<Shown> placed = place(control, parent);
+  if (!placed) return;
+  const Shown& own = *placed;
   if (!control.drawing_.runs.empty()) {
     // What is not growing starts on a whole pixel, or its letters and lines would be blurred.
     const Vec2f whole = glm::round(own.frame.at * pixels_a_unit_) / pixels_a_unit_;
@@ -123,10 +131,11 @@ void UiRoot::draw_control(CanvasRenderer& renderer, Control& control, const Show
 int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
   layout();
   const int atlas = fonts_.atlas_generation();
-  record_all(*this);
-  if (atlas != fonts_.atlas_generation()) record_all(*this);
+  const Shown window{{}, 1.0f, {{0.0f, 0.0f}, size()}, false};
+  record_all(*this, window);
+  if (atlas != fonts_.atlas_generation()) record_all(*this, window);
   renderer.begin(device_.pixels, pixels_a_unit_, fonts_.atlas());
-  draw_control(renderer, *this, {{}, 1.0f, {{0.0f, 0.0f}, size()}, false});
+  draw_control(renderer, *this, window);
   return renderer.end(picture);
 }
 

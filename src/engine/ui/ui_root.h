@@ -124,7 +124,9 @@ class UiRoot : public Control {
 
   void tell_placed();
   void draw_control(CanvasRenderer& renderer, Control& control, const Shown& parent);
-  void record_all(Control& control);
+  void record_all(Control& control, const Shown& parent);
+  // Nothing when it isn't seen.
+  static std::optional<Shown> place(const Control& control, const Shown& parent);
   void end_tooltip();
 
   const Fonts& fonts_;

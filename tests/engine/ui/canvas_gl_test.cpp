@@ -2,6 +2,7 @@
 #include "engine/ui/canvas_renderer.h"
 
 #include "base/resources.h"
+#include "engine/ui/ui_root.h"
 #include "tests/engine/render/gl_fixture.h"
 
 namespace zrv {
@@ -101,6 +102,31 @@ TEST_F(CanvasTest, PlaceSizeFadingAndClipComeAfterwards) {
   EXPECT_NEAR(picture.color(50, 50).r, clear + (1.0f - clear) * 0.5f, 0.05f);
   EXPECT_EQ(picture.color(64, 50).r, clear);
   EXPECT_NEAR(picture.color(50, 92).r, picture.color(64, 92).r, 0.02f);
+}
+
+struct Line : Control {
+  void on_draw(Canvas&) override { ++drawn; }
+  int drawn = 0;
+};
+
+// Or the frame in which a long page opens would wait for all its letters.
+TEST_F(CanvasTest, WhatAListHidesIsDrawnWhenItComes) {
+  auto& ui = tree.root().add<UiRoot>(fonts);
+  ui.show_on({.pixels = window->size()}, 2.0f);
+  auto& list = ui.add<Control>("List");
+  list.clip = true;
+  list.set_rect({{0, 0}, {200, 50}});
+  auto& seen = list.add<Line>();
+  seen.set_rect({{0, 0}, {200, 40}});
+  auto& below = list.add<Line>();
+  below.set_rect({{0, 100}, {200, 40}});
+  ui.draw(*screen);
+  EXPECT_EQ(seen.drawn, 1);
+  EXPECT_EQ(below.drawn, 0);
+  below.set_rect({{0, 20}, {200, 40}});
+  ui.draw(*screen);
+  EXPECT_EQ(seen.drawn, 1);
+  EXPECT_EQ(below.drawn, 1);
 }
 
 }  // namespace
