@@ -76,7 +76,8 @@ void planter(const Prop& p) {
   }
 }
 
-void dumpster(const Prop& p) {
+void dumpster(const Prop& prop) {
+  const Prop p{prop.scene, prop.at, prop.size, prop.colour * 2.0f};  // they stand in the dark between lamps
   const glm::vec3 s = p.size;
   const float w = s.z / 2, h = s.y;
   const std::array outline{glm::vec2(-w * 0.8f, 0.12f), glm::vec2(w * 0.8f, 0.12f), glm::vec2(w, h * 0.72f),
@@ -86,7 +87,7 @@ void dumpster(const Prop& p) {
     p.block(Look::plain, {0.07f, h * 0.55f, s.z * 0.95f}, {float(i) * s.x / 4.3f, h * 0.44f, 0},
             p.colour * glm::vec4(0.8f, 0.8f, 0.8f, 1));
   for (const float side : {-1.0f, 1.0f})
-    p.block(Look::plain, {s.x / 2 - 0.06f, 0.05f, s.z}, {side * s.x / 4, h - 0.05f, 0}, tint(0x16181b),
+    p.block(Look::plain, {s.x / 2 - 0.06f, 0.05f, s.z}, {side * s.x / 4, h - 0.05f, 0}, tint(0x4c5a56),
             0.015f);
   for (const float x : {-1.0f, 1.0f})
     for (const float z : {-1.0f, 1.0f})

@@ -48,7 +48,7 @@ void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number) {
 
 void add_display(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number) {
   // Where the foremost things begin in each shop's picture: they stand halfway to the pane.
-  constexpr std::array<float, SHOPS> COUNTERS{0.835f, 0.7f, 0.59f, 0.44f, 1, 0.485f, 0.62f, 0.72f};
+  constexpr std::array<float, SHOPS> COUNTERS{0.835f, 0.7f, 1, 0.44f, 1, 0.485f, 0.62f, 0.72f};
   const glm::vec4 part = shop(number % SHOPS);
   const float counter = COUNTERS[std::size_t(number % SHOPS)], x = size.x / 2, y = size.y / 2,
               step = y - counter * size.y, before = -deep / 2;
