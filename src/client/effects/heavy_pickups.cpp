@@ -113,29 +113,20 @@ void HeavyPickups::lay_out() {
 
 // Of signs that would be written over each other, the nearest is read.
 void HeavyPickups::thin_out_signs() const {
-  constexpr Vec2f HALF{0.31f, 0.13f};  // of a sign, a metre away, in parts of the picture
+  constexpr Vec2f HALF{0.31f, 0.13f};  // a metre away
   const Camera* camera = camera_of(*this);
   if (!camera) return;
-  struct Seen {
-    float away;
-    Vec2f at;
-  };
-  std::vector<std::pair<Node3D*, Seen>> signs;
-  for (const auto& views : {belts_, armor_})
-    for (const Node3D* view : views) {
-      auto* sign = view->at<Node3D>("Label");
+  std::vector<WrittenText> signs;
+  for (const auto* views : {&belts_, &armor_})
+    for (const Node3D* view : *views) {
+      if (!view->shown()) continue;
+      auto* sign = view->at<Text3D>("Label");
+      sign->show();
       const Vec3f place = view->transform.point(sign->transform.origin);
-      const auto at = view->shown() ? camera->project(place) : std::nullopt;
-      sign->show(at.has_value());
-      if (at) signs.push_back({sign, {glm::distance(camera->world_position(), place), *at}});
+      const float away = glm::distance(camera->world_position(), place);
+      if (const auto at = camera->project(place)) signs.push_back({sign, *at, HALF / away, away});
     }
-  std::ranges::sort(signs, {}, [](const auto& sign) { return sign.second.away; });
-  for (auto one = signs.begin(); one != signs.end(); ++one)
-    one->first->show(std::none_of(signs.begin(), one, [&](const auto& nearer) {
-      const Vec2f apart = glm::abs(nearer.second.at - one->second.at);
-      const Vec2f room = HALF * (1.0f / nearer.second.away + 1.0f / one->second.away);
-      return nearer.first->shown() && apart.x < room.x && apart.y < room.y;
-    }));
+  keep_texts_apart(std::move(signs));
 }
 
 void HeavyPickups::on_frame(double seconds) {

@@ -72,26 +72,14 @@ void NameLabels::write(Text3D& label, const ZrvActor& actor) const {
   label.color = ZrvModes::has_teams(mode) ? mix(team_color(actor.team), Color{}, BRIGHTER) : Color{};
 }
 
-void NameLabels::thin_out(const Camera& camera) {
-  constexpr Vec2f TOO_CLOSE{0.11f, 0.045f};  // in parts of the picture
-  struct Seen {
-    Text3D* label;
-    Vec2f at;
-    float aside;
-  };
-  std::vector<Seen> all;
+void NameLabels::thin_out(const Camera& camera) const {
+  constexpr Vec2f HALF{0.055f, 0.0225f};
+  std::vector<WrittenText> texts;
   for (const auto& [id, label] : labels_)
     if (label->shown())
       if (const auto at = camera.project(label->transform.origin))
-        all.push_back({label, *at, glm::distance(*at, Vec2f(0.5f))});
-  std::ranges::sort(all, {}, &Seen::aside);
-  for (auto one = all.begin(); one != all.end(); ++one) {
-    const bool covered = std::any_of(all.begin(), one, [&](const Seen& nearer) {
-      const Vec2f apart = glm::abs(nearer.at - one->at);
-      return nearer.label->shown() && apart.x < TOO_CLOSE.x && apart.y < TOO_CLOSE.y;
-    });
-    if (covered) one->label->hide();
-  }
+        texts.push_back({label, *at, HALF, glm::distance(*at, Vec2f(0.5f))});
+  keep_texts_apart(std::move(texts));
 }
 
 void NameLabels::place(Text3D& label, const ZrvActor& actor, const Camera* camera) const {

@@ -1,5 +1,6 @@
 #include "engine/render/gpu_meshes.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstddef>
@@ -155,10 +156,10 @@ GpuMeshes::Part& GpuMeshes::part(const MeshPtr& mesh, std::size_t surface) {
 }
 
 // What the camera sees of a street changes little from frame to frame, so the last indices often do again.
-std::pair<std::size_t, std::size_t> GpuMeshes::choose(Part& part, const Parts& parts) {
-  if (parts.size() == 1) {
+std::pair<std::size_t, std::size_t> GpuMeshes::choose(Part& part, const Parts& parts, std::size_t detail) {
+  if (parts.size() < 2) {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, part.indices.id());
-    return parts.front();
+    return parts.empty() ? part.levels[std::min(detail, part.levels.size() - 1)] : parts.front();
   }
   if (!part.part_indices) part.part_indices = GlBuffer::make();
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, part.part_indices.id());

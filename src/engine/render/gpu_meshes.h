@@ -25,7 +25,8 @@ class GpuMeshes {
     bool short_indices = false;
     bool lines = false;
 
-    // Of surfaces that are drawn in parts: all indices, as the device takes them, and those of the last parts.
+    // Of surfaces that are drawn in parts: all indices, as the device takes them, and those of the last
+    // parts.
     std::vector<std::byte> all_indices;
     Parts parts;
     GlBuffer part_indices;
@@ -34,8 +35,9 @@ class GpuMeshes {
   };
 
   Part& part(const MeshPtr& mesh, std::size_t surface);
-  // Makes ready to draw all parts with one call. Returns where its indices begin and how many they are.
-  static std::pair<std::size_t, std::size_t> choose(Part& part, const Parts& parts);
+  // Makes ready to draw all parts with one call, or the whole of a detail when there are none. Returns where
+  // its indices begin and how many they are.
+  static std::pair<std::size_t, std::size_t> choose(Part& part, const Parts& parts, std::size_t detail);
   // Call once a frame.
   void drop_unused();
 

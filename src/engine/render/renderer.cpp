@@ -109,8 +109,8 @@ struct Renderer::Passes {
   GlVertexArray nothing = GlVertexArray::make();
   Counters counters;
   GpuTimer timer;
-  int begun = 0;  // triangles that the device has been told to draw
-  GlFence begins;
+  int begun = 0;   // triangles that the device has been told to draw
+  GlFence begins;  // behind them
   const Fonts* fonts;
   std::optional<CanvasRenderer> canvas;  // for drawn pictures
   Drawing drawing;
@@ -141,10 +141,9 @@ void Renderer::Passes::upload(const FrameBlock& block) {
 
 void Renderer::Passes::draw_batch(const Batch& batch) {
   GpuMeshes::Part& part = meshes.part(batch.mesh, batch.surface);
-  const Parts level{part.levels[std::min(batch.detail, part.levels.size() - 1)]};
-  if (level.front().second == 0) return;
+  if (part.levels.front().second == 0) return;
   glBindVertexArray(part.layout.id());
-  const auto [first, count] = GpuMeshes::choose(part, batch.parts.empty() ? level : batch.parts);
+  const auto [first, count] = GpuMeshes::choose(part, batch.parts, batch.detail);
   glBindBuffer(GL_ARRAY_BUFFER, instances.id());
   for (GLuint i = 0; i < 7; ++i) {
     const std::size_t from = batch.first * sizeof(DrawInstance) + i * sizeof(Vec4f);

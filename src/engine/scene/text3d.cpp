@@ -19,4 +19,14 @@ Box3 Text3D::bounds() const {
   return {Vec3f(-half, 0.0f), Vec3f(half, 0.0f)};
 }
 
+void keep_texts_apart(std::vector<WrittenText> texts) {
+  std::ranges::sort(texts, {}, &WrittenText::order);
+  for (auto one = texts.begin(); one != texts.end(); ++one)
+    if (std::any_of(texts.begin(), one, [&](const WrittenText& before) {
+          const Vec2f apart = glm::abs(before.at - one->at), room = before.half + one->half;
+          return before.text->shown() && apart.x < room.x && apart.y < room.y;
+        }))
+      one->text->hide();
+}
+
 }  // namespace zrv

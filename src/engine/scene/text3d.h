@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/scene/material.h"
 #include "engine/scene/visual.h"
@@ -36,5 +37,15 @@ class Text3D : public Visual {
  protected:
   std::unique_ptr<Node> copy_self() const override { return copy_as<Text3D>(); }
 };
+
+// A text as the picture shows it, in parts of the picture.
+struct WrittenText {
+  Text3D* text;
+  Vec2f at;     // its middle
+  Vec2f half;   // of the room that it takes
+  float order;  // who comes first is read
+};
+// Hides those that would be written over one that comes before them.
+void keep_texts_apart(std::vector<WrittenText> texts);
 
 }  // namespace zrv

@@ -26,19 +26,19 @@ void throw_no_shadow(const Node3D& node) {
   for (MeshNode* mesh : node.all<MeshNode>()) mesh->cast_shadow = false;
 }
 
-const std::vector<std::string> UNSEEN{"LeftUpperLeg", "RightUpperLeg",
-                                      "Head"};  // with all that hangs on them
+// Bones, with all that hangs on them.
+const std::vector<std::string> UNSEEN{"LeftUpperLeg", "RightUpperLeg", "Head"};
 
 // The same mesh without the triangles that follow unseen bones alone: they would be moved for nothing.
 MeshPtr without_unseen(const Mesh& body, const Skeleton& skeleton) {
+  std::vector<bool> gone;  // parents come before their children
+  for (const Bones::Bone& bone : skeleton.bones().list)
+    gone.push_back(std::ranges::count(UNSEEN, bone.name) > 0 ||
+                   (bone.parent >= 0 && gone[static_cast<std::size_t>(bone.parent)]));
   std::vector<bool> unseen;
   for (const std::string& name : body.skin->bones) {
-    int bone = skeleton.bone(name);
-    const auto is_root = [&] {
-      return std::ranges::count(UNSEEN, skeleton.bones().list[static_cast<std::size_t>(bone)].name) > 0;
-    };
-    while (bone >= 0 && !is_root()) bone = skeleton.bones().list[static_cast<std::size_t>(bone)].parent;
-    unseen.push_back(bone >= 0);
+    const int bone = skeleton.bone(name);
+    unseen.push_back(bone >= 0 && gone[static_cast<std::size_t>(bone)]);
   }
   auto rest = std::make_shared<Mesh>();
   rest->name = body.name;
