@@ -98,15 +98,12 @@ void DatagramSocket::flush() {
   outgoing_bytes_.clear();
 }
 
-std::span<const std::uint8_t> DatagramSocket::receive(UdpAddress& from) {
-  for (;;) {
-    if (next_ == arrived_ && !std::exchange(emptied_, false)) fill();
-    if (next_ == arrived_) return {};
-    const Incoming& datagram = incoming_[next_++];
-    if (datagram.size == 0 || datagram.size > MAX_DATAGRAM) continue;  // none of ours
-    from = datagram.from;
-    return {datagram.bytes.data(), datagram.size};
-  }
+std::optional<std::span<const std::uint8_t>> DatagramSocket::receive(UdpAddress& from) {
+  if (next_ == arrived_ && !std::exchange(emptied_, false)) fill();
+  if (next_ == arrived_) return std::nullopt;
+  const Incoming& datagram = incoming_[next_++];
+  from = datagram.from;
+  return std::span(datagram.bytes).first(datagram.size > MAX_DATAGRAM ? 0 : datagram.size);
 }
 
 void DatagramSocket::fill() {

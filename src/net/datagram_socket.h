@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -25,8 +26,9 @@ class DatagramSocket {
   void send(UdpAddress to, std::span<const std::uint8_t> datagram);
   void flush();
 
-  // The next one that has arrived, good until the next call; empty when there is none.
-  std::span<const std::uint8_t> receive(UdpAddress& from);
+  // The next one that has arrived, good until the next call; nothing when there is none, and empty when it is
+  // none of ours.
+  std::optional<std::span<const std::uint8_t>> receive(UdpAddress& from);
   bool broken() const { return broken_; }
 
  private:

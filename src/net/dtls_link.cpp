@@ -347,8 +347,10 @@ int DtlsLink::receive(UdpAddress& from, std::span<std::uint8_t> plain) {
 bool DtlsLink::take_in() {
   for (int i = 0; i < TAKEN_AT_ONCE; ++i) {
     UdpAddress from;
-    const std::span datagram = socket_.receive(from);
-    if (datagram.empty()) return false;
+    const auto arrived = socket_.receive(from);
+    if (!arrived) return false;
+    const std::span datagram = *arrived;
+    if (datagram.empty()) continue;
     DtlsSession* session = find(from);
     if (server_ && (!session || begins_anew(*session, datagram))) {
       if (greetings_.size() < MAX_GREETINGS && !hello_random(datagram).empty())

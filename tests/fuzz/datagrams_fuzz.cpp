@@ -98,7 +98,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   if (!server.network.running()) std::abort();
   guest->listen();
   UdpAddress from;
-  while (!stranger.receive(from).empty()) {
+  while (stranger.receive(from)) {
   }
   return 0;
 }

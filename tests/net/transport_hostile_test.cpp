@@ -201,20 +201,24 @@ TEST_F(TransportHostile, AFloodOfJunkTakesNoMessageFromPlayers) {
   join(player);
   ASSERT_TRUE(run_until([&] { return !player.connected.empty() && !server.connected.empty(); }, 50));
   const Stranger stranger(server.network.port());
-  const auto flood = [&](std::int64_t us) {  // 150,000 datagrams a second
-    clock.advance_us(us);
-    for (std::int64_t i = 0; i < us * 3 / 20; ++i) stranger.send("junk");
-  };
   constexpr int TURNS = 20;
-  for (int i = 0; i <= TURNS; ++i) {
+  for (const std::string& junk : {std::string("junk"), std::string(), std::string(3000, 'x')}) {
+    SCOPED_TRACE(junk.size());
+    server.messages.clear();
+    const auto flood = [&](std::int64_t us) {  // 150,000 datagrams a second
+      clock.advance_us(us);
+      for (std::int64_t i = 0; i < us * 3 / 20; ++i) stranger.send(junk);
+    };
+    for (int i = 0; i <= TURNS; ++i) {
+      server.network.poll();
+      server.network.rest(33000, flood);
+      if (i == 0) continue;  // nobody expects a flood before it is there
+      EXPECT_TRUE(player.network.send(player.connected[0], {.text = "{}", .reliable = false}));
+      player.network.poll();
+    }
     server.network.poll();
-    server.network.rest(33000, flood);
-    if (i == 0) continue;  // nobody expects a flood before it is there
-    EXPECT_TRUE(player.network.send(player.connected[0], {.text = "{}", .reliable = false}));
-    player.network.poll();
+    EXPECT_EQ(server.messages.size(), TURNS);
   }
-  server.network.poll();
-  EXPECT_EQ(server.messages.size(), TURNS);
 }
 
 // With a forged source address the server's answer goes elsewhere, so the cookie in it never comes back.
