@@ -217,6 +217,7 @@ ApiResponse ZrvApiClient::read(const HttpResponse& response, const std::string& 
 }
 
 Task<bool> ZrvApiClient::refresh() {
+  if (!refreshing_ && follow_other_window()) co_return true;
   // It belongs to the client, not to the first caller, who may be gone before it ends.
   if (!refreshing_) tasks_.run(run_refresh());
   while (refreshing_) co_await refresh_finished;
@@ -246,8 +247,11 @@ Task<> ZrvApiClient::run_refresh() {
       last_refresh_ok_ = true;
       session_updated.emit(response.body);
     } else if (response.status == 401 || response.status == 403) {
-      forget_session();
-      session_revoked.emit();
+      last_refresh_ok_ = follow_other_window();
+      if (!last_refresh_ok_) {
+        forget_session();
+        session_revoked.emit();
+      }
     }
   }
   refreshing_ = false;

@@ -98,6 +98,9 @@ class ZrvApiClient {
   // With `refresh_checkpoint_required` nothing is sent until the guard confirms that the key is stored.
   bool refresh_checkpoint_required = false;
   std::function<bool(const std::string& key)> refresh_checkpoint_guard;
+  // A refresh token works once, and another window of the same player may have used it. Asked before and
+  // after that; true when the session that came of it is adopted.
+  std::function<bool()> follow_other_window = [] { return false; };
   // Whether the player lets requests carry the mark for optional measurement.
   std::function<bool(const std::string& player_id)> optional_measurement_permission;
 

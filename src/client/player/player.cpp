@@ -26,6 +26,14 @@ Player::Player(const Parts& parts)
     api.bind_identity(session_player_id());
     save_session();
   }));
+  // On a full disk the stored session would be worthless: its token used, the next one never written.
+  api.refresh_checkpoint_required = true;
+  api.refresh_checkpoint_guard = [this](const std::string& key) {
+    const Json stored = session_store.load_session(api.base_url());
+    return field(stored, "player_id") != session_player_id() ||
+           session_store.load_refresh_key(api.base_url()) == key;
+  };
+  api.follow_other_window = [this] { return take_stored_session(); };
   connections_.push_back(api.session_revoked.connect([this] { retire_revoked_session(); }));
   // The session stays stored, for the day when the player returns to its backend.
   connections_.push_back(api.backend_changed.connect([this] { drop_session(); }));
@@ -52,6 +60,15 @@ void Player::adopt_session(const Json& record, const std::string& refresh_key) {
   session = read_session(record);
   api.bind_identity(session_player_id());
   api.adopt_session(record, refresh_key);
+}
+
+// True when it is a later one of the same player: another window has stored it.
+bool Player::take_stored_session() {
+  const Json stored = session_store.load_session(api.base_url());
+  const bool later = identity_persisted && field(stored, "player_id") == session_player_id() &&
+                     field(stored, "refresh_token") != api.refresh_token();
+  if (later) adopt_session(stored);
+  return later;
 }
 
 Task<> Player::sign_in(Json record) {

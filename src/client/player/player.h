@@ -121,6 +121,7 @@ class Player : public RequestGate {
 
   void adopt_session(const Json& record, const std::string& refresh_key = "");
   void save_session(const std::string& refresh_key = "");
+  bool take_stored_session();
   void forget_player();
   void drop_session();
 

@@ -36,6 +36,31 @@ TEST_F(Account, AGuestTakesHisProgressToHisMailAddress) {
   EXPECT_EQ(player->session_store.load_session(player->api.base_url())["player_id"], guest);
 }
 
+TEST_F(Account, TwoWindowsKeepTheOneAccount) {
+  const std::string guest = player->flow.session_player_id();
+  const std::unique_ptr<Online> other = arrive(device);
+  const auto an_hour_later = [&] { clock.advance_ms(3601 * 1000); };
+  an_hour_later();
+  EXPECT_TRUE(finish(player->flow.load_profile()));
+  EXPECT_TRUE(finish(other->flow.load_profile()));
+  EXPECT_EQ(arrive(device)->flow.session_player_id(), guest);
+  an_hour_later();
+  Task<bool> at_once = player->flow.load_profile();
+  EXPECT_TRUE(finish(other->flow.load_profile()));
+  EXPECT_TRUE(finish(std::move(at_once)));
+  EXPECT_EQ(arrive(device)->flow.session_player_id(), guest);
+}
+
+TEST_F(Account, AFullDiskCostsNobodyHisAccount) {
+  const std::string guest = player->flow.session_player_id();
+  device.storage.full = true;
+  clock.advance_ms(3601 * 1000);
+  EXPECT_FALSE(finish(player->flow.load_profile()));
+  device.storage.full = false;
+  EXPECT_TRUE(finish(player->flow.load_profile())) << "it goes on once there is room";
+  EXPECT_EQ(arrive(device)->flow.session_player_id(), guest);
+}
+
 TEST_F(Account, ASignInWaitsForNoReadOfTheLastPlayer) {
   EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
   const std::string ace = player->flow.session_player_id();

@@ -25,7 +25,12 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
 
   // One device: what it stores stays when the program starts anew.
   struct Device {
-    MemorySessionStorage storage;
+    struct Disk : MemorySessionStorage {
+      bool save_session(const std::string& saved) override {
+        return !full && MemorySessionStorage::save_session(saved);
+      }
+      bool full = false;
+    } storage;
     Files files{std::filesystem::path(testing::TempDir()) / ("zrv_online_" + make_uuid())};
     std::vector<std::string> pages;
     bool has_browser = true;
