@@ -119,6 +119,12 @@ void take_along(Desk& desk, Json& account, Json guest) {
     if (to.contains(purse)) add(to, purse, std::max<std::int64_t>(0, in(from)-in(first)));
     if (from.contains(purse)) from[purse] = field(first, purse);
   }
+  for (const auto& [item, count] : first["inventory"].items()) {
+    const std::int64_t more = from["inventory"][item].get<std::int64_t>() - count.get<std::int64_t>();
+    if (more > 0) add(to["inventory"], item, more);
+  }
+  from["inventory"] = first["inventory"];
+  if (to.contains("earned_inventory")) to["earned_inventory"] = to["inventory"];
   book_xp(to, 0);
   const auto unite = [](Json& list, Json& other) {
     for (const Json& item : other) add_once(list, item);
@@ -129,6 +135,24 @@ void take_along(Desk& desk, Json& account, Json guest) {
   unite(to["heroes"]["owned"], from["heroes"]["owned"]);
   unite(to["heroes"]["earned"], from["heroes"]["earned"]);
   unite(to["cosmetics"]["owned"], from["cosmetics"]["owned"]);
+  Json& skins = to["cosmetics"]["skins"];
+  for (const Json& skin : from["cosmetics"]["skins"]) {
+    const auto own =
+        std::ranges::find(skins, skin["item_id"], [](const Json& one) { return one["item_id"]; });
+    if (own == skins.end())
+      skins.push_back(skin);
+    else if ((*own)["tier"] < skin["tier"])
+      *own = skin;
+  }
+  from["cosmetics"]["skins"] = Json::array();
+  // What he has still to get finds him there.
+  for (const char* kind : {"order", "intent"}) {
+    for (auto& [id, record] : desk.records.all(kind)) {
+      if (record["player_id"] != guest["player_id"]) continue;
+      record["player_id"] = account["player_id"];
+      desk.records.save(kind, id, record);
+    }
+  }
   for (const auto& [item, count] : guest["earned"].items()) account["earned"][item] = count;
   save_player(desk, guest);
 }

@@ -421,12 +421,44 @@ TEST_F(BackendTest, AGuestBringsWhatHeHasToHisOldAccountOnce) {
   there.post("/v1/store/buy", {{"item_id", "r_m4"}, {"currency", "cash"}, {"quantity", 1}});
   Json earned = records.find("player", there.id);
   earned["profile"]["brox_points"] = 5700;
+  earned["profile"]["inventory"]["medkit"] = 4;
   records.save("player", there.id, earned);
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(sign_in(visitor["refresh_token"]).id, account.id);
-    EXPECT_EQ(account.get("/v1/profile")["brox_points"], 5700) << "what every guest begins with stays behind";
+    const Answer profile = account.get("/v1/profile");
+    EXPECT_EQ(profile["brox_points"], 5700) << "what every guest begins with stays behind";
+    EXPECT_EQ(profile["inventory"]["medkit"], 4);
   }
   EXPECT_EQ(account.post("/v1/profile/loadout", {{"rifle", "r_m4"}}).status, 200);
+}
+
+TEST_F(BackendTest, AGuestsBetterSkinsAndOpenOrdersComeToHisAccount) {
+  const LogCapture log;
+  const auto sign_in = [&](const Json& guest_token) {
+    nobody.post("/v1/auth/email/start", {{"email", "ace@example.com"}});
+    Json body{{"email", "ace@example.com"}, {"code", parse_json(log.diagnostics().back()).value()["code"]}};
+    if (!guest_token.is_null()) body["guest_refresh_token"] = guest_token;
+    const Answer session = nobody.post("/v1/auth/email/verify", body);
+    return Caller{backend, session["access_token"], session["player_id"]};
+  };
+  sign_in(nullptr);
+  const Answer visitor = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+  const Caller guest{backend, visitor["access_token"], visitor["player_id"]};
+  const auto skins = content().cosmetics.of_kind("weapon_skin");
+  const std::string skin = (*std::ranges::min_element(skins, {}, &CatalogItem::price_gold))->id;
+  guest.post("/v1/store/buy", {{"item_id", skin}, {"currency", "gold"}, {"quantity", 1}});
+  guest.post("/v1/profile/cosmetics/upgrade", {{"item_id", skin}, {"currency", "cash"}});
+  const auto& items = content().cosmetics.items();
+  const auto for_money =
+      std::ranges::find_if(items, [](const CatalogItem& item) { return item.price_cents > 0; });
+  const std::string page =
+      guest.post("/v1/store/whop/checkout", {{"item_id", for_money->id}})["checkout_url"];
+
+  const Caller account = sign_in(visitor["refresh_token"]);
+  EXPECT_EQ(pay(page.substr(page.rfind('/') + 1), "paid"), 200);
+  const Json cosmetics = account.get("/v1/profile")["cosmetics"];
+  EXPECT_EQ(cosmetics["skins"], Json::array({{{"item_id", skin}, {"tier", 2}}}));
+  EXPECT_EQ(cosmetics["owned"], Json::array({skin, for_money->id}));
 }
 
 // Whatever is pressed on an order's page, it is delivered once, and nothing else delivers it.
