@@ -162,7 +162,7 @@ bool ZrvServer::take_seat(PeerId id, ZrvActor& actor) {
   const auto old = std::ranges::find_if(
       peers_, [&](const auto& entry) { return entry.second.actor_id == actor.actor_id; });
   if (old != peers_.end()) {
-    network_.disconnect(old->first);
+    reject(old->first, "forbidden");  // or it would come back by itself, and the two would never play
     peers_.erase(old);
   }
   match_->world.clear_commands(actor);
