@@ -36,8 +36,9 @@ Button& mark_way_back(Button& button) {
 
 Button* way_back(const Control& screen) {
   const auto buttons = screen.all<Button>();
-  const auto found = std::ranges::find_if(
-      buttons, [](const Button* button) { return button->tags.has(WAY_BACK) && button->on_screen(); });
+  const auto found = std::ranges::find_if(buttons, [](const Button* button) {
+    return button->tags.has(WAY_BACK) && button->on_screen() && !button->going();
+  });
   return found == buttons.end() ? nullptr : *found;
 }
 
