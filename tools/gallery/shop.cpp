@@ -39,6 +39,7 @@ class Shop {
     player["profile"]["cosmetics"]["equipped"] = {{"weapon_skin.all", "skin_all_corner_gold"},
                                                   {"outfit", "outfit_night_run"}};
     player["items"] = {"r_m4", "mag_drum_rifle", "armor_light"};
+    player["email"] = "marlo@example.com";  // or nobody sells him gold
     records_.save("player", id, player);
     const Task<bool> reading = menus->own.player->refresh_profile();
     settle();
@@ -90,6 +91,7 @@ GalleryPages shop_pages() {
       page("avatar_creator", "avatar_creator", false),
       page("cosmetics", "cosmetics", true),
       page("cosmetics_skin", "cosmetics", true, {"Item_skin_all_nightbus/Preview", "Finish_metallic"}),
+      page("cosmetics_skin_kept", "cosmetics", true, {"Item_skin_all_corner_gold/Preview", "Tab_outfit"}),
       page("cosmetics_crypto", "cosmetics", true, {"Item_skin_all_openlate/BuyCrypto", "Coin_BTC"}),
       page("cosmetics_fits", "cosmetics", true, {"Tab_outfit", "Item_outfit_court_day/Preview"}),
       page("cosmetics_characters", "cosmetics", true, {"Tab_character", "Item_char_block_royalty/Preview"}),

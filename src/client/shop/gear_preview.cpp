@@ -29,7 +29,7 @@ constexpr float DEGREE = HALF_TURN / 180.0f;
 std::shared_ptr<Environment> preview_environment() {
   auto air = std::make_shared<Environment>();
   air->background = Environment::Background::color;
-  air->background_color = Color::hex(0x101820);
+  air->background_color = Color::hex(0x1e252d);  // the film's curve makes 101820 of it
   air->ambient_color = Color::hex(0xc8d9ee);
   air->ambient_energy = 0.8f;
   air->sky.top = Color::hex(0x708197);

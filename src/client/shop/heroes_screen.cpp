@@ -93,7 +93,8 @@ void HeroesScreen::add_unlock(Control& card, const HeroOffer& offer) {
         navigator_.open("account");
       });
   button.set_name("Unlock_" + offer.id);
-  mark_price(button, Money::brox_points, offer.name + " · " + button.text());
+  button.set_text_color(color_of(Money::brox_points));  // a mark would lie below the text
+  button.notes.accessible_name = offer.name + " · " + button.text();
   button.add<Upkeep>([this, &button, id = offer.id] {
     const std::string other = parts_.account.pending_hero();
     const bool waits = !other.empty() && other != id;

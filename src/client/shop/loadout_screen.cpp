@@ -91,8 +91,10 @@ Task<> LoadoutScreen::open_loadout() {
   auto& choices = columns.add<VBox>("LoadoutChoices");
   choices.expand_x();
   add_choices(choices, preview);
-  parts_.economy.action(
-      box, "Save loadout", [this] { tasks_.run(save()); }, true);
+  // In reach while he chooses: whoever goes back without it loses his choice.
+  Button& keep = parts_.economy.action(
+      frame_.footer(), "Save loadout", [this] { tasks_.run(save()); }, true);
+  keep.expand_x();
   frame_.button(box, "Favorite hero · 10-kill reward", [this] { navigator_.open("heroes"); });
   frame_.button(box, "Buy more gear", [this] { navigator_.open("store"); });
 }

@@ -12,6 +12,7 @@
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/pictures.h"
+#include "engine/ui/scroll.h"
 #include "engine/ui/ui_root.h"
 #include "engine/window/window.h"
 
@@ -58,14 +59,16 @@ Task<> StoreScreen::open_store() {
   }
   Box& box = begin("");
   box.add<Label>("Loading", message("Loading the store…")).set_wrap(Wrap::words);
-  Task<> filling = fill("");
+  Task<> filling = fill();
   co_await std::move(filling);
 }
 
 // The page that is there stays until the new one is complete.
-Task<> StoreScreen::fill(std::string focus) {
+Task<> StoreScreen::fill(Place place) {
   const FlowGuard guard = frame_.guard({.player = true});
   const Outcome known = co_await parts_.orders.refresh_zinq_order_status();
+  if (!guard.still_valid()) co_return;
+  co_await player_.refresh_profile();  // gold that was paid for in the browser comes with it
   if (!guard.still_valid()) co_return;
   const Outcome loaded = co_await parts_.store.load_store();
   if (!guard.still_valid()) co_return;
@@ -73,6 +76,7 @@ Task<> StoreScreen::fill(std::string focus) {
   const bool zinq = co_await parts_.store.zinq_options();
   if (!guard.still_valid()) co_return;
   if (loaded.ok && !parts_.store.stock) co_return;  // something else was bought, which shows the page anew
+  const int scrolled = page_->above<Scroll>()->offset();
   Box& box = begin(known.ok ? "" : parts_.economy.api_error_text(known.code));
   if (!loaded.ok) {
     box.add<Label>("Loading", parts_.economy.api_error_text(loaded.code)).set_wrap(Wrap::words);
@@ -80,7 +84,20 @@ Task<> StoreScreen::fill(std::string focus) {
   }
   add_stock(box);
   if (sells_gold) add_gold(box, zinq);
-  if (auto* control = focus.empty() ? nullptr : frame_.panel().find<Control>(focus)) control->grab_focus();
+  if (!place.row.empty()) stay_at(place, scrolled);
+}
+
+// The page begins with how it ended, but that may be out of sight, and what was bought may have no price now.
+void StoreScreen::stay_at(const Place& place, int scrolled) {
+  auto* row = page_->find<Control>(place.row);
+  if (!row) return;
+  auto& outcome = row->parent()->add<Label>("Outcome", parts_.economy.account_note);
+  outcome.set_wrap(Wrap::words);
+  outcome.move_to_index(row->index() + 1);
+  auto* button = page_->find<Button>(place.button);
+  if (!button) button = row->find<Button>("Preview_" + place.row.substr(place.row.find('_') + 1));
+  if (button) button->grab_focus();
+  page_->above<Scroll>()->set_offset(scrolled);
 }
 
 Box& StoreScreen::begin(std::string trouble) {
@@ -106,7 +123,7 @@ void StoreScreen::add_stock(Box& box) {
   if (!services_.features.brox_demo && navigator_.has("cosmetics"))
     frame_.button(box, "Cosmetics · Skins, fits & characters", [this] { navigator_.open("cosmetics"); });
   for (const Group& group : STORE_GROUPS) {
-    box.add<Label>("Heading", message(group.heading), TextTier::section);
+    box.add<Label>("Heading", message(group.heading), TextTier::section).set_wrap(Wrap::words);
     auto& grid = box.add<FittingGrid>("Group_" + std::string(group.kind), CARD_WIDTH, 2);
     for (const StoreItem& item : parts_.store.stock->items)
       if (item.kind == group.kind && !item.default_item) add_item(grid, item);
@@ -121,7 +138,7 @@ void StoreScreen::add_item(Control& group, const StoreItem& item) {
   const std::string have =
       !is_gear(item) && item.count > 0 ? texts.message(" (have {count})", {{"count", item.count}}) : "";
   box.add<Label>("Text", message(item.name) + " — " + message(item.description) + have).set_wrap(Wrap::words);
-  auto& row = box.add<Flow>("Row");
+  auto& row = box.add<Flow>("Row_" + item.id);
   row.track_touch_gap(Look::h_separation, 8.0f);
   row.track_touch_gap(Look::v_separation, 8.0f);
   if (is_gear(item)) {
@@ -152,7 +169,7 @@ void StoreScreen::add_prices(Control& row, const StoreItem& item) {
 }
 
 Task<> StoreScreen::buy(std::string item_id, std::string name, Currency currency) {
-  const std::string place = "Buy_" + item_id + "_" + std::string(text(currency));
+  const Place place{"Buy_" + item_id + "_" + std::string(text(currency)), "Row_" + item_id};
   const std::string player = player_.session_player_id();
   const Outcome bought = co_await player_.carry_out(parts_.store.buy(std::move(item_id), currency));
   parts_.economy.take_payment_note(bought,
@@ -244,7 +261,7 @@ void StoreScreen::add_gold(Box& box, bool zinq) {
 }
 
 Task<> StoreScreen::buy_gold(std::string pack_id) {
-  const std::string place = "Pack_" + pack_id;
+  const Place place{"Pack_" + pack_id, "Pack_" + pack_id};
   const FlowGuard guard = frame_.guard({.player = true});
   Task<Outcome> checkout = parts_.store.gold_checkout(pack_id, [guard] { return guard.still_valid(); });
   const Outcome opened = co_await std::move(checkout);
@@ -256,13 +273,14 @@ Task<> StoreScreen::buy_gold(std::string pack_id) {
 
 // Who has gone elsewhere finds the order when he comes back.
 Task<> StoreScreen::pay_with_zinq(std::string pack_id) {
-  const std::string place = "Zinq_" + pack_id;
+  const Place place{"Zinq_" + pack_id, "Zinq_" + pack_id};
   const FlowGuard guard = frame_.guard({.player = true});
   const Outcome ordered = co_await player_.carry_out(parts_.orders.checkout(std::move(pack_id)));
   if (ordered.code == "cancelled" || !guard.still_valid()) co_return;
   if (!ordered.ok) parts_.economy.account_note = parts_.economy.api_error_text(ordered.code);
-  Task<> again = fill(ordered.ok ? "CopyAmount" : place);
+  Task<> again = fill(ordered.ok ? Place() : place);
   co_await std::move(again);
+  if (auto* copy = ordered.ok && page_ ? page_->find<Button>("CopyAmount") : nullptr) copy->grab_focus();
 }
 
 // What has become of the order that this page began with.
@@ -287,7 +305,7 @@ void StoreScreen::add_order(Box& box) {
   orders.watch_expiry();
   if (!orders.active()) return;
   auto& text = box.add<Label>("ZinqOrder");
-  text.set_wrap(Wrap::words);
+  text.set_wrap(Wrap::smart);  // the address is longer than a phone is wide
   auto& row = box.add<Flow>("ZinqActions");
   row.track_touch_gap(Look::h_separation, 8.0f);
   const auto copy = [&](const char* name, std::string_view caption, std::string ZinqOrder::*value) {
@@ -296,6 +314,7 @@ void StoreScreen::add_order(Box& box) {
       if (orders.payable() && window) window->set_clipboard((*orders.active()).*value);
     });
     button.set_name(name);
+    button.set_wrap(Wrap::none);
   };
   copy("CopyAmount", "Copy amount", &ZinqOrder::amount);
   copy("CopyAddress", "Copy Base address", &ZinqOrder::treasury);
@@ -303,6 +322,7 @@ void StoreScreen::add_order(Box& box) {
     tasks_.run(player_.carry_out(orders.refresh_balance()));
   });
   retry.set_name("RetryZinqBalance");
+  retry.set_wrap(Wrap::none);
   text.add<Upkeep>([this, &orders, &text, &row, &retry, id = orders.active()->order_id] {
     orders.watch_expiry();
     text.set_text(order_message(id));

@@ -29,8 +29,13 @@ class StoreScreen : MenuScreen {
 
  private:
   Task<> open_store();
-  // `focus`: the control that has it afterwards, by name, so that nobody loses his place by buying.
-  Task<> fill(std::string focus);
+  // What was pressed, and the row or button below which its outcome is told, by name.
+  struct Place {
+    std::string button, row;
+  };
+  // `place`: where the player stays, for nobody shall lose his place by buying.
+  Task<> fill(Place place = {});
+  void stay_at(const Place& place, int scrolled);
   // With what every page of the store has. `trouble`: of the order that could not be looked at.
   Box& begin(std::string trouble);
   void add_stock(Box& box);

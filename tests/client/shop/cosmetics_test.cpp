@@ -118,6 +118,10 @@ TEST_F(CosmeticsTest, ALateAnswerNamesWhatWasAskedFor) {
   in(TIGER, "Equip")->activate();
   settle();
   EXPECT_EQ(status(), "Equipped Alley Cat.");
+  EXPECT_EQ(seen().skin, TIGER) << "he sees what he has put on";
+  in(TIGER, "Equip")->activate();
+  in(CAMO, "Preview")->activate();
+  settle();
   EXPECT_EQ(seen().skin, CAMO) << "it is still being looked at";
   in(CAMO, "Equip")->activate();
   frame.shell("MATCH");

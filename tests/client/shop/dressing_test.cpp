@@ -210,6 +210,23 @@ TEST_F(LockerTest, OnlyALostRequestMayBeRepeated) {
   EXPECT_EQ(profile_of(*player)["cosmetic_credits"], 0) << "paid once";
 }
 
+TEST_F(LockerTest, ARefusedRetryLeavesTheReviewOpen) {
+  broken = "/v1/profile/cosmetics/unlock";
+  answer_of_broken = {503, "{}"};
+  act("turf_runner");
+  press("Confirm");
+  for (int i = 0; i < 3; ++i) {
+    clock.advance_ms(1000);
+    settle();
+  }
+  EXPECT_EQ(button("Confirm").text(), "Retry purchase request");
+  answer_of_broken = {403, R"({"code":"not_allowed"})"};
+  press("Confirm");
+  EXPECT_EQ(text("OperationStatus"), "Cosmetic change was not confirmed. Refresh your profile and retry.");
+  EXPECT_TRUE(screen.ui.find<Control>("PurchaseReview")->shown());
+  EXPECT_TRUE(screen.ui.focused()) << "keys still work";
+}
+
 TEST_F(LockerTest, AnotherPlayerSeesNothingOfIt) {
   player->player->end_session();
   settle();

@@ -48,6 +48,7 @@ TEST_F(ShopTest, WhatIsBoughtCanBeCarried) {
       << "nobody is left without focus";
   press("Buy_medkit_gold");
   EXPECT_TRUE(button("Buy_medkit_gold").has_focus()) << "to buy another";
+  EXPECT_EQ(text("Outcome"), "Bought Medkit.") << "where he looks";
 
   open("loadout");
   EXPECT_TRUE(button("Choose_rifle_r_ak").on());
@@ -94,7 +95,10 @@ TEST_F(ShopTest, GoldForMoneyNeedsAnAccountAndABrowser) {
   open("store");
   press("Pack_gold_550");
   EXPECT_TRUE(says("Checkout opened in your browser."));
-  EXPECT_EQ(device.pages.size(), 1u);
+  ASSERT_EQ(device.pages.size(), 1u);
+  pay(device.pages.back().substr(device.pages.back().rfind('/') + 1), "paid");
+  open("store");
+  EXPECT_TRUE(says("Gold 1050")) << "as the page promises";
   device.has_browser = false;
   press("Pack_gold_550");
   EXPECT_TRUE(says("Checkout is unavailable right now."));

@@ -66,6 +66,7 @@ void ZrvCosmeticStore::on_ready() {
 }
 
 Task<> ZrvCosmeticStore::load() {
+  co_await player_.refresh_profile();  // the purse, for gold may have come
   co_await parts_.wardrobe.load_cosmetics();
   render();
   render_style();
@@ -255,16 +256,16 @@ Button& ZrvCosmeticStore::small(Control& row, std::string name, std::string text
   return button;
 }
 
-// On low screens the finishes open below the skin that wears them.
+// On low screens the finishes open below the skin that wears them, or follow the list that lacks it.
 void ZrvCosmeticStore::mark_previewed() {
   const std::string chosen = "Item_" + preview_id_;
   for (Control* card : list_->controls())
     if (card != style_panel_) card->set_style(card_style(card->name() == chosen));
   auto* row = list_->find<Control>(chosen);
   const bool low = head_->parent() == scrolled_;
-  if (low && row) {
+  if (low) {
     style_panel_->move_to(*list_);
-    style_panel_->move_to_index(row->index() + 1);
+    if (row) style_panel_->move_to_index(row->index() + 1);
   } else if (style_panel_->parent() != column_) {
     style_panel_->move_to(*column_);
     style_panel_->move_to_index(scroll_->index() + 1);
@@ -275,13 +276,13 @@ Task<> ZrvCosmeticStore::equip(std::string id, bool on) {
   if (busy_) co_return;
   busy_ = true;
   const CatalogItem& item = *parts_.catalogue.item(id);
-  const std::string worn = on ? id : "";
+  const std::string worn = on ? id : "", looked_at = preview_id_;
   const Outcome done = co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(item.slot, worn));
   busy_ = false;
   tell(!done.ok ? message("Couldn't equip that right now. Try again.")
        : on     ? message("Equipped {name}.", {{"name", item.name}})
                 : message("Took it off."));
-  if (preview_id_ == id) preview_id_.clear();  // not what was looked at meanwhile
+  if (preview_id_ == looked_at) preview_id_.clear();  // not what he began to look at meanwhile
   render();
   render_style();
   rebuild_preview();

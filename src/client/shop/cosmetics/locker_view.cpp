@@ -128,9 +128,9 @@ std::optional<ZrvLockerView::Pending> ZrvLockerView::find_pending(const Profile*
 void ZrvLockerView::sync_profile() {
   const Profile* profile = valid() ? confirmed_profile() : nullptr;
   if (!busy()) {
-    const bool waited = pending_.has_value();
     pending_ = find_pending(profile);
-    if (waited && !pending_) choice_.reset();
+    // Bought after all.
+    if (choice_ && profile && standing(*profile, *choice_) <= Standing::owned) choice_.reset();
   }
   balance_->set_text(profile ? message("Confirmed balance · {credits} cosmetic credits · {xp} XP",
                                        {{"credits", profile->cosmetic_credits}, {"xp", profile->xp}})
