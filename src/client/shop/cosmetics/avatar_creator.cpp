@@ -123,16 +123,25 @@ void ZrvAvatarCreator::on_ready() {
   add_controls(column);
   add_rows();
   const auto arrange = [this, &column] {
-    Control& above = ZrvUiTheme::compact(ui()->safe_area().size) ? *rows_->parent_control() : column;
+    const bool low = ZrvUiTheme::compact(ui()->safe_area().size);
+    Control& above = low ? *rows_->parent_control() : column;
     head_->move_to(above);
     head_->move_to_index(0);
+    Control& tools = *head_->find<Control>("Tools");
+    tools.show(low);
+    int index = 0;
+    for (const char* name : {"Action_From photo", "Action_Randomize"}) {
+      auto& tool = *column.find<Control>(name);
+      tool.move_to(low ? tools : *column.find<Control>("Actions"));
+      tool.move_to_index(index++);
+    }
   };
   arrange();
   hear(frame_.laid_out, arrange);
   rebuild_preview();
 }
 
-// On low screens title and status scroll along with the rows.
+// On low screens all but the ways out scrolls along with the rows.
 void ZrvAvatarCreator::add_controls(Box& column) {
   head_ = &column.add<VBox>("Head");
   head_->set_gap(Look::separation, GAP);
@@ -144,6 +153,9 @@ void ZrvAvatarCreator::add_controls(Box& column) {
                                "Pick a look or build one from a photo. Your photo never leaves this phone.",
                                TextTier::metadata);
   status_->set_wrap(Wrap::words);
+  auto& tools = head_->add<Flow>("Tools");
+  tools.track_touch_gap(Look::h_separation, 12.0f);
+  tools.track_touch_gap(Look::v_separation, 8.0f);
   auto& scroll = column.add<Scroll>("Scroll");
   scroll.expand_y();
   auto& scrolled = scroll.add<VBox>("Scrolled");

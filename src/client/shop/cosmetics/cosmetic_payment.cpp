@@ -65,6 +65,7 @@ Task<> ZrvCosmeticStore::choose_coin(std::string id) {
   crypto_row_->show();
   for (const std::string& coin : coins)
     small(*crypto_row_, "Coin_" + coin, coin, [this, id, coin] { tasks_.run(pay_in(id, coin)); });
+  show_payment(*crypto_row_);
 }
 
 Task<> ZrvCosmeticStore::pay_in(std::string id, std::string coin) {
@@ -102,6 +103,12 @@ void ZrvCosmeticStore::show_order(const CryptoOrder& order, const std::string& c
   if (parts_.store.exchanges(order))
     small(*crypto_row_, "OpenCheckout", "Pay other coin",
           [this, order] { parts_.store.open_crypto_checkout(order); });
+  show_payment(*instructions_);
+}
+
+// On low screens it stands in the list.
+void ZrvCosmeticStore::show_payment(Control& part) {
+  if (part.is_inside(*scroll_)) scroll_->scroll_to(part);
 }
 
 // Nobody may pay for it any more.

@@ -20,6 +20,7 @@ constexpr Color NIGHT{0.03f, 0.035f, 0.05f};
 constexpr float STAGE_SHARE = 0.8f;  // of the width, against the column's 1
 constexpr float GAP = 10.0f;
 constexpr float SMALL_GAP = 8.0f;
+constexpr float WIDE_HEAD = 300.0f;  // title and wallet side by side
 constexpr Vec2f SMALL_BUTTON{96.0f, 52.0f};
 constexpr float BACK_HEIGHT = 56.0f;
 constexpr float WIDE_ROW = 600.0f;  // holds name and buttons side by side
@@ -138,6 +139,11 @@ void ZrvCosmeticStore::arrange() {
   if (head_->parent() == &above) return;
   head_->move_to(above);
   head_->move_to_index(0);
+  const int payment = low ? 1 : status_->index() + 1;
+  for (Control* part : {crypto_row_, static_cast<Control*>(instructions_)}) {
+    part->move_to(above);
+    part->move_to_index(payment);
+  }
   render();
 }
 
@@ -185,6 +191,9 @@ void ZrvCosmeticStore::render() {
   if (!parts_.wardrobe.cosmetics_online() && !mocked())
     wallet += "\n" + message("Store sync unavailable — equip what you own; buying needs a connection.");
   wallet_->set_text(std::move(wallet));
+  const bool beside = column_->size().x >= WIDE_HEAD * text_scale();
+  wallet_->move_to(beside ? *head_->find<Control>("TitleLine") : *head_);
+  wallet_->move_to_index(1);
   style_panel_->move_to(*column_);
   style_panel_->move_to_index(scroll_->index() + 1);
   list_->drop_children();

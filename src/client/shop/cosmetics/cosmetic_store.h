@@ -84,6 +84,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   Task<> choose_coin(std::string id);
   Task<> pay_in(std::string id, std::string coin);
   void show_order(const CryptoOrder& order, const std::string& coin);
+  void show_payment(Control& part);
   void end_order();
   Task<> poll_crypto(std::string order_id);
   bool follow_order(std::string_view status);
