@@ -71,8 +71,8 @@ void OnlineScreens::add_results(Box& box) {
   rail.expand_x();
   action(
       rail, "Next match", [this] { leave_results(true); }, true);
-  action(rail, flow_.room ? "Room" : "Home", [this] { leave_results(false); });
-  mark_way_back(frame_.button(rail, "Main menu", [this] { navigator_.open("home"); }));
+  mark_way_back(action(rail, flow_.room ? "Room" : "Home", [this] { leave_results(false); }));
+  frame_.button(rail, "Main menu", [this] { navigator_.open("home"); });
   for (Control* button : rail.controls()) button->expand_x();
   hold_back_presses(frame_.panel());
 }

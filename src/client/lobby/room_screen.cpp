@@ -78,6 +78,7 @@ void RoomScreen::add_content(Box& box) {
   controls_.roster = box.add<ZrvRoomRoster>(services_);
   add_code(box);
   controls_.safety = box.add<VBox>("Room_safety");
+  if (flow_.room && !safety_.asking()) safety_.capture(people());
   add_rail();
   box.add<Upkeep>([this] { update(); });
 }
@@ -265,18 +266,27 @@ Task<> RoomScreen::open_safety(std::string player_id, std::string label, NodeRef
     controls_.notice->show();
     co_return;
   }
+  if (button && safety_.capture(people())) safety_.open(player_id, SafetyAction::block, *button, label);
+}
+
+SafetyContext RoomScreen::people() const {
   SafetyContext context{
       .kind = SafetyContext::Kind::room, .id = flow_.room->room_id, .captured_ms = services_.clock.ms()};
   for (const RoomMember& one : flow_.room->members)
     context.roster.push_back({.player_id = one.player_id, .public_label = room_member_label(one.player_id)});
-  if (button && safety_.capture(std::move(context)))
-    safety_.open(player_id, SafetyAction::block, *button, label);
+  return context;
 }
 
 void RoomScreen::request_room_leave() {
   if (flow_.busy || !flow_.room) return;
   leaving_ = flow_.room->room_id;
   flow_.changed.emit();
+}
+
+// He may come back, and is not asked again then.
+Task<> RoomScreen::leave_room() {
+  const bool left = co_await flow_.carry_out(flow_.leave_room());
+  if (left) leaving_.clear();
 }
 
 void RoomScreen::stay_in_room() {
@@ -290,8 +300,7 @@ void RoomScreen::add_leave_review(Box& box) {
   wrong.set_wrap(Wrap::words);
   Button& stay = mark_way_back(frame_.button(
       box, "Stay in room", [this] { stay_in_room(); }, true));
-  Button& leave =
-      frame_.button(box, "Confirm leave room", [this] { tasks_.run(flow_.carry_out(flow_.leave_room())); });
+  Button& leave = frame_.button(box, "Confirm leave room", [this] { tasks_.run(leave_room()); });
   box.add<Upkeep>([this, &wrong, &stay, &leave] {
     wrong.set_text(message(friend_recovery_copy(flow_.error_code)));
     wrong.show(!wrong.text().empty());

@@ -33,6 +33,7 @@ class RoomScreen {
   void add_settings(Box& box);
   void add_code(Box& box);
   void show_safety_actions();
+  SafetyContext people() const;
   Task<> open_safety(std::string player_id, std::string label, NodeRef<Button> button);
   void add_rail();
   void update();
@@ -40,6 +41,7 @@ class RoomScreen {
   void change_room_bot_fill();
   Task<> stand_ready(Team team);
   void request_room_leave();
+  Task<> leave_room();
   void stay_in_room();
 
   std::string message(std::string_view sentence) const;

@@ -20,6 +20,7 @@ class SafetyActions : MenuScreen {
   // Remembers who plays in an online match. False when nobody there can be reported.
   bool capture_safety_roster(const ZrvMatch& match, const ZrvActor* own);
   bool capture(SafetyContext context);
+  bool asking() const { return panel_.is_open(); }
   // For those whom the player has just met.
   void add_recent_safety_actions(Control& box);
   void open(const std::string& target, SafetyAction action, Button& button, const std::string& label) {

@@ -14,18 +14,25 @@ namespace {
 struct TwoWindows : Windows {
   TwoWindows() { start(pooled()); }
 
-  // In a room, and from there into a match.
-  void meet() {
+  void open_room() {
     press(ada, "Action_Play online");
     press(ada, "Action_Create crew room · bots fill");
     ASSERT_TRUE(shows(ada, "ROOM"));
-    const std::string summary = text(ada, "Summary");
     press(ben, "Action_Play online");
+  }
+  void join() {
+    const std::string summary = text(ada, "Summary");
     press(ben, "Action_Join with code");
     ben.window->play({.kind = InputEvent::Kind::text, .text = summary.substr(summary.find(": ") + 2, 8)});
     frame();
     press(ben, "Action_Join friend room");
     ASSERT_TRUE(shows(ben, "ROOM"));
+  }
+  // In a room, and from there into a match.
+  void meet() {
+    open_room();
+    join();
+    if (HasFatalFailure()) return;
     press(ben, "Room_blue");
     press(ada, "Room_red");
     press(ada, "Room_start");
@@ -75,7 +82,22 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   EXPECT_EQ(text(ben, "Nameplate"), "RED · Player 1 · " + tag);
   press(ada, "Action_Next match");
   EXPECT_TRUE(shows(ada, "ROOM"));
+  ben.tap(Key::escape);
+  EXPECT_TRUE(shows(ben, "ROOM"));
   EXPECT_TRUE(reads(ada, "RED · Player 1 · You · " + tag));
+}
+
+TEST_F(TwoWindows, MayLeaveARoomAndComeBack) {
+  open_room();
+  for (int time = 0; time < 2 && !HasFatalFailure(); ++time) {
+    join();
+    press(ben, "Room_leave");
+    press(ben, "Action_Confirm leave room");
+    ASSERT_TRUE(shows(ben, "HOME"));
+  }
+  press(ben, "Action_Back");
+  ben.app.navigator().open("settings");
+  EXPECT_TRUE(ben.app.display().ui().find<Button>("Action_Block RED · Player 1")) << "he has just met her";
 }
 
 TEST_F(TwoWindows, ShowDevelopersWhereTheTimeGoes) {
