@@ -16,6 +16,7 @@ constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 constexpr std::size_t CODE_SIZE = 8;
 constexpr std::size_t MAX_MEMBERS = 8;
 constexpr int MAX_TEAM = 4;
+constexpr std::int64_t AWAY_MS = 120000;  // long enough to send somebody the code
 
 std::string make_code() {
   std::array<std::uint8_t, CODE_SIZE> bytes{};
@@ -62,17 +63,6 @@ Reply show(Desk& desk, Json room) {
   return {200, room};
 }
 
-// Null when the room doesn't exist or the player is no member. Whoever asks is there.
-Json open_room(Desk& desk, const Request& request) {
-  Json room = desk.records.find("room", request.ids[0]);
-  if (room.is_null()) return {};
-  Json* member = find_member(room, request.player_id);
-  if (!member) return {};
-  (*member)["seen_ms"] = desk.now_ms();
-  save(desk, room);
-  return room;
-}
-
 void enter(Desk& desk, Json& room, const std::string& player_id) {
   const bool red = count_team(room, "red", "") <= count_team(room, "blue", "");
   room["members"].push_back({{"player_id", player_id},
@@ -93,6 +83,27 @@ void leave(Desk& desk, Json& room, const std::string& player_id) {
   if (!members.empty() && room["host_player_id"] == player_id)
     room["host_player_id"] = members[0]["player_id"];
   change(desk, room);
+}
+
+// Whoever closed his game would keep the others from starting, for ever.
+void drop_absent(Desk& desk, Json& room) {
+  if (room["state"] != "lobby") return;
+  const Json members = room["members"];
+  for (const Json& member : members) {
+    if (!desk.is_present(member, AWAY_MS)) leave(desk, room, member["player_id"].get<std::string>());
+  }
+}
+
+// Null when the room doesn't exist or the player is no member. Whoever asks is there.
+Json open_room(Desk& desk, const Request& request) {
+  Json room = desk.records.find("room", request.ids[0]);
+  if (room.is_null()) return {};
+  Json* member = find_member(room, request.player_id);
+  if (!member) return {};
+  (*member)["seen_ms"] = desk.now_ms();
+  save(desk, room);
+  drop_absent(desk, room);
+  return room;
 }
 
 }  // namespace
@@ -123,7 +134,10 @@ void set_room_state(Desk& desk, std::string_view room_id, std::string_view state
   if (room.is_null()) return;
   room["state"] = state;
   if (state == "lobby") {
-    for (Json& member : room["members"]) member["ready"] = false;
+    for (Json& member : room["members"]) {
+      member["ready"] = false;
+      member["seen_ms"] = desk.now_ms();  // in the match
+    }
   }
   change(desk, room);
 }
@@ -152,7 +166,7 @@ Reply join_room(Desk& desk, const Request& request) {
   if (find_member(room, request.player_id)) return show(desk, room);
   if (has_blocked(desk, room["host_player_id"], request.player_id)) return refuse(403, "forbidden");
   if (room["members"].size() >= MAX_MEMBERS) return refuse(409, "room_full");
-  if (room["state"] != "lobby") return refuse(409, "conflict");
+  if (room["state"] != "lobby") return refuse(409, "room_playing");
   leave_rooms(desk, request.player_id);
   enter(desk, room, request.player_id);
   return show(desk, room);

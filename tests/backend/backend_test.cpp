@@ -266,6 +266,19 @@ TEST_F(BackendTest, ACrewStartsWhenAllAreReadyAndThere) {
   EXPECT_EQ(guest.get(path)["host_player_id"], guest.id);
 }
 
+TEST_F(BackendTest, ACrewGoesOnWithoutWhoeverStaysAway) {
+  const Caller host = player();
+  const Caller guest = player();
+  const Answer room = host.post("/v1/rooms", {{"bot_fill", true}});
+  const std::string path = "/v1/rooms/" + room["room_id"].get<std::string>();
+  guest.post("/v1/rooms/join", {{"join_code", room["join_code"]}});
+  clock.advance_ms(110000);
+  EXPECT_EQ(guest.get(path)["host_player_id"], host.id) << "he may be telling somebody the code";
+  clock.advance_ms(10000);
+  EXPECT_EQ(guest.get(path)["host_player_id"], guest.id);
+  EXPECT_EQ(host.get(path).status, 404);
+}
+
 TEST_F(BackendTest, NobodyWaitsForAPlayerWhoVanishedWhileSearching) {
   const struct {
     const char* name;

@@ -31,6 +31,7 @@ constexpr std::pair<std::string_view, std::string_view> SENTENCES[] = {
      "The room is no longer available to this guest. Return Home or join with a new code."},
     {"invalid_code", "Enter a valid eight-character friend code. The room may have closed."},
     {"room_full", "This room is full. Try another friend code."},
+    {"room_playing", "This crew is in a match. Join when it is over."},
     {"forbidden", "You cannot join this room. Try another friend code."},
     {"conflict", "This room changed or you already have a room. Refresh and retry."},
     {"not_found", "That no longer exists. Go Back and try again."},

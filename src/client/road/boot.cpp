@@ -49,6 +49,7 @@ Task<bool> ZrvAppCoordinator::restore_navigation(NavigationHint hint) {
       co_return false;
     }
     room = response.ok ? std::optional(read_room(response.body)) : std::nullopt;
+    if (!room) error_code = "room_unavailable";
   }
   if (!hint.allocation_id.empty()) {
     const bool restored = co_await restore_allocation(std::move(hint));
