@@ -13,6 +13,7 @@
 #include "sim/collide/world.h"
 #include "sim/rules/cosmetics.h"
 #include "sim/rules/rules.h"
+#include "sim/rules/tally.h"
 
 namespace zrv {
 
@@ -26,7 +27,7 @@ struct FiredShot {
   bool dual = false;
 };
 
-class ZrvActor {
+class ZrvActor : public Tally {
  public:
   // Adds its body to the arena, which must outlive it.
   ZrvActor(int actor_id, Team team, ZrvArena& arena);
@@ -50,7 +51,6 @@ class ZrvActor {
   // Life and stance. Position and velocity change through `place` and `step` only.
   int health = 100;
   int max_health = 100;
-  int armor = 0;
   int armor_max = 0;  // clients: the cap as received, 0 for none
   int life_id = 1;
   int spawn_tick = 0;
@@ -59,7 +59,6 @@ class ZrvActor {
   int protection_until = 60;
   double yaw = 0.0;
   double pitch = 0.0;
-  int view_mode = 0;
   bool crouched = false;
   std::array<bool, 32> crouch_ring{};  // by tick % 32, for hit tests in the past
 
@@ -87,11 +86,7 @@ class ZrvActor {
   int shot_hand = 0;
 
   // Throwables and consumables.
-  int grenades = 2;  // free ones and bought ones
   int free_grenades = 2;
-  int molotovs = 2;
-  int throwable = 0;  // 0 grenade, 1 molotov
-  int medkits = 0;
   ConsumableStock stock;
   ConsumableStock used;
   int next_grenade_tick = 0;
@@ -104,20 +99,8 @@ class ZrvActor {
     int tick = 0;
     int life = 0;
   };
-  int kills = 0;
-  int deaths = 0;
-  int streak = 0;
-  int streak_used = 0;
-  int rep = 0;
-  int captures = 0;
   int participated_ticks = 0;
-  int brox_kills = 0;
-  int brox_assists = 0;
-  int firefighter_defeats = 0;
   std::map<int, BroxDamage> brox_damage;  // by attacker
-  int phone_until = 0;
-  CallIn phone_call = CallIn::none;
-  std::string hero_id;
   int shoes_until = 0;
   int lace_until = 0;
 

@@ -39,28 +39,11 @@ void ZrvActor::write_weapons(ActorState& out) const {
 }
 
 void ZrvActor::write_stock(ActorState& out) const {
-  out.armor = armor;
   if (armor > 0 && ZrvHeavy::armor_cap(*this) != 100) out.armor_max = ZrvHeavy::armor_cap(*this);
-  out.grenades = grenades;
-  out.molotovs = molotovs;
-  out.throwable = throwable;
-  out.medkits = medkits;
   if (cook_tick >= 0) out.cook = cook_tick;
-  out.rep = rep;
-  out.streak = streak;
-  out.streak_used = streak_used;
-  out.phone_until = phone_until;
-  out.phone_call = phone_call;
-  out.hero_id = hero_id;
   out.shoes_until = shoes_until;
   out.dual_until = dual_until;
   out.lace_until = lace_until;
-  out.kills = kills;
-  out.deaths = deaths;
-  out.brox_kills = brox_kills;
-  out.brox_assists = brox_assists;
-  out.firefighter_defeats = firefighter_defeats;
-  out.captures = captures;
 }
 
 void ZrvActor::write_looks(ActorState& out, const ZrvCosmetics& catalogue, bool identity) const {
@@ -94,11 +77,11 @@ ActorState ZrvActor::snapshot(const ZrvCosmetics& catalogue, bool identity) cons
                  .pitch = sent_angle(pitch, MAX_SENT_PITCH),
                  .sequence = last_sequence};
   out.homie_owner = homie_owner;
-  out.view_mode = view_mode;
   out.cv = ZrvCover::write_wire(*this);
   out.crouch = crouched;
   out.mounted = mounted + 1;
   out.max_health = max_health;
+  static_cast<Tally&>(out) = *this;
   write_weapons(out);
   write_stock(out);
   write_looks(out, catalogue, identity);

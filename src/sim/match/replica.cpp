@@ -21,28 +21,6 @@ void apply_weapon(ZrvActor& actor, const ActorState& state) {
   if (state.rpg > 0 && state.weapon_id != Slot::special) actor.special = ZrvRules::weapon(Slot::special);
 }
 
-void apply_counts(ZrvActor& actor, const ActorState& state) {
-  actor.protection_until = state.protection_until;
-  actor.brox_kills = state.brox_kills;
-  actor.brox_assists = state.brox_assists;
-  actor.firefighter_defeats = state.firefighter_defeats;
-  actor.captures = state.captures;
-  actor.rep = state.rep;
-  actor.kills = state.kills;
-  actor.deaths = state.deaths;
-  actor.streak = state.streak;
-  actor.streak_used = state.streak_used;
-  actor.phone_until = state.phone_until;
-  actor.phone_call = state.phone_call;
-  actor.hero_id = state.hero_id;
-  actor.armor = state.armor;
-  actor.grenades = state.grenades;
-  actor.molotovs = state.molotovs;
-  actor.throwable = state.throwable;
-  actor.medkits = state.medkits;
-  actor.view_mode = state.view_mode;
-}
-
 // Name, look and cosmetic identity keep what was received last.
 void apply_looks(ZrvActor& actor, const ActorState& state, const ZrvCosmetics& catalogue) {
   actor.set_name_from_wire(state.name);
@@ -117,7 +95,8 @@ void Replica::apply_actor(ZrvActor& actor, const ActorState& state, int tick, bo
   actor.yaw = state.yaw;
   actor.pitch = state.pitch;
   apply_weapon(actor, state);
-  apply_counts(actor, state);
+  actor.protection_until = state.protection_until;
+  static_cast<Tally&>(actor) = state;
   match_.powerups.apply_actor_view(actor, state, tick);
   match_.combat.apply_actor_view(actor, state);
   apply_looks(actor, state, match_.content.cosmetics);

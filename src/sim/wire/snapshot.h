@@ -13,6 +13,7 @@
 #include "base/math.h"
 #include "sim/rules/modes.h"
 #include "sim/rules/side.h"
+#include "sim/rules/tally.h"
 #include "sim/rules/weapons.h"
 #include "sim/rules/zones.h"
 #include "sim/wire/events.h"
@@ -25,7 +26,7 @@ inline double sent_yaw(double yaw) {
 }
 
 // One fighter. On the wire a value at its default is left out.
-struct ActorState {
+struct ActorState : Tally {
   int actor_id = 0;
   int life_id = 1;
   int spawn_tick = 0;
@@ -46,36 +47,18 @@ struct ActorState {
   int weapon_slot = 1;
   int shot_sequence = 0;
   std::int64_t sequence = -1;
-  int kills = 0;
-  int deaths = 0;
 
-  int rep = 0;
-  int streak = 0;
-  int streak_used = 0;
-  int phone_until = 0;
   int homie_owner = 0;
   int shoes_until = 0;
   int dual_until = 0;
   int lace_until = 0;
-  int brox_kills = 0;
-  int brox_assists = 0;
-  int firefighter_defeats = 0;
-  int captures = 0;
 
   std::optional<int> offhand_ammo;
   int offhand_reload_until = 0;
   int shot_hand = 0;
-  CallIn phone_call = CallIn::none;
-  std::string hero_id;
   int reload_until = 0;
   Model model = Model::none;  // none: the slot's default
   Mag mag = Mag::none;
-  int armor = 0;
-  int grenades = 2;
-  int molotovs = 2;
-  int throwable = 0;
-  int medkits = 0;
-  int view_mode = 0;
   int rpg = 0;
   int cv = 0;
   int crouch = 0;

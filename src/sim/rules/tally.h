@@ -1,0 +1,33 @@
+// What a fighter has done and what he has left. Clients are told it as it is.
+#pragma once
+
+#include <string>
+
+#include "sim/rules/call_ins.h"
+
+namespace zrv {
+
+struct Tally {
+  int kills = 0;
+  int deaths = 0;
+  int streak = 0;
+  int streak_used = 0;
+  int rep = 0;
+  int captures = 0;
+  int brox_kills = 0;
+  int brox_assists = 0;
+  int firefighter_defeats = 0;
+
+  int armor = 0;
+  int grenades = 2;  // free ones and bought ones
+  int molotovs = 2;
+  int throwable = 0;  // 0 grenade, 1 molotov
+  int medkits = 0;
+
+  int phone_until = 0;
+  CallIn phone_call = CallIn::none;
+  std::string hero_id;
+  int view_mode = 0;
+};
+
+}  // namespace zrv
