@@ -127,10 +127,6 @@ void JsonText::value(const Vec3& v) {
   end_array();
 }
 
-void JsonText::null() {
-  raw("null");
-}
-
 void JsonText::raw(std::string_view json) {
   end_value(std::copy(json.begin(), json.end(), begin_value(json.size())));
 }

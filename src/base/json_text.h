@@ -27,7 +27,6 @@ class JsonText {
   void value(const char* v) { value(std::string_view(v)); }
   void value(const std::string& v) { value(std::string_view(v)); }
   void value(const Vec3& v);  // [x,y,z]
-  void null();
   // Text that is a whole JSON value already.
   void raw(std::string_view json);
 

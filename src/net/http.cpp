@@ -80,10 +80,6 @@ Future<HttpResponse> HttpClient::send(HttpRequest request) {
   return transfer.promise.future();
 }
 
-std::size_t HttpClient::active() const {
-  return transfers_.size();
-}
-
 void HttpClient::poll() {
   if (transfers_.empty()) return;
   int running = 0;

@@ -40,8 +40,6 @@ class HttpClient {
   // Every request in flight fails now, inside the call.
   void abort_all();
 
-  std::size_t active() const;
-
  private:
   struct Transfer;
 

@@ -74,10 +74,6 @@ Future<HttpResponse> HttpClient::send(HttpRequest request) {
   return transfer.promise.future();
 }
 
-std::size_t HttpClient::active() const {
-  return transfers_.size();
-}
-
 void HttpClient::poll() {
   std::vector<std::pair<Promise<HttpResponse>, HttpResponse>> finished;
   for (auto at = transfers_.begin(); at != transfers_.end();) {

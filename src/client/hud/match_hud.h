@@ -55,7 +55,6 @@ class ZrvMatchHud : public Control {
   void clear_touch();
   // Fingers play it, and have buttons.
   bool touch_device() const;
-  Control& menu_button() { return nodes_.menu; }
   ZrvHudWidgets::RoundButton& cover_button() { return nodes_.cover; }
 
  protected:

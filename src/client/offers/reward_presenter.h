@@ -83,7 +83,7 @@ class ZrvRewardPresenter {
   // The player has left. An advertisement that is still shown blocks the next offer until it is closed.
   void teardown();
 
-  // --- policy.cpp: whether there may be an offer, and the player's consent
+  // --- reward_policy.cpp: whether there may be an offer, and the player's consent
   // `body` is the policy that this release ships.
   bool authorize_production(const std::string& body);
   void apply_policy(AdsMode mode, const std::optional<BackendConfig>& config, std::int64_t received_ms);
@@ -103,7 +103,7 @@ class ZrvRewardPresenter {
   void suspend();
   void resume();
 
-  // --- claim.cpp. True when the advertisement is shown. Has to run to its end.
+  // --- reward_claim.cpp. True when the advertisement is shown. Has to run to its end.
   Task<bool> accept_offer();
   // For half a minute the backend is asked for what is still owed.
   void begin_recovery_window();
@@ -170,7 +170,6 @@ class ZrvRewardPresenter {
   RewardView make_view() const;
   void publish();
   void maintain();
-  void set_offer(Offer offer);
   bool shows(std::string_view match_id, int context) const;
   void hold_lock(bool held);
   void restore_focus(const Place& place);

@@ -28,7 +28,6 @@ class PracticeSetup : MenuScreen {
   static std::string practice_setup_summary(const ZrvTextCatalog& texts, Mode mode);
 
  private:
-  Button& add_choice(Control& box, std::string name, std::string text, const char* group);
   void add_modes(Control& box);
   void add_maps(Control& box);
   void pick_practice_mode(Mode mode);

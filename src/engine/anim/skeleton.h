@@ -62,7 +62,6 @@ class Skeleton : public Node3D {
   Skeleton(const Skeleton& other);  // the pose, but neither modifiers nor listeners
 
   const Bones& bones() const { return *bones_; }
-  const std::shared_ptr<const Bones>& shared_bones() const { return bones_; }
   int bone(std::string_view name) const { return bones_->find(name); }
   int size() const { return static_cast<int>(pose_.size()); }
 
@@ -79,7 +78,6 @@ class Skeleton : public Node3D {
   void set_global_pose(int bone, const Transform& global);
 
   void add_modifier(std::shared_ptr<PoseModifier> modifier) { modifiers_.push_back(std::move(modifier)); }
-  const std::vector<std::shared_ptr<PoseModifier>>& modifiers() const { return modifiers_; }
 
   // At once, for whoever cannot wait for the end of the frame steps.
   void update();

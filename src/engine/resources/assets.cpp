@@ -161,10 +161,4 @@ void Assets::forget(std::string_view path) {
   std::erase(loader_->queue, name);
 }
 
-void Assets::forget_all() {
-  const std::lock_guard lock(loader_->mutex);
-  loader_->items.clear();
-  loader_->queue.clear();
-}
-
 }  // namespace zrv

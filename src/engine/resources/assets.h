@@ -31,7 +31,6 @@ class Assets {
 
   // What others still hold stays with them; the next request reads the file again.
   void forget(std::string_view path);
-  void forget_all();
 
  private:
   struct Loader;

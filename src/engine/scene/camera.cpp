@@ -11,11 +11,6 @@ void Camera::make_current() {
   if (auto* stage = above<Stage>()) stage->camera_ = this;
 }
 
-bool Camera::is_current() const {
-  const auto* stage = above<Stage>();
-  return stage && stage->camera() == this;
-}
-
 Mat4 Camera::projection() const {
   const float cot = 1.0f / std::tan(fov * std::numbers::pi_v<float> / 360.0f);
   Mat4 m(0.0f);
@@ -29,10 +24,6 @@ Mat4 Camera::projection() const {
 bool Camera::sees(const Vec3f& point) const {
   const Vec4f p = projection() * view() * Vec4f(point, 1.0f);
   return p.w > 0.0f && std::abs(p.x) <= p.w && std::abs(p.y) <= p.w && std::abs(p.z) <= p.w;
-}
-
-bool Camera::is_behind(const Vec3f& point) const {
-  return glm::dot(point - eye().origin, forward()) <= 0.0f;
 }
 
 std::optional<Vec2f> Camera::project(const Vec3f& point) const {

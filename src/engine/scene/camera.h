@@ -22,7 +22,6 @@ class Camera : public Node3D {
 
   // The stage shows the last one that was made current.
   void make_current();
-  bool is_current() const;
 
   Mat4 projection() const;
   Transform eye() const { return world_transform() * Transform(Vec3f(view_offset, 0.0f)); }
@@ -30,7 +29,6 @@ class Camera : public Node3D {
   Vec3f forward() const { return -glm::normalize(world_transform().basis[2]); }
 
   bool sees(const Vec3f& point) const;
-  bool is_behind(const Vec3f& point) const;
   // In parts of the picture: 0, 0 is the top left corner, 1, 1 the bottom right. Nothing for points behind.
   std::optional<Vec2f> project(const Vec3f& point) const;
 

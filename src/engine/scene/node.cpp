@@ -184,10 +184,6 @@ void Node::free_now() {
   self->expire();
 }
 
-void Node::free_children() {
-  for (const auto& child : children_) child->free_later();
-}
-
 void Node::drop_children() {
   while (!children_.empty()) {
     std::unique_ptr<Node> child = children_.back()->take_out();

@@ -85,7 +85,6 @@ class Node {
   void free_later();
   void free_after(double seconds);  // counted in frames; not before it is in a tree
   void free_now();
-  void free_children();  // at the end of the frame
   // Takes them out at once, so that nobody finds them any more and their names are free; destroyed at the end
   // of the frame.
   void drop_children();

@@ -42,11 +42,6 @@ void Button::set_wrap(Wrap wrap) {
   content_changed();
 }
 
-void Button::set_shorten(bool shorten) {
-  setting_.shorten = shorten;
-  content_changed();
-}
-
 void Button::set_text_align(Align x) {
   setting_.x = x;
   queue_redraw();
@@ -170,7 +165,7 @@ float Button::mark_width() const {
 
 float Button::content_width() const {
   const float around = 2.0f * style().margin.x + mark_width() + (mark_width() > 0.0f ? MARK_GAP : 0.0f);
-  if (!ui() || setting_.wrap != Wrap::none || setting_.shorten) return around;
+  if (!ui() || setting_.wrap != Wrap::none) return around;
   return std::ceil(ui()->fonts().width(font(), text_)) + around;
 }
 

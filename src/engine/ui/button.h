@@ -33,7 +33,6 @@ class Button : public Control {
   const std::string& text() const { return text_; }
   void set_text(std::string text);
   void set_wrap(Wrap wrap);
-  void set_shorten(bool shorten);  // also needs no width for its text then
   void set_text_align(Align x);
 
   bool disabled() const { return disabled_; }

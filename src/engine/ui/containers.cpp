@@ -164,12 +164,6 @@ Margin::Margin(std::string name, const Insets& insets) : Control(std::move(name)
   filter = Filter::ignore;
 }
 
-void Margin::set_insets(const Insets& insets) {
-  if (insets == insets_) return;
-  insets_ = insets;
-  content_changed();
-}
-
 float Margin::content_width() const {
   float widest = 0.0f;
   for (const Control* child : controls())

@@ -98,7 +98,6 @@ class Margin : public Control {
  public:
   explicit Margin(std::string name = {}, const Insets& insets = {});
   std::string_view type_name() const override { return "Margin"; }
-  void set_insets(const Insets& insets);
 
  protected:
   std::string_view kind() const override { return "Margin"; }

@@ -65,7 +65,6 @@ struct PointerEvent {
 // What a screen reader says about a control, already translated.
 struct ControlNotes {
   std::string accessible_name;
-  std::string accessible_description;
   std::string disabled_reason;
 };
 
@@ -133,7 +132,6 @@ class Control : public Node {
   void set_theme(ThemePtr theme);
   const ThemePtr& theme() const { return theme_; }
   void set_variation(std::string kind);
-  const std::string& variation() const { return variation_; }
   // Overrides; nothing brings the theme's value back. Setting what is there already costs nothing.
   void set_font(const std::optional<Font>& font);
   void set_text_color(const std::optional<Color>& color, Look::State state = Look::normal);

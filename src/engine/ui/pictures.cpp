@@ -12,12 +12,6 @@ namespace zrv {
 
 ColorRect::ColorRect(std::string name, const Color& color) : Control(std::move(name)), color_(color) {}
 
-void ColorRect::set_color(const Color& color) {
-  if (color == color_) return;
-  color_ = color;
-  queue_redraw();
-}
-
 void ColorRect::on_draw(Canvas& canvas) {
   canvas.rect({{0.0f, 0.0f}, size()}, color_);
   Control::on_draw(canvas);

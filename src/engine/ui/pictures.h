@@ -14,7 +14,6 @@ class ColorRect : public Control {
   explicit ColorRect(std::string name, const Color& color);
   std::string_view type_name() const override { return "ColorRect"; }
   const Color& color() const { return color_; }
-  void set_color(const Color& color);
 
  protected:
   void on_draw(Canvas& canvas) override;

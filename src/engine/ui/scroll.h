@@ -31,7 +31,6 @@ class Scroll : public Control {
   Filter bar_filter = Filter::stop;
   void set_bar_width(float width);
   float bar_width() const { return bar_width_; }
-  bool bar_shown() const { return bar_shown_; }
 
  protected:
   std::string_view kind() const override { return "Scroll"; }

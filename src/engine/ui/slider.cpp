@@ -26,12 +26,6 @@ double Slider::snapped(double value) const {
   return std::clamp(value, range_.low, std::max(range_.low, range_.high));
 }
 
-void Slider::set_range(const Range& range) {
-  range_ = range;
-  value_ = snapped(value_);
-  queue_redraw();
-}
-
 void Slider::set_value_quietly(double value) {
   value = snapped(value);
   if (value == value_) return;

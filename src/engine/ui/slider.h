@@ -20,7 +20,6 @@ class Slider : public Control {
   std::string_view type_name() const override { return "Slider"; }
 
   const Range& range() const { return range_; }
-  void set_range(const Range& range);  // quietly moves the value into it
 
   // Values are clamped, and snapped to the steps.
   double value() const { return value_; }

@@ -32,11 +32,6 @@ void TextField::set_text(std::string_view text) {
   edited(false);
 }
 
-void TextField::set_placeholder(std::string text) {
-  placeholder_ = std::move(text);
-  queue_redraw();
-}
-
 void TextField::set_limit(int characters) {
   edit_.limit = static_cast<std::size_t>(std::max(0, characters));
 }

@@ -19,7 +19,6 @@ class TextField : public Control {
   const std::string& text() const { return edit_.text(); }
   void set_text(std::string_view text);  // emits nothing
   const std::string& placeholder() const { return placeholder_; }
-  void set_placeholder(std::string text);
   void set_limit(int characters);  // 0: none
   void set_editable(bool editable);
   bool editable() const { return editable_; }

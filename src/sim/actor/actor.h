@@ -177,8 +177,6 @@ class ZrvActor : public Tally {
   std::string shown_name() const;
   void set_name_from_wire(std::string_view name);
   void set_avatar(const Avatar& value);
-  // The text over the fighter's head.
-  std::string label_text(const ZrvCosmetics& catalogue) const;
 
   // Raw cosmetics as a profile, an admission or a bot brings them.
   void apply_cosmetics(const Json& raw, const ZrvCosmetics& catalogue);

@@ -31,13 +31,6 @@ void ZrvActor::set_avatar(const Avatar& value) {
   ++look_revision;
 }
 
-std::string ZrvActor::label_text(const ZrvCosmetics& catalogue) const {
-  std::string label = homie_owner > 0 ? "▼ " : "";
-  const std::string tag = catalogue.tag_text(look_cosmetics);
-  if (!tag.empty()) label += "[" + tag + "] ";
-  return label + shown_name() + "  " + (team == Team::red ? "■" : "▲");
-}
-
 void ZrvActor::apply_cosmetics(const Json& raw, const ZrvCosmetics& catalogue) {
   cosmetics = catalogue.sanitize(raw);
   look_cosmetics = ZrvCosmetics::identity(cosmetics);

@@ -43,11 +43,4 @@ Stance along(const std::vector<Key>& keys, float seconds) {
                next + 1 == keys.end() ? *next : *(next + 1), seconds);
 }
 
-Stance along_loop(const std::vector<Key>& keys, float seconds, float length) {
-  std::vector<Key> all;
-  for (const float round : {-length, 0.0f, length})
-    for (const Key& key : keys) all.push_back({key.at + round, key.stance});
-  return along(all, seconds);
-}
-
 }  // namespace zrv::assets

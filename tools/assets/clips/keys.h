@@ -14,7 +14,5 @@ struct Key {
 
 // Rests before the first and after the last key.
 Stance along(const std::vector<Key>& keys, float seconds);
-// The last key comes before the first one again, `length` seconds later.
-Stance along_loop(const std::vector<Key>& keys, float seconds, float length);
 
 }  // namespace zrv::assets

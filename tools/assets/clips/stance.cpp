@@ -173,38 +173,7 @@ class Solver {
   std::vector<glm::vec3> at_;    // of each joint in the model
 };
 
-ArmStance mixed(const ArmStance& a, const ArmStance& b, float t) {
-  return {glm::mix(a.wrist, b.wrist, t),       glm::mix(a.elbow, b.elbow, t),
-          glm::mix(a.fingers, b.fingers, t),   glm::mix(a.palm, b.palm, t),
-          glm::mix(a.shoulder, b.shoulder, t), std::lerp(a.curl, b.curl, t),
-          std::lerp(a.index, b.index, t),      std::lerp(a.thumb, b.thumb, t)};
-}
-
-LegStance mixed(const LegStance& a, const LegStance& b, float t) {
-  return {glm::mix(a.ankle, b.ankle, t), glm::mix(a.knee, b.knee, t), std::lerp(a.pitch, b.pitch, t),
-          std::lerp(a.yaw, b.yaw, t), std::lerp(a.toes, b.toes, t)};
-}
-
 }  // namespace
-
-Stance mixed(const Stance& a, const Stance& b, float t) {
-  return {glm::mix(a.hips, b.hips, t),
-          glm::mix(a.hips_turn, b.hips_turn, t),
-          glm::mix(a.chest_turn, b.chest_turn, t),
-          glm::mix(a.head_turn, b.head_turn, t),
-          mixed(a.right, b.right, t),
-          mixed(a.left, b.left, t),
-          mixed(a.right_leg, b.right_leg, t),
-          mixed(a.left_leg, b.left_leg, t)};
-}
-
-Stance mirrored(Stance s) {
-  std::swap(s.left, s.right);
-  std::swap(s.left_leg, s.right_leg);
-  s.hips.x = -s.hips.x;
-  for (glm::vec3* turn : {&s.hips_turn, &s.chest_turn, &s.head_turn}) turn->y = -turn->y, turn->z = -turn->z;
-  return s;
-}
 
 Solved solved(const Stance& stance) {
   return Solver(stance).result();

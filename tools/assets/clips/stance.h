@@ -1,5 +1,5 @@
 // One moment of a movement as an animator would say it: where hips, hands and feet are and which way they
-// point. `solved` works out the bones. All numbers can be mixed with those of another stance.
+// point. `solved` works out the bones. All of it is numbers, which keys.h mixes.
 #pragma once
 
 #include <array>
@@ -37,9 +37,6 @@ struct Stance {
   ArmStance right, left;    // both as for the left side: +x is outwards
   LegStance right_leg, left_leg;
 };
-
-Stance mixed(const Stance& a, const Stance& b, float t);
-Stance mirrored(Stance s);  // left and right changed over
 
 struct Solved {
   std::vector<glm::quat> turns;  // of each bone against its parent
