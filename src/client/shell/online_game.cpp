@@ -146,6 +146,7 @@ Task<> OnlineGame::show_match() {
 // The server checks the result meanwhile.
 void OnlineGame::take_last_look() {
   if (!parts_.stage.match()) return;  // it was over when he came
+  parts_.stage.match()->take_news();  // the last point among them
   screens_.remember(parts_.stage.match()->match());
   // He may report somebody for two minutes from now on.
   parts_.safety.capture_safety_roster(parts_.stage.match()->match(), parts_.stage.match()->fighter());

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/log.h"
+#include "client/hud/banner.h"
 #include "engine/sound/player.h"
 #include "engine/ui/text_field.h"
 #include "tests/client/online_game/windows.h"
@@ -53,6 +54,10 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
     return std::ranges::any_of(
         labels, [&](const Label* one) { return one->text().find(words) != std::string::npos; });
   };
+  const auto banner = [](PlayedGame& game) {
+    const auto* found = game.app.display().ui().find<ZrvHudWidgets::Banner>("Banner");
+    return found ? found->text() : "";
+  };
   press(ada, "Action_Play online");
   press(ada, "Action_Locker");
   press(ada, "Action");
@@ -72,8 +77,10 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   const auto voices = [&] { return ada.app.display().scene().find("CombatAudio")->all<SoundPlayer3D>(); };
   EXPECT_TRUE(until([&] { return !voices().empty(); }, 20.0)) << "others are heard and seen to shoot";
 
+  server->world().red_score = 1;  // in the last moment
   play_to_the_end();
   EXPECT_TRUE(ada.app.match()) << "a last look";
+  EXPECT_TRUE(until([&] { return banner(ada) == "BLOCK SECURED"; }, 3.0)) << banner(ada);
   ASSERT_TRUE(shows(ada, "RESULTS"));
   ASSERT_TRUE(shows(ben, "RESULTS"));
   EXPECT_FALSE(ada.window->pointer_captured());
