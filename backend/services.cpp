@@ -44,17 +44,22 @@ Reply take_feedback(Desk& desk, const Request& request) {
   return {200, {{"feedback_id", keep(desk, "feedback", request)}}};
 }
 
+// The latest, as many as an answer holds.
 Reply show_feedback(Desk& desk, const Request& request) {
+  constexpr std::size_t LONGEST = 60000;
   Json items = Json::array();
-  for (const auto& [id, record] : desk.records.all("feedback")) {
+  std::size_t length = 0;
+  const auto all = desk.records.all("feedback");
+  for (auto entry = all.rbegin(); entry != all.rend(); ++entry) {
+    const auto& [id, record] = *entry;
     if (record["player_id"] != request.player_id) continue;
     const Json& body = record["body"];
-    items.push_back({{"feedback_id", id},
-                     {"kind", body["kind"]},
-                     {"text", body["text"]},
-                     {"status", record.value("status", "new")},
-                     {"area", field(body, "area")},
-                     {"public_reply", field(record, "public_reply")}});
+    const Json item{{"feedback_id", id},           {"kind", body["kind"]},
+                    {"text", body["text"]},        {"status", record.value("status", "new")},
+                    {"area", field(body, "area")}, {"public_reply", field(record, "public_reply")}};
+    length += to_text(item).size();
+    if (length > LONGEST) break;
+    items.insert(items.begin(), item);
   }
   return {200, {{"items", items}}};
 }

@@ -65,10 +65,12 @@ std::string ResultOffers::message(std::string_view sentence) const {
   return services_.texts.message(sentence);
 }
 
-// The screen may have changed meanwhile.
+// After the frame: the button is off until then. The screen may have changed meanwhile.
 void ResultOffers::restore_focus(const std::string& control) {
-  auto* button = frame_.panel().find<Button>(control);
-  if (!button || !button->grab_focus()) frame_.restore_safety_fallback_focus();
+  frame_.panel().call_later([this, control] {
+    auto* button = frame_.panel().find<Button>(control);
+    if (!button || !button->grab_focus()) frame_.restore_safety_fallback_focus();
+  });
 }
 
 Button& ResultOffers::add_share(Control& box, const OnlineResult& result) {

@@ -314,6 +314,7 @@ void ClientApp::take_notice(WindowNotice notice) {
       text_scale_.refresh_native_text_scale("resume");
       input_.set_focus(true);
       if (notice == WindowNotice::resumed && online_) online_->resume();
+      if (screens_) screens_->care().come_back();
       stage_.follow_attention();
       break;
     case WindowNotice::pads_changed:

@@ -31,6 +31,8 @@ class PlayerCare {
 
   // Home is shown: whether there is a newer version, and what was written waits no longer.
   void at_home();
+  // The player is back in the game, perhaps from the installer.
+  void come_back() { update_flow_.resumed(); }
   // Sends what waits, two seconds at most, before the game closes.
   Task<> say_goodbye();
 

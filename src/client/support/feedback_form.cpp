@@ -10,6 +10,7 @@
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picker.h"
+#include "engine/ui/scroll.h"
 #include "engine/ui/text_field.h"
 
 namespace zrv {
@@ -137,6 +138,7 @@ void ZrvFeedbackForm::tell(std::string message, bool good) {
   status_->set_text(std::move(message));
   status_->set_text_color(good ? GOOD : BAD);
   status_->show();
+  if (auto* scroll = status_->above<Scroll>()) scroll->scroll_to(*status_);
 }
 
 // Ends with its page. What was written is in the queue by then.

@@ -152,6 +152,8 @@ bool ZrvSafetyPanel::open_for(const std::string& target, SafetyAction action, Co
   operation.label = named ? std::move(target_label) : "player";
   if (operation.state == State::expired && !operation.running)
     operation.state = operation.attempted ? State::retryable : State::confirm;
+  for (std::size_t i = 0; i < reason_boxes_.size(); ++i)
+    reason_boxes_.at(i)->set_on_quietly(static_cast<ReportReason>(i) == operation.reason);
   shown_ = &operation;
   invoker_ = invoker;
   show();
@@ -269,12 +271,12 @@ void ZrvSafetyPanel::render() {
   reasons_->show(report);
   for (std::size_t i = 0; i < reason_boxes_.size(); ++i) {
     Button& box = *reason_boxes_.at(i);
-    if (operation.attempted) box.set_on_quietly(static_cast<ReportReason>(i) == operation.reason);
     box.set_disabled(operation.attempted);
     box.notes.disabled_reason = operation.attempted ? texts.message("A retry repeats the same request.") : "";
   }
   const std::string status = texts.message(status_text(operation));
   status_->set_text(status);
+  status_->above<Scroll>()->scroll_to(first ? *title_ : *status_);  // a phone has no room for both
   confirm_->set_text(texts.message(!first ? "Retry same request" : report ? "Send report" : "Block player"));
   confirm_->set_disabled(!can_send(operation) || !fresh());
   confirm_->tooltip = confirm_->notes.disabled_reason = confirm_->disabled() ? status : "";

@@ -67,7 +67,7 @@ Task<std::string> ZrvUpdateHttp::fetch_from(std::string url, std::int64_t offset
   while (stream.state() == State::running) {
     stream.poll(BYTES_PER_FRAME);
     if (!std::exchange(answered, stream.answered()) && answered) alive_ms = loop_.clock().ms();
-    if (stream.answered() && is_redirect(stream.status())) break;
+    if (stream.answered() && stream.status() > ALL && stream.status() != PART) break;
     if (stream.state() != State::running) break;
     if (loop_.clock().ms() - alive_ms > STALL_MS) co_return "network";
     co_await loop_.next_frame();

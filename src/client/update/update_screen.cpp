@@ -7,6 +7,7 @@
 #include "client/menu/upkeep.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll.h"
 #include "engine/ui/slider.h"
 
 namespace zrv {
@@ -30,7 +31,7 @@ UpdateScreen::UpdateScreen(const ScreenKit& kit, ZrvUpdateFlow& flow, const ZrvU
       downloader_(downloader),
       browser_(std::move(browser)),
       changes_(flow.changed.connect([this] {
-        if (page_) open();
+        if (page_ && !page_->going()) open();
       })) {}
 
 void UpdateScreen::check_now() {
@@ -111,6 +112,7 @@ void UpdateScreen::add_progress(Box& box) {
         "{done} of {total} MB",
         {{"done", megabytes(downloader_.received())}, {"total", megabytes(downloader_.total())}}));
   });
+  if (auto* page = text.above<Scroll>()) page->scroll_to(text);  // below the news, on a phone
   button(box, "UpdatePause", "Pause download", [this] { flow_.pause(); });
   button(box, "UpdateCancel", "Cancel download", [this] { flow_.cancel(); });
 }

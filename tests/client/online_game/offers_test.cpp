@@ -51,6 +51,7 @@ TEST_F(BetweenMatches, CreditsForAnAdvertisementAndAPictureForFriends) {
   ASSERT_TRUE(until([&] { return shown(ada, "TestShareSheet"); }));
   press(ada, "Action_Back to the game");
   EXPECT_FALSE(shown(ada, "TestShareSheet"));
+  EXPECT_TRUE(ada.app.display().ui().find<Control>("results_share")->has_focus());
   press(ada, "Action_Next match");
   EXPECT_TRUE(shows(ada, "QUEUE"));
 }

@@ -1,6 +1,7 @@
 // What players write, from the form to the backend and over the end of the program.
 #include "client/support/feedback_screens.h"
 
+#include "engine/ui/scroll.h"
 #include "engine/ui/text_field.h"
 #include "tests/client/shop/shop_fixture.h"
 
@@ -17,7 +18,10 @@ struct FeedbackTest : ShopTest {
     open("feedback");
     type("FeedbackText", what);
     press("Action_Send feedback");
-    return text("FeedbackStatus");
+    const auto& status = *screen.ui.find<Label>("FeedbackStatus");
+    const Rect at = status.screen_rect();
+    EXPECT_EQ(status.above<Scroll>()->screen_rect().meet(at), at) << "seen without scrolling";
+    return status.text();
   }
 
   ZrvFeedbackQueue queue{loop, device.files, *player->player};

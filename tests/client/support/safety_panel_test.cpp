@@ -4,6 +4,7 @@
 
 #include "base/random.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll.h"
 #include "tests/client/services.h"
 
 namespace zrv {
@@ -73,6 +74,29 @@ TEST_F(SafetyPanelTest, ARetryRepeatsTheSameReport) {
   resolve(SafetyOutcome::acknowledged);
   ASSERT_TRUE(panel.open_for(ace, SafetyAction::report));
   EXPECT_EQ(text("Status"), "Report received. Thank you.");
+}
+
+TEST_F(SafetyPanelTest, AReasonThatWasNotSentIsForgotten) {
+  panel.open_for(ace, SafetyAction::report);
+  button("Reason2").activate();
+  button("Cancel").activate();
+  panel.open_for(ace, SafetyAction::report);
+  EXPECT_TRUE(button("Reason0").on());
+}
+
+TEST_F(SafetyPanelTest, APhoneShowsWhatBecameOfAReport) {
+  screen.ui.show_on({.pixels = {844, 390}}, 1.0f);
+  const auto in_sight = [&](const char* name) {
+    const auto& label = *screen.ui.find<Label>(name);
+    const Rect at = label.screen_rect();
+    return label.above<Scroll>()->screen_rect().meet(at) == at;
+  };
+  panel.open_for(ace, SafetyAction::report);
+  screen.frame();
+  EXPECT_TRUE(in_sight("Title"));
+  button("Confirm").activate();
+  resolve(SafetyOutcome::acknowledged);
+  EXPECT_TRUE(in_sight("Status"));
 }
 
 TEST_F(SafetyPanelTest, NamesOnlyPeopleWhomThePlayerHasJustMet) {
