@@ -13,9 +13,7 @@ Module.contentPart = (() => {
   async function load(name) {
     const { url, files } = Module.parts[name];
     const size = files.reduce((sum, file) => sum + file[1], 0);
-    const answer = await fetch(url);
-    if (answer.status === 404) Module.tellReplaced();
-    if (!answer.ok) throw new Error(`${url}: ${answer.status}`);
+    const answer = await Module.get(url);
     const bytes = new Uint8Array(size);
     let at = 0;
     for (const reader = answer.body.getReader();;) {

@@ -39,7 +39,9 @@ def write(name, ending, content):
     small = file.with_name(file.name + ".br")
     if not small.exists():
         file.write_bytes(content)
-        subprocess.run(["brotli", "--quality=9", "--force", "--output=" + str(small), str(file)], check=True)
+        begun = small.with_suffix(".begun")  # whoever stops the build must not leave half of it
+        subprocess.run(["brotli", "--quality=9", "--force", "--output=" + str(begun), str(file)], check=True)
+        begun.rename(small)
     KEPT.update((file.name, small.name))
     return file.name
 

@@ -7,13 +7,14 @@ class Files(http.server.SimpleHTTPRequestHandler):
     """Sends compressed files where they lie beside the others."""
     extensions_map = {".html": "text/html", ".js": "text/javascript", ".wasm": "application/wasm",
                       "": "application/octet-stream"}
-    small = False
+    small = kept = False
 
     def send_head(self):
         self.path = self.path.split("?")[0]
-        kind = self.guess_type(self.path)
-        self.small = ("br" in self.headers.get("Accept-Encoding", "") and
-                      os.path.exists(self.translate_path(self.path) + ".br"))
+        kind, file = self.guess_type(self.path), self.translate_path(self.path)
+        # All names but that of the page itself change with what is in the file.
+        self.kept = os.path.isfile(file) and os.path.basename(file) != "index.html"
+        self.small = "br" in self.headers.get("Accept-Encoding", "") and os.path.exists(file + ".br")
         if self.small:
             self.path += ".br"
             self.extensions_map = {**self.extensions_map, ".br": kind}
@@ -22,9 +23,7 @@ class Files(http.server.SimpleHTTPRequestHandler):
     def end_headers(self):
         if self.small:
             self.send_header("Content-Encoding", "br")
-        # All names but that of the page itself change with what is in the file.
-        named = self.path.split("/")[-1] not in ("", "index.html")
-        self.send_header("Cache-Control", "max-age=31536000, immutable" if named else "no-cache")
+        self.send_header("Cache-Control", "max-age=31536000, immutable" if self.kept else "no-cache")
         super().end_headers()
 
     def log_message(self, *_):

@@ -12,10 +12,14 @@ namespace {
 
 // Parts of the whole preparation; drawing takes the second half.
 constexpr double DOWNLOAD = 0.25, READING = 0.25;
+// How long one frame may read while somebody waits for it.
+constexpr std::int64_t WAITED_FOR_US = 30'000;
 
 }  // namespace
 
+// Whoever asks is about to play there, so it is sent for.
 bool ZrvWebVisualAssets::at_hand(const std::string& file) {
+  static_cast<void>(arrived(part_of_street(file)));
   const Assets::State state = services_.assets.state(file);
   return state == Assets::State::ready || state == Assets::State::failed;
 }
@@ -27,7 +31,12 @@ Task<> ZrvWebVisualAssets::wait_for(std::string file, Cancelled cancelled) {
     co_await loop_.next_frame();
   }
   if (!cancelled()) services_.assets.request(file);
-  while (services_.assets.state(file) == Assets::State::loading && !cancelled()) co_await loop_.next_frame();
+  std::int64_t began_us = loop_.clock().us();
+  while (services_.assets.state(file) == Assets::State::loading && !cancelled()) {
+    if (loop_.clock().us() - began_us < WAITED_FOR_US) continue;
+    co_await loop_.next_frame();
+    began_us = loop_.clock().us();
+  }
 }
 
 void ZrvWebVisualAssets::read_ahead() {
@@ -77,7 +86,7 @@ Task<> ZrvWebVisualAssets::read_all() {
     if (!read_on(done)) ++done;
     progress_ = DOWNLOAD + READING * static_cast<double>(done) / static_cast<double>(count);
     // Menus stay alive meanwhile.
-    if (loop_.clock().us() - began_us < (preparing() ? 30'000 : 5'000)) continue;
+    if (loop_.clock().us() - began_us < (preparing() ? WAITED_FOR_US : 5'000)) continue;
     co_await loop_.next_frame();
     began_us = loop_.clock().us();
   }
