@@ -5,6 +5,7 @@
 #include "client/menu/upkeep.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_root.h"
 
 namespace zrv {
 
@@ -55,6 +56,7 @@ void AccountDeletionScreen::open_account_deletion() {
     close.set_disabled(deletion_.busy());
     confirm.set_disabled(deletion_.busy());
     confirm.show(!deletion_.over());
+    if (!deletion_.busy() && !close.ui()->focused()) close.grab_focus();
   });
   close.grab_focus();
 }

@@ -19,6 +19,9 @@
 namespace zrv {
 namespace {
 
+// Leaves room for how many play, which comes later: nothing shall jump then.
+constexpr float TITLE_HEIGHT = 0.22f;
+
 struct Row {
   std::string_view text;
   std::string_view screen;
@@ -54,7 +57,7 @@ void HomeScreen::open() {
           "\n" +
           texts.message(services_.features.mobile ? "Touch or controller."
                                                   : "Mouse and keyboard or controller."));
-  const HomeColumns columns = home_columns(frame_, content);
+  const HomeColumns columns = home_columns(frame_, content, TITLE_HEIGHT);
   actions_ = columns.actions;
   add_actions(columns.actions);
   add_more(columns.actions);

@@ -170,6 +170,8 @@ void MatchMenu::add_main(Control& box) {
   auto& form = list.add<ZrvPresentationSettings>(services_, parts_.presentation);
   // Seen from everywhere, like that of the settings screen.
   Button& save = parts_.frame.button(*footer_, "Save", [&form] { form.commit(); });
+  save.set_wrap(Wrap::none);
+  save.expand_x();
   save.hide();
   form.hear(form.told, [this, &form, &save] {
     if (!form.unsaved() && save.has_focus()) resume_->grab_focus();

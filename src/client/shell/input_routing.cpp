@@ -100,6 +100,9 @@ void InputRouting::on_frame(double) {
 }
 
 void InputRouting::move(const Vec2i& direction) {
+  // There keys move the cursor, and nobody could leave a long text.
+  if (direction != Vec2i(0) && dynamic_cast<const TextField*>(ui_.focused()))
+    return void(ui_.focus_next(direction.x + direction.y));
   if (direction.y != 0) press(direction.y < 0 ? Key::up : Key::down);
   if (direction.x != 0) press(direction.x < 0 ? Key::left : Key::right);
 }

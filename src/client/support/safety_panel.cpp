@@ -281,7 +281,8 @@ void ZrvSafetyPanel::render() {
   confirm_->set_disabled(!can_send(operation) || !fresh());
   confirm_->tooltip = confirm_->notes.disabled_reason = confirm_->disabled() ? status : "";
   cancel_->set_text(texts.message(first ? "Cancel" : "Close"));
-  if (confirm_->disabled() && !ui()->focused()) cancel_->grab_focus();
+  const bool over = confirm_->disabled() && !operation.running;
+  if (confirm_->disabled() && (!ui()->focused() || (over && confirm_->has_focus()))) cancel_->grab_focus();
 }
 
 }  // namespace zrv

@@ -194,6 +194,7 @@ bool UiRoot::key(const InputEvent& event) {
   if (!menu_keys && !typing) return false;
   if (receiver && receiver->on_key(event)) return true;
   if (!menu_keys || event.kind != InputEvent::Kind::key || !event.pressed) return false;
+  mouse_gone();  // one that only rests there must not light up or explain what the keys scroll below it
   switch (event.code) {
     case Key::page_up:
     case Key::page_down:
@@ -215,11 +216,30 @@ bool UiRoot::key(const InputEvent& event) {
 // that could take the focus.
 bool UiRoot::turn_page(int direction) {
   const Control* receiver = key_receiver();
-  if (auto* around = receiver ? receiver->above<Scroll>() : nullptr) return around->turn_page(direction);
+  if (auto* around = receiver ? receiver->above<Scroll>() : nullptr) {
+    if (!around->turn_page(direction)) return false;
+    bring_focus_along(*around);
+    return true;
+  }
   Control* scope = modal_control();
   const std::vector<Scroll*> lists = (scope ? scope : this)->all<Scroll>();
   return std::ranges::any_of(lists,
                              [=](Scroll* list) { return list->on_screen() && list->turn_page(direction); });
+}
+
+// Whoever turns pages goes on from what he sees, not from where he was.
+void UiRoot::bring_focus_along(Scroll& list) {
+  const Rect seen = list.screen_rect();
+  const auto whole = [&](const Control* one) {
+    const Rect at = one->screen_rect();
+    return at.top() >= seen.top() && at.bottom() <= seen.bottom();
+  };
+  if (focused_ && whole(focused_.get())) return;
+  std::vector<Control*> all;
+  collect_focusable(list, all);
+  const auto next =
+      std::ranges::find_if(all, [&](Control* one) { return one->accepts_focus() && whole(one); });
+  if (next != all.end()) focus(*next);
 }
 
 bool UiRoot::focus(Control* control) {

@@ -16,6 +16,7 @@
 
 namespace zrv {
 
+class Scroll;
 class Window;
 
 // What an interface is shown on, in physical pixels.
@@ -119,6 +120,7 @@ class UiRoot : public Control {
   Control* key_receiver();
   bool key(const InputEvent& event);
   bool turn_page(int direction);
+  void bring_focus_along(Scroll& list);
   // Ends all business with a control and what is below it: it was hidden or left.
   void forget(const Control& control);
 

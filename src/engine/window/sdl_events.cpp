@@ -146,6 +146,9 @@ void translate(const SDL_Event& event, const Vec2f& size, float scale, Window::N
     case SDL_WINDOWEVENT:
       add_window_event(event.window, news, input);
       break;
+    case SDL_DISPLAYEVENT:  // turned over: the window has its old size, the notch is on the other side
+      if (event.display.event == SDL_DISPLAYEVENT_ORIENTATION) news.notices.push_back(WindowNotice::resized);
+      break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       add_key(event.key, news);

@@ -48,6 +48,16 @@ TEST_F(InputRoutingTest, BackClosesWhatLiesOnTop) {
   EXPECT_EQ(went, "cancel back home ");
 }
 
+TEST_F(InputRoutingTest, AGamepadLeavesALongText) {
+  Box& box = frame.shell("Feedback");
+  auto& area = box.add<TextArea>("Text");
+  area.set_text("One\ntwo");
+  Button& send = frame.button(box, "Send", [] {});
+  area.grab_focus();
+  screen.pad(PadButton::down);
+  EXPECT_TRUE(send.has_focus());
+}
+
 TEST_F(InputRoutingTest, TheMenuKeyIsTheOneThatThePlayerChose) {
   router.preferences.bindings[KeyAction::menu] = 'M';
   Box& box = frame.shell("Join");

@@ -289,6 +289,8 @@ TEST_F(InputTest, TheMouseTellsWhomItEntersAndLeaves) {
   dialogue.free_later();
   screen.frame();
   EXPECT_THAT(on_a, ElementsAre(true, false, true, false, true)) << "also when only the page moves";
+  screen.key(Key::down);
+  EXPECT_FALSE(on_a.back()) << "it only rests there";
 }
 
 TEST(Button, GroupsHaveOneThatIsOn) {
@@ -454,6 +456,22 @@ TEST_F(ScrollTest, TurnsPagesAlsoWhereNothingTakesTheFocus) {
   dialogue.hide();
   EXPECT_TRUE(screen.key(Key::page_up));
   EXPECT_EQ(page.offset(), 220);
+}
+
+TEST(Scroll, TheFocusTurnsPagesToo) {
+  Screen screen;
+  auto& scroll = screen.ui.add<Scroll>();
+  scroll.set_rect({{0, 0}, {100, 200}});
+  auto& column = scroll.add<VBox>();
+  for (int i = 0; i < 20; ++i) column.add<Button>("Row").set_min_size({50, 50});
+  screen.ui.layout();
+  column.controls().front()->grab_focus();
+  screen.key(Key::page_down);
+  screen.key(Key::page_down);
+  const int offset = scroll.offset();
+  screen.key(Key::down);
+  screen.ui.layout();
+  EXPECT_EQ(scroll.offset(), offset) << "he goes on where he reads";
 }
 
 TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {

@@ -137,6 +137,7 @@ void ZrvCosmeticStore::arrange() {
   const bool low = ZrvUiTheme::compact(safe.size) || safe.size.x < safe.size.y;
   Control& above = low ? static_cast<Control&>(*scrolled_) : *column_;
   if (head_->parent() == &above) return;
+  Control* focused = ui()->focused();
   head_->move_to(above);
   head_->move_to_index(0);
   const int payment = low ? 1 : status_->index() + 1;
@@ -144,6 +145,7 @@ void ZrvCosmeticStore::arrange() {
     part->move_to(above);
     part->move_to_index(payment);
   }
+  if (focused) focused->grab_focus();
   render();
 }
 
