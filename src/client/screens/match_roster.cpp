@@ -89,6 +89,8 @@ void MatchRoster::build() {
     for (std::size_t i = 0; i < titles_.size(); ++i) {
       auto& count = grid.add<Label>("Count", std::to_string(row.counts[i]));
       count.set_text_align(Align::end);
+      // Heard alone, a number belongs to nobody.
+      count.notes.accessible_name = row.name + " · " + titles_[i] + " " + count.text();
       if (row.own) count.set_text_color(Theme::GOLD);
     }
   }
