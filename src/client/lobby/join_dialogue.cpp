@@ -46,6 +46,7 @@ void JoinDialogue::open_join_modal() {
   box.add<Label>("Title", services_.texts.message("Join friend room"), TextTier::section);
   add_form(box);
   add_buttons(box);
+  code_->select_all();
   code_->grab_focus();
 }
 

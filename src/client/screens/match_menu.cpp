@@ -8,6 +8,7 @@
 #include "client/input/input_router.h"
 #include "client/menu/stamp_label.h"
 #include "client/menu/ui_theme.h"
+#include "client/menu/upkeep.h"
 #include "client/screens/match_roster.h"
 #include "client/settings/presentation_settings.h"
 #include "client/shop/arsenal_panel.h"
@@ -164,7 +165,8 @@ void MatchMenu::add_main(Control& box) {
   VBox& list = add_list(box, "RosterScroll");
   list_ = list;
   if (practice()) add_practice_help(list);
-  list.add<MatchRoster>(services_, parts_.played.match(), parts_.played.fighter());
+  auto& roster = list.add<MatchRoster>(services_, parts_.played.match(), parts_.played.fighter());
+  list.add<Upkeep>([this, &roster] { roster.count(parts_.played.match()); });
   add_options(list);
   add_footer(box);
   auto& form = list.add<ZrvPresentationSettings>(services_, parts_.presentation);

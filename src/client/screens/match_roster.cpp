@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "client/menu/team_shape.h"
@@ -16,12 +17,11 @@
 namespace zrv {
 namespace {
 
-struct Column {
-  std::string_view title;
-  int ZrvActor::*value;
-};
-constexpr Column COLUMNS[] = {
-    {"Kills", &ZrvActor::kills}, {"Deaths", &ZrvActor::deaths}, {"Captures", &ZrvActor::captures}};
+constexpr std::array<std::string_view, 3> TITLES{"Kills", "Deaths", "Captures"};
+
+std::array<int, 3> done_by(const ZrvActor& actor) {
+  return {actor.kills, actor.deaths, actor.captures};
+}
 
 std::vector<const ZrvActor*> ranked(const ZrvMatch& match) {
   std::vector<const ZrvActor*> all;
@@ -40,12 +40,22 @@ MatchRoster::MatchRoster(const Services& services, const ZrvMatch& match, const 
       sides_(ZrvModes::has_teams(match.mode)),
       heading_(services.texts.message("Player")) {
   const std::size_t columns = ZrvModes::has_zones(match.mode) ? 3 : 2;
-  for (std::size_t i = 0; i < columns; ++i) titles_.push_back(services.texts.message(COLUMNS[i].title));
+  for (std::size_t i = 0; i < columns; ++i) titles_.push_back(services.texts.message(TITLES[i]));
   for (const ZrvActor* actor : ranked(match))
-    rows_.push_back({actor->team,
-                     actor_tagged_label(services.texts, match, *actor, actor == own),
-                     {actor->kills, actor->deaths, actor->captures},
+    rows_.push_back({actor->actor_id, actor->team,
+                     actor_tagged_label(services.texts, match, *actor, actor == own), done_by(*actor),
                      actor == own});
+}
+
+void MatchRoster::count(const ZrvMatch& match) {
+  bool changed = false;
+  for (Row& row : rows_) {
+    const ZrvActor* actor = match.get_actor(row.actor_id);
+    if (!actor) continue;
+    const auto now = done_by(*actor);
+    changed |= std::exchange(row.counts, now) != now;
+  }
+  if (changed) build();
 }
 
 void MatchRoster::on_ready() {

@@ -21,11 +21,15 @@ class MatchRoster : public VBox {
   MatchRoster(const Services& services, const ZrvMatch& match, const ZrvActor* own);
   std::string_view type_name() const override { return "MatchRoster"; }
 
+  // What everybody has done since. All keep their places, so that nothing below moves.
+  void count(const ZrvMatch& match);
+
  protected:
   void on_ready() override;
 
  private:
   struct Row {
+    int actor_id;
     Team team;
     std::string name;
     std::array<int, 3> counts;

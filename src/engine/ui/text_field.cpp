@@ -32,6 +32,11 @@ void TextField::set_text(std::string_view text) {
   edited(false);
 }
 
+void TextField::select_all() {
+  edit_.select_all();
+  edited(false);
+}
+
 void TextField::set_limit(int characters) {
   edit_.limit = static_cast<std::size_t>(std::max(0, characters));
 }
@@ -106,8 +111,7 @@ bool TextField::on_command(int key, bool select) {
 void TextField::on_shortcut(int key) {
   const bool cut = key == 'X';
   if (key == 'A') {
-    edit_.select_all();
-    edited(false);
+    select_all();
   } else if (key == 'C' || cut) {
     if (edit_.selected().empty()) return;
     if (Window* window = ui()->window()) window->set_clipboard(std::string(edit_.selected()));
@@ -119,8 +123,11 @@ void TextField::on_shortcut(int key) {
 
 // --- Where letters stand
 
+// A single line stands in the middle of a high field.
 Rect TextField::inner() const {
-  const Vec2f margin = style().margin;
+  Vec2f margin = style().margin;
+  if (wrap_ == Wrap::none)
+    margin.y = std::max(margin.y, std::floor(0.5f * (size().y - ui()->fonts().line_height(font()))));
   return {margin, size() - 2.0f * margin};
 }
 

@@ -18,6 +18,7 @@ class TextField : public Control {
 
   const std::string& text() const { return edit_.text(); }
   void set_text(std::string_view text);  // emits nothing
+  void select_all();                     // what is typed next takes its place
   const std::string& placeholder() const { return placeholder_; }
   void set_limit(int characters);  // 0: none
   void set_editable(bool editable);

@@ -143,8 +143,14 @@ int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
 
 void UiRoot::on_frame(double seconds) {
   rested_ += seconds;
+  if (tip_ && hovered_ && hovered_->tooltip != told_) {
+    tip_->free_later();
+    tip_ = {};
+    return;  // the next frame says it anew
+  }
   if (tip_ || !hovered_ || hovered_->tooltip.empty() || rested_ < TOOLTIP_SECONDS) return;
-  auto& tip = add<Label>("Tooltip", hovered_->tooltip);
+  told_ = hovered_->tooltip;
+  auto& tip = add<Label>("Tooltip", told_);
   tip.set_variation("Tooltip");
   tip.set_z(TOOLTIP_Z);
   if (const float widest = std::min(WIDEST_TOOLTIP, size().x); tip.min_width() > widest) {

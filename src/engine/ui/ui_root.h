@@ -142,6 +142,7 @@ class UiRoot : public Control {
   std::optional<Vec2f> mouse_;  // unset: captured, elsewhere, or there is none
   double rested_ = 0.0;         // seconds that the mouse has stayed on the control below it
   NodeRef<Control> tip_;
+  std::string told_;                      // what it says
   std::vector<NodeRef<Control>> placed_;  // by the layout, for their signals
 };
 

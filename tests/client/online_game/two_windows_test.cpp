@@ -149,6 +149,15 @@ TEST_F(TwoWindows, ReportAndBlockEachOther) {
   ASSERT_TRUE(until([&] { return here() == 2; }));
   ada.key(Key::escape);
   ASSERT_TRUE(until([&] { return ada.app.display().ui().find<Button>("Action_Leave match"); }));
+  for (const int kills : {77, 78}) {
+    server->world().actors.front()->kills = kills;
+    const auto counted = [&] {
+      const auto labels = ada.app.display().ui().all<Label>();
+      return std::ranges::any_of(labels,
+                                 [&](const Label* one) { return one->text() == std::to_string(kills); });
+    };
+    EXPECT_TRUE(until(counted, 3.0)) << "the match goes on, and so does its table";
+  }
   confirm(named("Report "), "Report received. Thank you.");
   confirm(named("Block "), "Block saved for private hostrooms.");
   EXPECT_EQ(records.all("report").size(), 1u);

@@ -273,9 +273,17 @@ TEST_F(InputTest, TheMouseTellsWhomItEntersAndLeaves) {
   a.tooltip += a.tooltip;
   move({10, 10});
   screen.tree.frame(1.0);
-  const auto* tip = screen.ui.find<Control>("Tooltip");
+  const auto* tip = screen.ui.find<Label>("Tooltip");
   ASSERT_NE(tip, nullptr);
   EXPECT_EQ(tip->screen_rect().meet({{0, 0}, screen.ui.size()}), tip->screen_rect()) << "all of it is seen";
+  a.tooltip = "Start this private room now.";
+  for (int i = 0; i < 2; ++i) {
+    screen.tree.frame(0.0);
+    screen.tree.free_marked();
+  }
+  tip = screen.ui.find<Label>("Tooltip");
+  ASSERT_NE(tip, nullptr);
+  EXPECT_EQ(tip->text(), a.tooltip);
   move({210, 10});
   screen.tree.free_marked();
   EXPECT_EQ(screen.ui.find("Tooltip"), nullptr);
