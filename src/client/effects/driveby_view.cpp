@@ -64,6 +64,7 @@ void DrivebyView::add_labels(bool friendly) {
   tag.text = friendly ? "▼ YOUR DRIVE-BY" : "⚠ DRIVE-BY";
   tag.color = Color::hex(friendly ? 0xffc845 : 0xff6a3a);
   tag.priority = 10;
+  tag.gives_way = false;
 }
 
 void DrivebyView::say(std::string_view prefix) {

@@ -111,24 +111,6 @@ void HeavyPickups::lay_out() {
   for (Node3D*& lying : dropped_) lying = &adopt(belt_pickup(services_.assets));
 }
 
-// Of signs that would be written over each other, the nearest is read.
-void HeavyPickups::thin_out_signs() const {
-  constexpr Vec2f HALF{0.31f, 0.13f};  // a metre away
-  const Camera* camera = camera_of(*this);
-  if (!camera) return;
-  std::vector<WrittenText> signs;
-  for (const auto* views : {&belts_, &armor_})
-    for (const Node3D* view : *views) {
-      if (!view->shown()) continue;
-      auto* sign = view->at<Text3D>("Label");
-      sign->show();
-      const Vec3f place = view->transform.point(sign->transform.origin);
-      const float away = glm::distance(camera->world_position(), place);
-      if (const auto at = camera->project(place)) signs.push_back({sign, *at, HALF / away, away});
-    }
-  keep_texts_apart(std::move(signs));
-}
-
 void HeavyPickups::on_frame(double seconds) {
   constexpr float BELT_TURNS = 0.9f, ARMOR_TURNS = 1.3f;  // radians a second
   constexpr double BEFORE_EYE = 1.5;                      // metres
@@ -144,7 +126,6 @@ void HeavyPickups::on_frame(double seconds) {
   };
   update(belts_, match.combat.belt_ready_at, BELT_TURNS);
   update(armor_, match.combat.armor_ready_at, ARMOR_TURNS);
-  thin_out_signs();
   const auto& dropped = match.combat.dropped;
   // It lies where its gunner fell, and would fill his view.
   const ZrvActor* fighter = played_.fighter();

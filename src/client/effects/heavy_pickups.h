@@ -22,7 +22,6 @@ class HeavyPickups : public Node3D {
 
  private:
   void lay_out();
-  void thin_out_signs() const;
 
   const Services services_;
   const PlayedMatch& played_;

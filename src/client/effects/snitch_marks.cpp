@@ -38,6 +38,7 @@ Text3D& SnitchMarks::make_mark(bool enemy) {
   mark.whole_from = 12.0f;
   mark.depth_test = false;
   mark.priority = 10;
+  mark.gives_way = false;       // he has to know of every one
   mark.draw_distance = 200.0f;  // its own, or weak devices would lose it first
   return mark;
 }

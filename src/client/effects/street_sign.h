@@ -22,7 +22,7 @@ inline Text3D& add_street_sign(Node3D& root, std::string text, const SignLook& l
   sign.color = look.color;
   sign.outline.width = look.outline;
   sign.depth_test = false;
-  sign.whole_from = 5.0f;
+  sign.whole_from = 8.0f;
   sign.draw_distance = look.readable;  // its own, or weak devices would lose the sign first
   return sign;
 }

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "engine/ui/ui_root.h"
+
 namespace zrv::ZrvHudWidgets {
 namespace {
 
@@ -49,17 +51,29 @@ void Banner::on_frame(double /*seconds*/) {
   opacity = std::min(1.0f, 1.0f - (age() - FADES) / (GONE - FADES));
 }
 
-void Banner::on_draw(Canvas& canvas) {
-  if (words_.text.empty()) return;
+Font Banner::fitting_font() const {
+  const Fonts& fonts = ui()->fonts();
   Font font{.face = Face::display, .size = words_.font_size};
   const auto fits = [&] {
-    const Vec2f needed{canvas.fonts().width(font, words_.text), canvas.fonts().line_height(font)};
+    const Vec2f needed{fonts.width(font, words_.text), fonts.line_height(font)};
     const Vec2f spare = size() - needed - 2.0f * rim(font.size);
     return spare.x >= 0.0f && spare.y >= 0.0f;
   };
   while (font.size > LEAST && !fits()) font.size -= 1.0f;
-  const float line = canvas.fonts().line_height(font);
-  const Vec2f baseline{size().x * 0.5f, (size().y - line) * 0.5f + canvas.fonts().ascent(font)};
+  return font;
+}
+
+Rect Banner::written() const {
+  if (!ui() || words_.text.empty()) return {};
+  const Font font = fitting_font();
+  const Vec2f needed{ui()->fonts().width(font, words_.text), ui()->fonts().line_height(font)};
+  return {(size() - needed) * 0.5f, needed};
+}
+
+void Banner::on_draw(Canvas& canvas) {
+  if (words_.text.empty()) return;
+  const Font font = fitting_font();
+  const Vec2f baseline{size().x * 0.5f, written().top() + canvas.fonts().ascent(font)};
   canvas.text(baseline, words_.text, font, words_.color, {Color{0.0f, 0.0f, 0.0f, 0.9f}, rim(font.size)},
               Align::centre);
 }

@@ -20,6 +20,8 @@ class Banner : public Control {
   // could be read.
   void show_text(std::string text, const Color& color, float font_size);
   const std::string& text() const { return words_.text; }  // empty when there is nothing to say
+  // Where they stand, in its own coordinates.
+  Rect written() const;
 
  protected:
   void on_frame(double seconds) override;
@@ -32,6 +34,7 @@ class Banner : public Control {
     float font_size = 28.0f;
   };
   void show_words(Words words);
+  Font fitting_font() const;
   float age() const;  // seconds
 
   const Clock& clock_;

@@ -165,4 +165,36 @@ void place_nodes(HudNodes& nodes, const LayoutResult& layout) {
   nodes.combat.place_number(layout.safe);
 }
 
+namespace {
+
+// Of what has no ground of its own, the words.
+Rect covered_part(const Control& control, HudPart part) {
+  const bool pill = part == HudPart::zone_a || part == HudPart::zone_b || part == HudPart::zone_c;
+  if (const auto* banner = dynamic_cast<const Banner*>(&control)) return banner->written();
+  const auto* label = dynamic_cast<const Label*>(&control);
+  return label && !pill ? label->written() : Rect{{}, control.size()};
+}
+
+}  // namespace
+
+std::vector<Rect> covered_places(const HudNodes& nodes) {
+  std::vector<Rect> places;
+  const auto add = [&](const Control& control, const Rect& part) {
+    if (control.on_screen() && !part.empty())
+      places.push_back({control.screen_rect().at + part.at, part.size});
+  };
+  for (std::size_t i = 0; i < HUD_PARTS; ++i) {
+    const auto part = static_cast<HudPart>(i);
+    const bool bare = part == HudPart::movement || part == HudPart::hit_marker ||
+                      part == HudPart::reload_ring || part == HudPart::kill_feed;
+    const Control* control = nodes.parts.at(i);
+    if (control && !bare) add(*control, covered_part(*control, part));
+  }
+  const Rect armor = nodes.armor_bar.screen_rect();  // its number stands over it
+  const float top = nodes.health.screen_rect().top();
+  places.push_back({{armor.left(), top}, {armor.size.x, armor.bottom() - top}});
+  for (const Control* row : nodes.kill_feed.controls()) add(*row, {{}, row->size()});
+  return places;
+}
+
 }  // namespace zrv

@@ -2,6 +2,8 @@
 // only differences are measured and drawn.
 #pragma once
 
+#include <vector>
+
 #include "client/hud/hud_model.h"
 #include "client/hud/hud_nodes.h"
 #include "client/hud/layout/layout_input.h"
@@ -13,5 +15,8 @@ void show_model(HudNodes& nodes, const HudModel& model);
 // What the layout has to know of the controls as they are now.
 PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel& model, bool lesson);
 void place_nodes(HudNodes& nodes, const LayoutResult& layout);
+
+// Where something stands that is read or pressed, on the canvas.
+std::vector<Rect> covered_places(const HudNodes& nodes);
 
 }  // namespace zrv

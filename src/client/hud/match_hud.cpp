@@ -114,6 +114,13 @@ void ZrvMatchHud::inspect_objective(const ZrvMatch& match, const ZrvActor& fight
   if (zone >= 0 && heavy_prompt(match, fighter).empty()) announce(zone_advice(match, zone), 3.0, true);
 }
 
+std::vector<Rect> ZrvMatchHud::covered() const {
+  if (!ui()) return {};
+  std::vector<Rect> places = covered_places(nodes_);
+  for (Rect& place : places) place = {place.at / ui()->size(), place.size / ui()->size()};
+  return places;
+}
+
 // --- Wishes and devices
 
 float ZrvMatchHud::hud_scale() const {

@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "client/hud/hud_nodes.h"
 #include "client/narrator/feed_entry.h"
@@ -50,6 +51,9 @@ class ZrvMatchHud : public Control {
   void bind_director(ZrvMatchDirector& director);
   // The player asks what there is to do where he stands.
   void inspect_objective(const ZrvMatch& match, const ZrvActor& fighter);
+
+  // Where it is read or pressed, in parts of the screen.
+  std::vector<Rect> covered() const;
 
   // Lets go of everything that fingers hold: something else lies over the match.
   void clear_touch();

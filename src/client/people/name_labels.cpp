@@ -1,8 +1,6 @@
 #include "client/people/name_labels.h"
 
 #include <algorithm>
-#include <cmath>
-#include <vector>
 
 #include "base/text.h"
 #include "client/people/team_cloth.h"
@@ -72,16 +70,6 @@ void NameLabels::write(Text3D& label, const ZrvActor& actor) const {
   label.color = ZrvModes::has_teams(mode) ? mix(team_color(actor.team), Color{}, BRIGHTER) : Color{};
 }
 
-void NameLabels::thin_out(const Camera& camera) const {
-  constexpr Vec2f HALF{0.055f, 0.0225f};
-  std::vector<WrittenText> texts;
-  for (const auto& [id, label] : labels_)
-    if (label->shown())
-      if (const auto at = camera.project(label->transform.origin))
-        texts.push_back({label, *at, HALF, glm::distance(*at, Vec2f(0.5f))});
-  keep_texts_apart(std::move(texts));
-}
-
 void NameLabels::place(Text3D& label, const ZrvActor& actor, const Camera* camera) const {
   constexpr float OVER_FEET = 2.1f;  // metres
   const ZrvMatch& match = played_.match();
@@ -92,15 +80,13 @@ void NameLabels::place(Text3D& label, const ZrvActor& actor, const Camera* camer
   const bool tells = told && killer == &actor;
   const bool on_his_way = actor.homie_owner > 0 && match.tick < actor.spawn_tick + ZrvRules::PHONE_TICKS;
   label.show(actor.alive() && !on_his_way && &actor != own && tells == told);
-  label.depth_test = !tells;
+  label.depth_test = label.gives_way = !tells;
   label.draw_distance = tells ? 2.0f * FARTHEST : FARTHEST;
   label.set_position(Vec3f(played_.whereabouts().of(actor).position) + Vec3f(0, OVER_FEET, 0));
   if (!camera) return;
-  const float away = glm::distance(camera->world_position(), label.transform.origin);
-  // The view that turns to him comes closer, and his name would grow with it.
-  constexpr float LARGER = 1.4f, USUAL = 0.77f;
-  const float size = tells ? LARGER * std::tan(glm::radians(camera->fov) * 0.5f) / USUAL : 1.0f;
-  label.set_scale(std::max(1.0f, away / TRUE_SIZE) * size);
+  const float away = glm::distance(camera->world_position(), label.transform.origin) / camera->zoom();
+  constexpr float LARGER = 1.4f;
+  label.set_scale(std::max(1.0f, away / TRUE_SIZE) * (tells ? LARGER : 1.0f));
 }
 
 void NameLabels::on_frame(double seconds) {
@@ -122,7 +108,6 @@ void NameLabels::on_frame(double seconds) {
     if (rewrite || label->text.empty()) write(*label, actor);
     place(*label, actor, camera);
   }
-  if (camera) thin_out(*camera);
 }
 
 }  // namespace zrv

@@ -34,7 +34,6 @@ class NameLabels : public Node3D {
  private:
   void add_missing();
   void place(Text3D& label, const ZrvActor& actor, const Camera* camera) const;
-  void thin_out(const Camera& camera) const;
   void write(Text3D& label, const ZrvActor& actor) const;
 
   const ZrvTextCatalog& texts_;

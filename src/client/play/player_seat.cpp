@@ -94,6 +94,7 @@ void PlayerSeat::bind_hud() {
   hud_.shown_ammo = predicted ? feel.predicted_ammo(0) : -1;
   hud_.shown_offhand_ammo = predicted ? feel.predicted_ammo(1) : -1;
   hud_.bind(played_.match(), fighter);
+  view_.covered = hud_.covered();
 }
 
 // Buttons for fingers say it themselves.

@@ -165,6 +165,15 @@ struct DrawList::View {
     }
     return place;
   }
+  // Of a text that faces the camera, in parts of the picture's height.
+  std::optional<Rect> place_of_text(const Transform& at, const Box3& box) const {
+    const Vec3f middle = at.point(box.centre());
+    const std::optional<Vec2f> centre = camera.project(middle);
+    if (!centre) return std::nullopt;
+    const float metre = 0.5f * camera.projection()[1][1] / depth_of(middle);
+    const Vec2f size = Vec2f(box.size()) * Vec2f(at.scale()) * metre;
+    return Rect{*centre * Vec2f(camera.aspect, 1.0f) - size * 0.5f, size};
+  }
   bool throws_shadow(const Box3& box) const {
     return std::ranges::any_of(casters, [&](const ShadowCasters& map) { return map.sees(box); });
   }
@@ -231,6 +240,7 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
                   to_screen,
                   &in_ground};
   for (const auto& child : stage.children()) walk(*child, Transform(), view);
+  fade_texts(stage, camera);
 
   lamps.fill(std::move(found_lamps_), view.eye.origin, stage.quality.lights_a_cell);
   found_lamps_.clear();
@@ -311,7 +321,8 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
   const TextShape& shape = texts_->of(text);
   Transform at = view.faced(world, text.facing, 0.0f);
   at.basis *= text.pixel_size;
-  if (text.whole_from > 0.0f) at.basis *= std::clamp(view.depth_of(at.origin) / text.whole_from, 0.0f, 1.0f);
+  const float away = view.depth_of(at.origin) / view.camera.zoom();
+  if (text.whole_from > 0.0f) at.basis *= std::clamp(away / text.whole_from, 0.0f, 1.0f);
   if (shape.letters.empty()) return;
   const Box3 box = at.box(shape.box);
   if (!view.frustum.sees(box) || (text.depth_test && !before_all_ && view.hidden.hides(box))) return;
@@ -326,6 +337,11 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
   const float rim = text.outline.width * 0.5f * Fonts::FIELD_SIZE / text.font.size;
   if (rim > 0.0f) write(text.outline.color, std::max(0.5f - rim * 0.5f / Fonts::FIELD_REACH, 0.04f));
   write(text.color, 0.5f);
+  const auto place =
+      text.facing != Material::Facing::fixed ? view.place_of_text(at, shape.box) : std::nullopt;
+  if (place)
+    written_.push_back(
+        {&text, *place, text.font.size * place->size.y / shape.box.size().y, see_through_.size()});
   const MaterialPtr& material = text_material(text);
   see_through_.push_back({{.mesh = quad_mesh(Vec2f(1.0f)),
                            .material = material,
@@ -336,6 +352,15 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
                           view.place_of(box),
                           first,
                           blended_instances_.size() - first});
+}
+
+void DrawList::fade_texts(const Stage& stage, const Camera& camera) {
+  keep_texts_apart(written_, stage.covered, camera.aspect);
+  for (const WrittenText& text : written_) {
+    const Blended& drawn = see_through_[text.drawn];
+    for (std::size_t i = 0; i < drawn.count; ++i) blended_instances_[drawn.first + i].color.w *= text.seen;
+  }
+  written_.clear();
 }
 
 // Shared by all texts that are drawn alike, so that they share a call.

@@ -112,6 +112,7 @@ class DrawList {
   void add_mesh(const MeshNode& node, const Transform& world, const View& view);
   void add_text(const Text3D& text, const Transform& world, const View& view);
   const MaterialPtr& text_material(const Text3D& text);
+  void fade_texts(const Stage& stage, const Camera& camera);
   // How one copy of a mesh differs from the others.
   struct Copy {
     Color tint{};
@@ -144,6 +145,7 @@ class DrawList {
   std::vector<DrawInstance> blended_instances_;
   std::optional<TextShapes> texts_;
   std::vector<MaterialPtr> text_materials_;
+  std::vector<WrittenText> written_;
   std::vector<Lamp> found_lamps_;
   std::unordered_map<const Material*, std::uint32_t> looks_;
   std::vector<MaterialPtr> distinct_looks_;

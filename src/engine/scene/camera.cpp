@@ -21,6 +21,11 @@ Mat4 Camera::projection() const {
   return m;
 }
 
+float Camera::zoom() const {
+  constexpr float USUAL = 0.7673f;  // half the height of a picture that is a metre away, at 75 degrees
+  return USUAL / std::tan(fov * std::numbers::pi_v<float> / 360.0f);
+}
+
 bool Camera::sees(const Vec3f& point) const {
   const Vec4f p = projection() * view() * Vec4f(point, 1.0f);
   return p.w > 0.0f && std::abs(p.x) <= p.w && std::abs(p.y) <= p.w && std::abs(p.z) <= p.w;

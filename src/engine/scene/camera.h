@@ -28,6 +28,8 @@ class Camera : public Node3D {
   Mat4 view() const { return eye().inverse().matrix(); }
   Vec3f forward() const { return -glm::normalize(world_transform().basis[2]); }
 
+  // How much larger everything is seen than through the usual angle.
+  float zoom() const;
   bool sees(const Vec3f& point) const;
   // In parts of the picture: 0, 0 is the top left corner, 1, 1 the bottom right. Nothing for points behind.
   std::optional<Vec2f> project(const Vec3f& point) const;

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/rect.h"
 #include "engine/resources/texture.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/environment.h"
@@ -36,6 +37,8 @@ class Stage : public Node {
   RenderQuality quality;
   // What nobody sees through: cubes of one metre, put where they stand. Things behind them aren't drawn.
   std::vector<Transform> walls;
+  // Where something lies over the picture, in parts of it.
+  std::vector<Rect> covered;
   bool drawing = true;  // off: the world lives on unseen
 
   Camera* camera() const { return camera_.get(); }

@@ -1,6 +1,7 @@
 #include "engine/scene/text3d.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/text/letters.h"
 
@@ -19,14 +20,26 @@ Box3 Text3D::bounds() const {
   return {Vec3f(-half, 0.0f), Vec3f(half, 0.0f)};
 }
 
-void keep_texts_apart(std::vector<WrittenText> texts) {
-  std::ranges::sort(texts, {}, &WrittenText::order);
-  for (auto one = texts.begin(); one != texts.end(); ++one)
-    if (std::any_of(texts.begin(), one, [&](const WrittenText& before) {
-          const Vec2f apart = glm::abs(before.at - one->at), room = before.half + one->half;
-          return before.text->shown() && apart.x < room.x && apart.y < room.y;
-        }))
-      one->text->hide();
+void keep_texts_apart(std::vector<WrittenText>& texts, const std::vector<Rect>& covered, float aspect) {
+  constexpr float HIDES = 0.7f;  // smaller letters leave the others readable
+  const Vec2f picture(aspect, 1.0f);
+  std::ranges::sort(texts, {}, [&](const WrittenText& one) {
+    return std::tuple(one.text->gives_way, -one.text->priority, one.text->depth_test,
+                      glm::distance(one.place.centre(), picture * 0.5f) / one.line);
+  });
+  // Gone when they touch, whole when half a line lies between them.
+  const auto apart = [](const WrittenText& one, const Rect& other) {
+    const Vec2f shared = one.place.grown(0.5f * one.line).meet(other).size;
+    return 1.0f - std::clamp(std::min(shared.x, shared.y) / (0.5f * one.line), 0.0f, 1.0f);
+  };
+  for (auto one = texts.begin(); one != texts.end(); ++one) {
+    if (!one->text->gives_way) continue;
+    for (const Rect& place : covered)
+      one->seen = std::min(one->seen, apart(*one, {place.at * picture, place.size * picture}));
+    for (auto before = texts.begin(); before != one; ++before)
+      if (before->line > HIDES * one->line)
+        one->seen = std::min(one->seen, 1.0f - before->seen * (1.0f - apart(*one, before->place)));
+  }
 }
 
 }  // namespace zrv

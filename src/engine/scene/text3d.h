@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/rect.h"
 #include "engine/scene/material.h"
 #include "engine/scene/visual.h"
 #include "engine/text/fonts.h"
@@ -20,7 +21,8 @@ class Text3D : public Visual {
   Font font{.size = 32.0f};
   float pixel_size = 0.005f;  // metres to one unit of the font's size, the outline and the width
   float width = 0.0f;         // longer lines break between words; 0: only at line feeds
-  float whole_from = 0.0f;    // metres; nearer to the camera it shrinks, so that it never fills the view
+  // Metres; nearer to the camera it shrinks, so that it never fills the view. A narrower view comes nearer.
+  float whole_from = 0.0f;
   Color color{};
   Outline outline;
 
@@ -28,6 +30,8 @@ class Text3D : public Visual {
   bool one_sided = false;
   bool depth_test = true;  // false: seen through everything, and drawn last
   int priority = 0;        // among blended surfaces; higher is drawn later
+  // Fades before it meets what covers the picture, or another text. Only those that face the camera do.
+  bool gives_way = true;
 
   // Guessed from the number of letters; ask Fonts::width for the exact one.
   Box3 bounds() const override;
@@ -38,14 +42,16 @@ class Text3D : public Visual {
   std::unique_ptr<Node> copy_self() const override { return copy_as<Text3D>(); }
 };
 
-// A text as the picture shows it, in parts of the picture.
+// A text as the picture shows it. Lengths are parts of the picture's height.
 struct WrittenText {
-  Text3D* text;
-  Vec2f at;     // its middle
-  Vec2f half;   // of the room that it takes
-  float order;  // who comes first is read
+  const Text3D* text;
+  Rect place;
+  float line;         // how high its letters are
+  std::size_t drawn;  // where whoever asks has it
+  float seen = 1.0f;  // how much of it is left
 };
-// Hides those that would be written over one that comes before them.
-void keep_texts_apart(std::vector<WrittenText> texts);
+// What nobody could read fades: below `covered`, in parts of the picture, and where two are written over each
+// other. What is drawn later is read, then the one that is nearer to the middle, or larger.
+void keep_texts_apart(std::vector<WrittenText>& texts, const std::vector<Rect>& covered, float aspect);
 
 }  // namespace zrv

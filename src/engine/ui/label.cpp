@@ -1,5 +1,6 @@
 #include "engine/ui/label.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -52,6 +53,16 @@ void Label::set_wrap(Wrap wrap) {
 void Label::set_shorten(bool shorten) {
   setting_.shorten = shorten;
   content_changed();
+}
+
+Rect Label::written() const {
+  const Vec2f margin = style().margin, room = size() - 2.0f * margin;
+  if (!ui() || text_.empty()) return {};
+  const Fonts& fonts = ui()->fonts();
+  Vec2f needed{0.0f};
+  for (const TextLine& line : fonts.lines(font(), text_, room.x, setting_.wrap))
+    needed = {std::max(needed.x, line.width), needed.y + fonts.line_height(font())};
+  return {margin + (room - needed) * Vec2f(spare_before(setting_.x), spare_before(setting_.y)), needed};
 }
 
 float Label::content_width() const {

@@ -38,6 +38,8 @@ class Label : public Control {
   void set_wrap(Wrap wrap);
   // Shortened texts need no width of their own either.
   void set_shorten(bool shorten);
+  // Where its words stand, in its own coordinates.
+  Rect written() const;
 
  protected:
   std::string_view kind() const override { return "Label"; }

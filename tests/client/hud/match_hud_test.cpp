@@ -1,5 +1,7 @@
 #include "client/hud/match_hud.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "client/menu/ui_theme.h"
@@ -85,6 +87,23 @@ TEST(MatchHud, OnADesktopOnlyTheCallsCanBeClicked) {
   game.press("Call_snitch");
   game.press("Call_snitch", false);
   EXPECT_EQ(game.player.next().call_in, CallIn::snitch);
+}
+
+TEST(MatchHud, KnowsWhereItIsRead) {
+  Played game;
+  game.hud->show_banner("DOUBLE KILL", {});
+  game.tick();
+  const auto covers = [&](const Vec2f& at) {
+    return std::ranges::any_of(game.hud->covered(), [&](const Rect& place) { return place.holds(at); });
+  };
+  const auto middle_of = [&](const char* name) {
+    return game.find(name).screen_rect().centre() / game.screen.ui.size();
+  };
+  for (const char* name : {"ScoreTimer", "ZoneB", "Minimap", "Call_snitch", "Banner"})
+    EXPECT_TRUE(covers(middle_of(name))) << name;
+  const Rect banner = game.find("Banner").screen_rect();
+  EXPECT_FALSE(covers((banner.at + Vec2f(1.0f, 0.5f * banner.size.y)) / game.screen.ui.size())) << "no words";
+  EXPECT_FALSE(covers(Vec2f(0.5f))) << "where he aims";
 }
 
 TEST(MatchHud, ALossRisesFromTheBarButNotANewLife) {

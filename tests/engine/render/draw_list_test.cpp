@@ -110,6 +110,39 @@ TEST_F(DrawListTest, TextsShrinkBeforeTheyFillTheView) {
   EXPECT_GT(whole, 0.0f);
   EXPECT_FLOAT_EQ(width_at(30.0f), whole);
   EXPECT_NEAR(width_at(5.0f), whole / 2.0f, 0.001f * whole);
+  camera.fov = 41.98f;  // everything is seen twice as large
+  EXPECT_NEAR(width_at(10.0f), whole / 2.0f, 0.001f * whole);
+}
+
+TEST_F(DrawListTest, TextsThatNobodyCouldReadFade) {
+  DrawList written(&shared_fonts());
+  auto& name = stage.add<Text3D>("Name", "NAME");
+  name.set_position({0, 0, -5});
+  const auto seen = [&] {
+    written.build(stage, camera, {1280, 720});
+    return written.instances.at(written.blended.at(0).first).color.w;  // of the name: signs are drawn last
+  };
+  EXPECT_EQ(seen(), 1.0f);
+  stage.covered = {{{0.2f, 0.0f}, {0.6f, 0.4f}}};
+  EXPECT_EQ(seen(), 1.0f) << "beside it";
+  stage.covered = {{{0.2f, 0.0f}, {0.6f, 0.5f}}};
+  EXPECT_EQ(seen(), 0.0f) << "half below it";
+  name.facing = Material::Facing::fixed;
+  EXPECT_EQ(seen(), 1.0f) << "painted on a wall";
+  name.facing = Material::Facing::camera;
+  name.gives_way = false;
+  EXPECT_EQ(seen(), 1.0f) << "a warning";
+  name.gives_way = true;
+  stage.covered.clear();
+
+  auto& sign = stage.add<Text3D>("Sign", "SIGN");
+  sign.depth_test = false;
+  sign.set_position({0.1f, 0, -6});
+  EXPECT_EQ(seen(), 0.0f) << "a sign would be written over it";
+  sign.set_position({0.1f, 0, -30});
+  EXPECT_EQ(seen(), 1.0f) << "a small one";
+  sign.set_position({0, 2, -6});
+  EXPECT_EQ(seen(), 1.0f) << "above it";
 }
 
 TEST_F(DrawListTest, BodiesSeenThroughWallsShareCalls) {
