@@ -128,6 +128,7 @@ PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel&
   parts[HudPart::objective].least = nodes.objective.min_size();
   parts[HudPart::version].least = nodes.version.min_size();
   parts[HudPart::practice_card].shown = nodes.guide && lesson;
+  if (nodes.guide) parts[HudPart::practice_card].text = nodes.guide->instruction();
   parts[HudPart::call_status].shown = !model.call_status.empty();
   return parts;
 }

@@ -31,6 +31,7 @@ class ZrvPracticeGuide : public Panel {
   Signal<> skip_requested;
 
   void bind(const PracticeTexts& texts);
+  const std::string& instruction() const { return instruction_->text(); }
   // Takes that form, and answers how large it is then: at least as wide as wanted.
   Vec2f fit(const LayoutMeasure::Card& card);
 

@@ -78,6 +78,22 @@ TEST(MatchHud, TheMovementPadIsLetGoWithTheFingers) {
   EXPECT_EQ(game.player.router.active_input(), ActiveInput::gamepad);
 }
 
+TEST(MatchHud, TheLessonLiesOverNothingWhenItsTextGrows) {
+  Played game;
+  game.screen.ui.set_theme(ZrvUiTheme::create(1.5f));
+  ZrvMatch& match = game.play.match;
+  match.mode = Mode::ffa;
+  match.snitch_until = {{match.side(game.fighter), match.tick + 600}};
+  for (const int done : {4, 5}) {
+    game.hud->set_practice_state({.active = true, .mode = Mode::ffa, .done = done});
+    game.tick();
+    game.tick();
+    ASSERT_TRUE(game.find("CallStatus").on_screen());
+    EXPECT_FALSE(game.find("PracticeGuide").screen_rect().overlaps(game.find("CallStatus").screen_rect()))
+        << done;
+  }
+}
+
 TEST(MatchHud, OnADesktopOnlyTheCallsCanBeClicked) {
   Played game;
   EXPECT_FALSE(game.find("Touch_fire").on_screen());
