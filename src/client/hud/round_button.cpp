@@ -71,7 +71,7 @@ void RoundButton::draw_caption(Canvas& canvas, const Vec2f& centre, float radius
   constexpr float FEET = 0.6f;    // where a caption inside stands, in parts of the radius
   constexpr float INSIDE = 1.5f;  // and how wide the ring is there
   const bool below = caption_below();
-  const float room = below ? size().x + 6.0f : INSIDE * radius;
+  const float room = below ? size().x + 2.0f : INSIDE * radius;
   Font font = Font{}.sized(std::max(below ? CAPTION : 0.32f * radius, CAPTION) * text_scale());
   std::string_view text = caption_;
   // Inside the icon says the rest.
@@ -79,19 +79,20 @@ void RoundButton::draw_caption(Canvas& canvas, const Vec2f& centre, float radius
   const float width = canvas.fonts().width(font, text);
   if (width > room) font = font.sized(font.size * room / width);
   const float feet = below ? size().y - 3.0f : centre.y + FEET * radius;
-  canvas.text({centre.x, feet}, text, font, color, {Color{0.0f, 0.0f, 0.0f, 0.8f * color.a}, 3.0f},
-              Align::centre);
+  // Letters that let something through would let their own rim through: these look as if it were a dark
+  // street.
+  constexpr Color STREET{0.2f, 0.2f, 0.2f};
+  const Color letters = mix(STREET, color.alpha(1.0f), color.a);
+  canvas.text({centre.x, feet}, text, font, letters, {Color{0.0f, 0.0f, 0.0f, 0.8f}, 3.0f}, Align::centre);
 }
 
 void RoundButton::on_draw(Canvas& canvas) {
   const Vec2f centre = centre_of(size());
   const float radius = radius_of(size());
   const Color glass = on() || held() ? GLASS_PRESSED : GLASS;
-  // What can't be pressed yet hides nobody behind it.
-  constexpr float FAINT = 0.3f;
-  const float strength = disabled() ? FAINT : 1.0f;
-  canvas.disc(centre, radius, glass.alpha(glass.a * strength));
-  if (!glow_.shown()) canvas.ring(centre, radius, EDGE.alpha(EDGE.a * strength), 1.6f);
+  constexpr float FAINT = 0.6f;
+  canvas.disc(centre, radius, glass.alpha(glass.a * (disabled() ? FAINT : 1.0f)));
+  if (!glow_.shown()) canvas.ring(centre, radius, EDGE, 1.6f);
   if (progress_ > 0.0f)
     canvas.arc(centre, radius - 3.0f, Canvas::UPWARDS,
                Canvas::UPWARDS + std::min(progress_, 1.0f) * Canvas::WHOLE_TURN, accent_, 4.0f);

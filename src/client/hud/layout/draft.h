@@ -20,6 +20,7 @@ struct Draft {
     // The practice card is there, and buttons that the lesson has no use for are not.
     bool lesson = false;
     bool calls = true;
+    bool calls_first = false;  // before what is only read, where there was no room for them
   };
   Draft(const LayoutInput& input, const LayoutMeasure& measuring, const Choice& choice);
 

@@ -32,7 +32,7 @@ Draft with_controls(const LayoutInput& input, const LayoutMeasure& measure, cons
   const bool touch = input.touch_active;
   place_frame(draft);
   touch ? place_touch_controls(draft) : place_corners(draft);
-  if (choice.calls) place_calls(draft);
+  if (choice.calls && !choice.calls_first) place_calls(draft);
   if (choice.lesson) draft.need(place_practice_card(draft));
   if (touch && !choice.lesson) place_throwable(draft);
   if (!touch) place_call_hint(draft);
@@ -53,7 +53,14 @@ Draft largest(const LayoutInput& input, const LayoutMeasure& measure) {
   if (second_best) return *second_best;
   Draft crowded = with_controls(input, measure, {.limit = LEAST, .crowded = true});
   if (!crowded.complete) {
-    Draft grid = with_controls(input, measure, {.limit = LEAST, .grid = true, .crowded = true});
+    Draft::Choice choice{.limit = LEAST, .grid = true, .crowded = true};
+    Draft grid = with_controls(input, measure, choice);
+    if (!grid.placed(HudPart::snitch)) {
+      choice.calls_first = true;
+      Draft other = with_controls(input, measure, choice);
+      place_texts(other);
+      if (other.placed(HudPart::snitch) && other.placed(HudPart::ammunition)) return other;
+    }
     place_texts(grid);
     return grid;
   }

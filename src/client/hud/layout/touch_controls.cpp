@@ -50,8 +50,9 @@ void place_special(Draft& draft) {
   const Rect first = draft.rect(sidearm), last = draft.rect(shotgun);
   const Vec2f wish = draft.out.compact ? first.at - Vec2f(first.size.x + draft.gap, 0.0f)
                                        : last.at - Vec2f(0.0f, last.size.y + draft.gap);
-  draft.fit(special, "AUTO 12", first.size.x + CLOSE);
-  draft.need(draft.seat(special, first.size, wish, draft.reach()));
+  const float less = draft.choice.calls_first ? first.size.x - draft.unit : 0.0f;
+  draft.fit(special, "AUTO 12", first.size.x - less + CLOSE);
+  draft.need(draft.seat(special, first.size - Vec2f(less, 0.0f), wish + Vec2f(less, 0.0f), draft.reach()));
 }
 
 // In a row beside them, or above on upright phones. Returns where the left thumb's room ends.
@@ -133,6 +134,7 @@ void place_touch_controls(Draft& draft) {
   Rect cluster = place_thumb_buttons(draft);
   const float right = place_guns(draft, cluster);
   place_pad(draft, right);
+  if (draft.choice.calls_first) place_calls(draft);
   draft.need(place_ammunition(draft, cluster) || draft.choice.crowded);
   place_vitals(draft, right);
   if (draft.choice.crowded) squeeze_in(draft);
