@@ -449,8 +449,11 @@ void Renderer::Passes::draw_samples(const Stage& stage) {
   const SystemClock clock;
   const std::int64_t end_us = clock.us() + ENOUGH_US;
   const int known = programs.used();
+  // On a busy machine time is up after the first, and there are hundreds.
+  const std::size_t least = next_sample + 40;
   const auto draw = [&](std::span<const Batch> all, std::size_t before, const auto& draw_one) {
-    while (next_sample - before < all.size() && programs.used() < known + FEW && clock.us() < end_us)
+    while (next_sample - before < all.size() && programs.used() < known + FEW &&
+           (next_sample < least || clock.us() < end_us))
       draw_one(all.subspan(next_sample++ - before, 1));
   };
   samples.shadow.bind(Slot::SHADOW);
