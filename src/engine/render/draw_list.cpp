@@ -219,7 +219,7 @@ void DrawList::build(const Stage& stage, const Camera& camera, Vec2i picture, co
   for (std::size_t map = 0; sun && sun->shadows && map < (sun_shadow.draws_far ? 2 : 1); ++map)
     casters.emplace_back(sun_shadow, map, camera, sun->to_sun, stage.quality.shadow_distance);
   const Mat4 to_screen = camera.projection() * camera.view();
-  const float pixels = static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1];
+  pixels = static_cast<float>(picture.y) * stage.quality.scale * 0.5f * camera.projection()[1][1];
   const Mat4 upside_down = to_screen * UPSIDE_DOWN;
   const Transform eye = camera.eye();
   const View in_ground{camera,

@@ -78,6 +78,7 @@ class DrawList {
   std::optional<Sun> sun;
   SunShadow sun_shadow;
   int objects = 0;
+  float pixels = 1.0f;  // that a metre covers at a distance of one metre
 
  private:
   struct Key {

@@ -23,7 +23,7 @@ Vec3f light_of(const Color& c, float energy) {
   return to_linear(c) * energy;
 }
 
-void write_air(const Environment& e, const Vec2f& grid_corner, FrameBlock& b) {
+void write_air(const Environment& e, const Vec2f& grid_corner, float thinnest, FrameBlock& b) {
   // Lit streets and walls light each other; without that share nights are too dark to play in.
   constexpr float BOUNCED = 1.6f;
   b.ambient = halves({light_of(e.ambient_color, e.ambient_energy * BOUNCED), e.reflection_energy});
@@ -36,7 +36,7 @@ void write_air(const Environment& e, const Vec2f& grid_corner, FrameBlock& b) {
   const float span = fog.end > fog.begin ? 1.0f / (fog.end - fog.begin) : 0.0f;
   const float density = !fog.on ? 0.0f : span > 0.0f ? fog.density : fog.density / std::numbers::ln2_v<float>;
   b.fog = halves({glm::mix(light_of(fog.color, fog.energy), horizon, fog.aerial), density});
-  b.fog_range = halves({fog.begin, span, fog.on ? fog.on_sky : 0.0f, 0.0f});
+  b.fog_range = halves({fog.begin, span, fog.on ? fog.on_sky : 0.0f, thinnest});
   b.grid = halves({grid_corner, 0.0f, 0.0f});
 }
 
@@ -59,7 +59,9 @@ FrameBlock frame_block(const Stage& stage, const Camera& camera, const DrawList&
     b.to_sun = halves({list.sun->to_sun, list.sun->shadows ? stage.quality.shadow_distance : 0.0f});
     b.sun_light = halves({list.sun->light, 0.0f});
   }
-  write_air(*stage.environment, list.lamps.corner(), b);
+  // On the smallest pictures wires would be a web of beams.
+  const float thinnest = std::min(0.45f / list.pixels, 0.0016f);
+  write_air(*stage.environment, list.lamps.corner(), thinnest, b);
   b.grade = Finish::grade_of(*stage.environment);
   return b;
 }

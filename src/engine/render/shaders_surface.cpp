@@ -15,7 +15,7 @@ layout(std140) uniform Frame {
   uvec4 sky_below;      // the same of the ground
   uvec4 sun;            // direction to it, distance where shadows end or 0; light
   uvec4 air;            // ambient light, energy of reflections; fog, density
-  uvec2 fog_range;      // begin, 1 / (end - begin) or 0, share on the sky
+  uvec2 fog_range;      // begin, 1 / (end - begin) or 0, share on the sky; half of what is seen a metre away
   uvec2 grid;           // least x and z
   uvec2 eye_forward;    // xyz, distance of the shadow's split
 };
@@ -106,12 +106,16 @@ void main() {
   uv = in_uv * uv_place.xy + uv_place.zw;
 #endif
 #else
-  gl_Position = view_projection * vec4(world, 1.0);
   // The cofactors turn normals rightly for any stretching.
   vec3 normal = vec3(dot(cross(in_row1.xyz, in_row2.xyz), n), dot(cross(in_row2.xyz, in_row0.xyz), n),
                 dot(cross(in_row0.xyz, in_row1.xyz), n)) * in_surface.w;
   // Out of the range of small numbers before it is interpolated.
   normal = normalize(normal * 1e4);
+#ifndef SKINNED
+  // Wires and neon tubes, solid without alpha, stay a pixel wide: thinner lines would break into dashes.
+  world += normal * ((1.0 - in_color.a) * (abs(in_surface.w) - 1.0) * high_half(fog_range.y) * distance(world, eye.xyz));
+#endif
+  gl_Position = view_projection * vec4(world, 1.0);
   vec2 uv = in_uv * uv_place.xy + uv_place.zw;
   position_and_u = vec4(world, uv.x);
   normal_and_v = vec4(normal, uv.y);

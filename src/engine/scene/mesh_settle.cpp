@@ -37,6 +37,7 @@ std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::ui
   std::map<std::array<int, 4>, std::uint32_t> clusters;
   const auto kept = [&](std::uint32_t i) {
     const Vertex& v = s.vertices[i];
+    if (v.color.a <= 0.0f) return i;  // a wire
     const Vec3f size = glm::abs(v.normal);
     const int axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
     const auto cell = [&](float at) { return static_cast<int>(std::floor(at / width)); };

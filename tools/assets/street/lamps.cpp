@@ -22,7 +22,7 @@ void add_lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm:
                  float energy) {
   for (const glm::vec3 end : {a, b})
     scene.add("Things", Look::plain,
-              coloured(pipe(std::array{at + glm::vec3(0, 0.5f, 0), end}, 0.014f, 4), tint(0x0c0d10)));
+              coloured(pipe(std::array{at + glm::vec3(0, 0.5f, 0), end}, 0.014f, 4), thin(0x0c0d10)));
   scene.add("Things", Look::metal, coloured(cone(0.42f, 0.08f, 0.35f, 14), tint(0x23272c)),
             moved_to(at + glm::vec3(0, 0.15f, 0)));
   scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 6),
@@ -37,7 +37,7 @@ void add_festoon(Scene& scene, glm::vec3 a, glm::vec3 b) {
     const float t = float(i) / BULBS;
     wire.push_back(glm::mix(a, b, t) - glm::vec3(0, 1.3f * std::sin(PI * t), 0));
   }
-  scene.add("Things", Look::plain, coloured(pipe(wire, 0.014f, 4), tint(0x0c0d10)));
+  scene.add("Things", Look::plain, coloured(pipe(wire, 0.014f, 4), thin(0x0c0d10)));
   for (int i = 1; i < BULBS; i++)
     scene.add("Things", Look::warm, ball({0.06f, 0.08f, 0.06f}, 5, 3),
               moved_to(wire[std::size_t(i)] - glm::vec3(0, 0.09f, 0)));
@@ -49,8 +49,9 @@ namespace {
 void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 lantern, std::uint32_t colour) {
   const glm::vec4 iron = tint(0x23272c);
   const glm::vec3 knee = glm::mix(wall, lantern, 0.75f) + glm::vec3(0, 0.45f, 0);
-  scene.add("Things", Look::metal,
-            coloured(pipe(std::array{wall, knee, lantern + glm::vec3(0, 0.34f, 0)}, 0.035f, 6), iron));
+  scene.add(
+      "Things", Look::metal,
+      coloured(pipe(std::array{wall, knee, lantern + glm::vec3(0, 0.34f, 0)}, 0.035f, 6), thin(0x23272c)));
   scene.add("Things", Look::metal, coloured(ball({0.12f, 0.12f, 0.12f}, 8, 5), iron), moved_to(wall));
   scene.add("Things", Look::metal, coloured(cone(0.30f, 0.06f, 0.2f, 12), iron),
             moved_to(lantern + glm::vec3(0, 0.12f, 0)));
@@ -61,12 +62,12 @@ void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 la
 
 // Hangs from a wire across the street, for those who come from `side`.
 void traffic_light(Scene& scene, glm::vec3 at, float side) {
-  const float far = 11.9f;
+  const float far = 11.9f, corner = std::copysign(7.1f, at.z);
   scene.add("Things", Look::plain,
-            coloured(pipe(std::array{glm::vec3(-far, 6.6f, at.z), at + glm::vec3(0, 0.6f, 0),
-                                     glm::vec3(far, 6.6f, at.z)},
+            coloured(pipe(std::array{glm::vec3(-far, 6.1f, corner), at + glm::vec3(0, 0.6f, 0),
+                                     glm::vec3(far, 6.1f, corner)},
                           0.016f, 4),
-                     tint(0x0c0d10)));
+                     thin(0x0c0d10)));
   scene.add("Things", Look::plain, coloured(bevelled_box({0.34f, 1.0f, 0.26f}, 0.03f), tint(0xc8941e)),
             moved_to(at));
   constexpr Look LIGHTS[] = {Look::red, Look::plain, Look::plain};
@@ -145,7 +146,7 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
     // High enough for who comes up the fire escapes.
     for (const float z : {9.2f, 12.0f, 14.8f}) {
       for (const float x : {-12.0f, 12.0f})
-        scene.add("Things", Look::metal, coloured(cylinder(0.035f, 2.5f, 6), tint(0x23272c)),
+        scene.add("Things", Look::metal, coloured(cylinder(0.035f, 2.5f, 6), thin(0x23272c)),
                   moved_to({x - std::copysign(0.15f, x), 6.2f, side * z}));
       add_festoon(scene, {-11.85f, 8.65f, side * z}, {11.85f, 8.65f, side * z});
     }
@@ -153,8 +154,9 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
   // Over the middle of the streets, where most of the shooting is done, and over the two ends of the map.
   const auto name = [&] { return "Lamp" + std::to_string(count++); };
   for (const float z : {-21.0f, 0.0f, 21.0f}) {
-    const float end = z == 0 ? 7.1f : std::copysign(16.8f, z);
-    add_lantern(scene, name(), {0, 7, z}, {-11.9f, 8.2f, z == 0 ? -end : end}, {11.9f, 8.2f, end}, SODIUM, 9);
+    const float mast = z == 0 ? 9.2f : std::copysign(14.8f, z);
+    add_lantern(scene, name(), {0, 7, z}, {-11.85f, 8.65f, z == 0 ? -mast : mast}, {11.85f, 8.65f, mast},
+                SODIUM, 9);
   }
   for (const float x : {-1.0f, 1.0f})
     for (const float z : {-12.0f, 12.0f}) {

@@ -26,7 +26,7 @@ void add_festoons(Scene& scene, const ZrvMapData& map) {
   for (const MapSolid& solid : map.solids)
     if (solid.name == "StairHouse") heads.emplace_back(solid.a.x, solid.a.y + solid.b.y / 2 + 0.9, solid.a.z);
   for (const glm::vec3 head : heads) {
-    scene.add("Things", Look::metal, coloured(cylinder(0.03f, 0.95f, 5), tint(0x23272c)),
+    scene.add("Things", Look::metal, coloured(cylinder(0.03f, 0.95f, 5), thin(0x23272c)),
               moved_to(head - glm::vec3(0, 0.9f, 0)));
     for (const glm::vec3 other : heads)
       if (const float far = glm::distance(head, other); head.x < other.x && far > SHORTEST && far < LONGEST)
@@ -58,7 +58,7 @@ void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting) {
     const float z = ((float(row) + 0.5f) / float(rows) - 0.5f) * 2 * half.y;
     const bool hangs = setting.beyond != Setting::Beyond::ceiling;
     if (hangs)
-      scene.add("Street", Look::plain, coloured(box({2 * half.x, 0.05f, 0.05f}), tint(0x0c0d10)),
+      scene.add("Street", Look::plain, coloured(box({2 * half.x, 0.05f, 0.05f}), thin(0x0c0d10)),
                 moved_to({0, setting.lamp_height + 1, z}));
     for (const double lane : arena.map().driveby_lanes)
       if (setting.beyond == Setting::Beyond::rails)

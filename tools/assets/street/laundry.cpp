@@ -37,7 +37,7 @@ void add_line(Scene& scene, float x, float from, float to, float high, int line)
   for (int i = 0; i < 12; i++) {
     const float a = length * float(i) / 12, b = length * float(i + 1) / 12;
     const std::array wire{glm::vec3(x, sag(a), from + a), glm::vec3(x, sag(b), from + b)};
-    scene.add("Street", Look::plain, coloured(pipe(wire, 0.015f, 3), tint(0x9a9a94)));
+    scene.add("Street", Look::plain, coloured(pipe(wire, 0.015f, 3), thin(0x9a9a94)));
   }
   for (float along = 1.5f + 2 * hash01(line, 3, 351); along < length - 1;
        along += 1.15f + hash01(line, int(along), 352))

@@ -1,8 +1,10 @@
 #include "assets/street/neon.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
+#include <utility>
 #include <vector>
 
 #include "assets/lib/shapes.h"
@@ -56,10 +58,12 @@ const Letter* letter(char name) {
 constexpr float GAP = 0.22f;
 
 Mesh tube(const Stroke& stroke, float high, glm::vec2 shift) {
-  std::vector<glm::vec3> path;
-  for (const glm::vec2 p : stroke) path.emplace_back((p + shift) * high, 0);
-  // Thin tubes would break up into dots on small pictures.
-  return pipe(path, std::max(0.035f * std::sqrt(high), 0.027f), 5);
+  const auto at = [&](std::size_t i) { return glm::vec3((stroke[i] + shift) * high, 0); };
+  // Each piece by itself: between sharp corners, as M has them, a bent pipe would be flat.
+  Mesh out;
+  for (std::size_t i = 1; i < stroke.size(); i++)
+    append(out, pipe(std::array{at(i - 1), at(i)}, std::max(0.035f * std::sqrt(high), 0.027f), 4));
+  return coloured(std::move(out), {1, 1, 1, 0.2f});
 }
 
 }  // namespace

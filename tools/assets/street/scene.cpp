@@ -47,6 +47,15 @@ void map_by_place(Mesh& mesh, float metres, bool painted) {
   }
 }
 
+bool is_thin(const Mesh& mesh) {
+  return !mesh.vertices.empty() && mesh.vertices[0].colour.a < 0.5f;
+}
+
+// What is thin is widened along its normals, which have to lead away from its middle.
+Mesh with_edges(const Mesh& mesh) {
+  return shaded(mesh, is_thin(mesh) ? 3.2f : 0.6f);
+}
+
 glm::vec3 usual_colour(const Image& picture) {
   constexpr int STEPS = 32;
   glm::vec3 sum{0};
@@ -61,8 +70,8 @@ glm::vec3 usual_colour(const Image& picture) {
 Scene::Scene() : model_(painted_surfaces()) {}
 
 void Scene::add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at, bool own_uv) {
-  if (!own_uv) return add_shaded(node, look, shaded(mesh, 0.6f), at);
-  const Mesh added = placed(shaded(mesh, 0.6f), at);
+  if (!own_uv) return add_shaded(node, look, with_edges(mesh), at);
+  const Mesh added = placed(with_edges(mesh), at);
   if (look == Look::rooms) reflection_.add_window(added);
   append(parts_[node][look], added);
 }
@@ -75,6 +84,8 @@ void Scene::add_shaded(const std::string& node, Look look, const Mesh& mesh, con
     // What shines throws no shadow, wherever it stands.
     return append(parts_[node == "Things" ? "Street" : node][Look::rooms], with_uv(std::move(added), light));
   }
+  if (is_thin(mesh)) return append(parts_[node][look], with_uv(std::move(added), {0.5f, 0.5f}));
+  for (Vertex& v : added.vertices) v.colour.a = 1;  // shades of a colour scale it, too
   if (look >= Look::asphalt || look == Look::plain)
     map_by_place(added, repeat_of(look), look == Look::plain);
   else
@@ -113,7 +124,7 @@ void Scene::add_single(std::string name, std::vector<Mesh> surfaces, Look wear, 
   for (Mesh& mesh : surfaces) {
     if (wear == Look::neon)
       reflection_.add_light(mesh, swatch(int(Look::pink) - int(Look::count)), moved_to(at));
-    node.surfaces.push_back({shaded(mesh, 0.6f), int(wear)});
+    node.surfaces.push_back({with_edges(mesh), int(wear)});
   }
   model_.add(std::move(node));
 }
@@ -180,6 +191,10 @@ Model Scene::finished() && {
 
 glm::vec4 tint(std::uint32_t rgb, float shade) {
   return {to_linear(hex(rgb)) * shade, 1};
+}
+
+glm::vec4 thin(std::uint32_t rgb) {
+  return {to_linear(hex(rgb)), 0};
 }
 
 glm::mat4 moved_to(glm::vec3 at, float yaw) {

@@ -84,6 +84,8 @@ class Scene {
 };
 
 glm::vec4 tint(std::uint32_t rgb, float shade = 1);  // a vertex colour
+// The same for what is thinner than a pixel when it is far away. The game draws it at least as wide as one.
+glm::vec4 thin(std::uint32_t rgb);
 glm::mat4 moved_to(glm::vec3 at, float yaw = 0);
 
 }  // namespace zrv::assets
