@@ -32,6 +32,11 @@ Particles::Settings moths() {
           .orbit = {0.6f, 1.2f}};
 }
 
+// No puff is cut off by the ground out of which it comes.
+constexpr const char* RISES = R"(
+void shade(inout Surface s) { s.alpha *= smoothstep(0.0, 0.5, position.y - instance_value.x); }
+)";
+
 }  // namespace
 
 void ZrvAmbientFx::bind(const MapAmbience& ambience, const Node3D* block) {
@@ -45,9 +50,12 @@ void ZrvAmbientFx::bind(const MapAmbience& ambience, const Node3D* block) {
     swarm.set_position(Vec3f(at));
     swarm.cast_shadow = false;
     swarm.draw_distance = seen;
+    swarm.instance_value.x = static_cast<float>(at.y);
   };
+  static const auto SHADER = std::make_shared<const Shader>(Shader{"steam", RISES});
   const MaterialPtr vapour =
       smoke_material({0.75f, 0.78f, 0.85f, 0.18f}, services_.assets.texture("Art/FX/smoke_puff.png"));
+  vapour->shader = SHADER;
   for (const Vec3& spot : ambience.steam)
     add_swarm("Steam", spot, quad_mesh(Vec2f(0.9f)), vapour, steam(), 45.0f);
   const MaterialPtr wing = plain_material({1.0f, 0.9f, 0.7f});

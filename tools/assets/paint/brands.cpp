@@ -24,6 +24,7 @@ struct Logo {
   const Lettering& letters;
 
   void badge(const Area& shape, std::uint32_t colour, const Area& inner, std::uint32_t inner_colour) {
+    image = Image(CELL, CELL, {hex(colour), 0});  // edges are mixed with what lies beyond them
     fill(image, shape, ink(colour));
     fill(image, inner, ink(inner_colour));
   }
@@ -185,8 +186,8 @@ Image board_sheet() {
 }
 
 glm::vec4 logo_part(glm::vec4 logo) {
-  const vec2 share = vec2(4 * CELL, 2 * CELL) / vec2(BOARD_SHEET);
-  return logo * glm::vec4(share, share);
+  const vec2 share = vec2(4 * CELL, 2 * CELL) / vec2(BOARD_SHEET), edge = 2.5f / vec2(BOARD_SHEET);
+  return logo * glm::vec4(share, share) + glm::vec4(edge, -2.0f * edge);
 }
 
 glm::vec4 poster_part(glm::vec4 logo) {

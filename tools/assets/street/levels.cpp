@@ -112,6 +112,14 @@ void escalator(Scene& scene, const glm::mat4& slope, glm::vec3 size) {
     tread(size.z / float(steps) - 0.05f, 0.01f, z, 0x2c3036);
     tread(0.035f, 0.014f, z + 0.16f, WARNING);
   }
+  // From below: panels, and a light between them.
+  const int panels = std::max(1, int(size.z / 1.3f));
+  const float each = size.z / float(panels), below = -size.y / 2 - 0.03f;
+  for (int i = 0; i < panels; i++)
+    for (const float side : {-1.0f, 1.0f})
+      part(Look::plain, {size.x / 2 - 0.16f, 0.02f, each - 0.05f},
+           {side * size.x / 4, below, (float(i) + 0.5f) * each - size.z / 2}, 0xc4ccd4);
+  part(Look::white, {0.06f, 0.02f, size.z - 0.8f}, {0, below, 0}, 0xffffff);
   for (const float side : {-1.0f, 1.0f}) {
     part(Look::metal, {0.17f, 0.1f, size.z}, {side * (size.x / 2 - 0.07f), size.y / 2, 0}, 0xc0c6cc);
     part(Look::cyan, {0.03f, 0.05f, size.z - 0.3f}, {side * (size.x / 2 + 0.01f), size.y / 2 - 0.02f, 0},

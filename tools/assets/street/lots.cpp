@@ -73,15 +73,18 @@ void add_bays(Scene& scene, const ZrvMapData& map) {
 
 // A road of concrete between the tracks: its slabs stand out from the ballast.
 void add_slabs(Scene& scene, const ZrvMapData& map) {
-  constexpr float LONG = 3.9f, WIDE = 5.5f;
+  // They end where the picture has its joints.
+  constexpr float LONG = 5, WIDE = 5.5f, JOINT = 0.625f;
   const float reach = float(map.half.y) - 1;
-  for (float z = LONG / 2 - reach; z < reach; z += LONG)
+  for (float from = -reach, to = from; from < reach; from = to) {
+    to = std::min(LONG * std::floor((from - JOINT) / LONG + 1.01f) + JOINT, reach);
     for (const float side : {-1.0f, 1.0f}) {
-      const float own = hash01(int(z), int(side) + 1, 471);
+      const float own = hash01(int(from), int(side) + 1, 471);
       scene.add("Ground", Look::concrete,
-                coloured(box({WIDE, 0.008f, LONG}), tint(0x8a8c94, 0.4f + 0.25f * own)),
-                moved_to({side * WIDE / 2, 0.004f, z}));
+                coloured(box({WIDE, 0.008f, to - from}), tint(0x8a8c94, 0.4f + 0.25f * own)),
+                moved_to({side * WIDE / 2, 0.004f, (from + to) / 2}));
     }
+  }
 }
 
 // Which way the lorries go, on both sides of the middle.
@@ -153,7 +156,7 @@ void add_inlays(Scene& scene, const std::string& node, glm::vec2 low, glm::vec2 
     for (int z = 0; z <= count.y; z++) {
       const glm::vec2 at = first + apart * glm::vec2(x, z);
       scene.add(node, Look::plain,
-                coloured(decal(glm::vec2(WIDE), {}), tint((x + z) % 2 ? 0x28403e : 0x5a2f28)),
+                coloured(decal(glm::vec2(WIDE), {}), tint((x + z) % 2 ? 0x4e8078 : 0xa85a48)),
                 moved_to({at.x, y, at.y}, PI / 4) * lying);
     }
 }

@@ -17,9 +17,9 @@ namespace {
 
 // Worn, patched, and wet: the film of water lies in every hollow and gathers in puddles.
 Spot asphalt(float u, float v) {
-  const float grain = layered_noise(u * 160, v * 160, 160, 2, 71),
+  const float grain = layered_noise(u * 320, v * 320, 320, 1, 71),
               wide = layered_noise(u * 4, v * 4, 4, 4, 73);
-  const float chips = layered_noise(u * 380, v * 380, 380, 1, 77);  // the stones in the tar
+  const float chips = layered_noise(u * 512, v * 512, 512, 1, 77);  // the stones in the tar
   const float hollow = layered_noise(u * 5, v * 5, 5, 3, 75);
   const float puddle = step_between(0.57f, 0.68f, hollow + 0.06f * (grain - 0.5f));
   Spot spot;
@@ -30,7 +30,7 @@ Spot asphalt(float u, float v) {
   const float rim = step_between(0.47f, 0.57f, hollow) * (1 - puddle);
   spot.colour = glm::mix(glm::vec3(0.95f, 0.97f, 1.0f) * light * (1 - 0.12f * rim),
                          glm::vec3(0.22f, 0.22f, 0.27f), 0.7f * puddle);
-  spot.rough = std::clamp(0.42f + 0.2f * (grain - 0.5f) + 0.18f * (chips - 0.5f) * (1 - puddle) +
+  spot.rough = std::clamp(0.42f + 0.1f * (grain - 0.5f) + 0.1f * (chips - 0.5f) * (1 - puddle) +
                               0.25f * (wide - 0.5f) - 0.34f * puddle,
                           0.06f, 1.0f);
   return spot;
@@ -186,7 +186,7 @@ Model paint_surfaces() {
         m.name = "neon", m.colour = {0, 0, 0, 1}, m.glow = to_linear(hex(0xff3fa4)) * BRIGHTEST;
         break;
       case Look::asphalt:
-        m.name = "asphalt", m.roughness = 0.69f, wear(model, m, relief(1024, 3, asphalt));
+        m.name = "asphalt", m.roughness = 0.69f, wear(model, m, relief(1024, 2, asphalt));
         break;
       case Look::paving:
         m.name = "paving", m.roughness = 1, wear(model, m, relief(512, 4, paving));
