@@ -5,6 +5,7 @@
 #include "base/table.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/shapes.h"
+#include "engine/scene/visual.h"
 #include "sim/rules/weapons.h"
 
 namespace zrv {
@@ -13,14 +14,12 @@ namespace {
 constexpr float QUARTER = std::numbers::pi_v<float> / 2.0f;
 
 // clang-format off
-// Where drums feed from.
+// Where drums feed from; on rifles they sit where the gun's own magazine does.
 constexpr Table<Model, Vec3f> DRUM_FEEDS{{
     {0, -0.044f, 0.008f},
     {0, -0.061f, 0.012f},
     {0, -0.091f, -0.116f},
-    {0, -0.119f, -0.239f},
-    {0, -0.117f, -0.254f},
-    {0, -0.126f, -0.255f},
+    {}, {}, {},
     {}, {}, {},  // shotguns and heavy weapons take none
     {}, {},
 }};
@@ -38,7 +37,11 @@ void add_magazine(Node3D& holder, Model model, Mag mag, const Box3& box) {
   const bool pistol = ZrvRules::row(model).slot == Slot::sidearm;
   const Vec3f size = box.size();
   Vec3f well(0, box.low.y + (pistol ? 0.15f * size.y : 0.0f), box.low.z + (pistol ? 0.78f : 0.42f) * size.z);
-  if (Node3D* own = holder.find<Node3D>("Magazine")) own->hide();
+  if (Node3D* own = holder.find<Node3D>("Magazine")) {
+    const Box3 seat = bounds_below(*own, holder);
+    own->hide();
+    if (!pistol) well = {0, seat.high.y, (seat.low.z + seat.high.z) * 0.5f};
+  }
   auto& root = holder.add<Node3D>("Mag");
   if (mag == Mag::mag_ext_pistol || mag == Mag::mag_ext_rifle) {
     const float length = pistol ? 0.16f : 0.3f;
@@ -52,7 +55,7 @@ void add_magazine(Node3D& holder, Model model, Mag mag, const Box3& box) {
     part(root, box_mesh({0.07f, 0.03f, 0.07f}), TAPE, well - Vec3f(0, 0.45f * length, 0), 0.22f);
   } else {
     const float radius = pistol ? 0.06f : 0.1f;
-    well = DRUM_FEEDS[model];
+    if (pistol) well = DRUM_FEEDS[model];
     part(root, cylinder_mesh(radius, radius, 0.055f), BLACK, well - Vec3f(0, radius + 0.02f, 0), QUARTER);
     part(root, box_mesh({0.03f, 0.05f, 0.04f}), BLACK, well - Vec3f(0, 0.02f, 0), 0.0f);
   }

@@ -125,7 +125,7 @@ void draw_pattern(inout Paint s, vec3 q, vec3 n) {
   } else if (pattern == 8) {
     folded(s, q, mottled);
   } else if (pattern == 9) {
-    float nacre = sin(dot(s.relief, vec3(3.0, 5.0, 7.0)) + 4.0 * mottled);
+    float nacre = sin(dot(s.relief, vec3(7.0, 5.0, -3.0)) + 4.0 * mottled);
     s.color = 0.55 * mix(s.color, tint.rgb, 0.35) + vec3(0.14, 0.07, 0.20) * nacre +
               vec3(0.05, 0.10, 0.03) * (1.0 - abs(nacre));
   }
@@ -133,6 +133,9 @@ void draw_pattern(inout Paint s, vec3 q, vec3 n) {
 )";
 
 constexpr const char* SHADE = R"(
+// Guns lie along the x of their files, patterns and lights run along z.
+vec3 along_gun(vec3 v) { return vec3(v.z, v.y, -v.x); }
+
 // How much of the paint is gone: where the metal bends sharply, in broken lines.
 float worn_at(vec3 place) {
   float bend = length(fwidth(normalize(normal))) / max(length(fwidth(position)), 0.0001);
@@ -147,7 +150,8 @@ float calmed(float roughness) {
 }
 
 void shade(inout Surface s) {
-  vec3 n = normalize(rest_normal), place = rest_position * instance_value.x, p = tiling * place;
+  vec3 n = along_gun(normalize(rest_normal)), place = along_gun(rest_position) * instance_value.x,
+       p = tiling * place;
   weights = n * n * n * n;
   weights /= weights.x + weights.y + weights.z;
   vec3 orm = painted(base_orm, p).rgb;
@@ -186,7 +190,7 @@ void shade(inout Surface s) {
   s.clear_coat = coat * coated;
   s.coat_roughness = calmed(coat_rough);
   s.emission = paint.glow;
-  s.normal = to_world(paint.relief);
+  s.normal = to_world(vec3(-paint.relief.z, paint.relief.y, paint.relief.x));
 }
 )";
 

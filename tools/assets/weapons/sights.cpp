@@ -14,7 +14,8 @@ void notch(Gunsmith& g, float x, Span y, float wide, float gap) {
 
 void peep(Gunsmith& g, float x, float base, float y) {
   g.ring(dark_metal, {x, x + 0.004f}, y, 0.0122f, 0.0106f);
-  g.block(dark_metal, {x - 0.002f, x + 0.006f}, {base, y - 0.0112f}, 0.006f, 0.001f);
+  // Wide enough to stay when small things go, or the ring would float.
+  g.block(dark_metal, {x - 0.003f, x + 0.007f}, {base, y - 0.0112f}, 0.006f, 0.001f);
   g.block(dark_metal, {x - 0.010f, x + 0.014f}, {base - 0.004f, base + 0.003f}, 0.020f, 0.0015f);
 }
 
