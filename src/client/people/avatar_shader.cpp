@@ -12,10 +12,12 @@ constexpr const char* PAINT = R"(
 float light_of(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
 
 // How much of a texel passes for skin: by its hue, and roughly by its light.
-float skin_part(vec3 c) {
+float skin_hue(vec3 c) {
   float sum = max(c.r + c.g + c.b, 0.001), own = max(dot(source_skin.rgb, vec3(1.0)), 0.001);
-  float hue = distance(c / sum, source_skin.rgb / own);
-  return (1.0 - smoothstep(0.04, 0.08, hue)) * (1.0 - smoothstep(0.22, 0.38, abs(sum - own) / 3.0));
+  return 1.0 - smoothstep(0.04, 0.08, distance(c / sum, source_skin.rgb / own));
+}
+float skin_part(vec3 c) {
+  return skin_hue(c) * (1.0 - smoothstep(0.22, 0.38, abs(dot(c - source_skin.rgb, vec3(1.0))) / 3.0));
 }
 
 vec3 camouflaged(vec3 cloth, vec3 p) {
@@ -75,16 +77,26 @@ vec3 combed(vec3 hair) {
   return hair * mix(1.0, 0.45 + 0.6 * strand + 0.45 * lock, near_by);
 }
 
-// Eyes and lips stay as they are; brows and the scalp go with the hair.
+// 1 in an oval of the face, which all heads have at one place.
+float in_oval(vec2 middle, vec2 radii) {
+  vec2 away = (vec2(abs(rest_position.x), rest_position.y) - middle) / radii;
+  return step(0.0, rest_normal.z) * (1.0 - smoothstep(0.9, 1.1, length(away)));
+}
+
+// Eyes stay as they are and lips are as dark as the skin; brows and the scalp go with the hair.
 vec3 faced(vec3 c, float light, vec3 bare) {
   vec3 n = rest_normal;
-  float skin_here = skin_part(c);
+  float usual = light_of(source_skin.rgb), of_skin = light / usual, hue = skin_hue(c);
   vec3 brows = hair.rgb * clamp(light / source_light.x, 0.35, 1.8);
-  vec3 face = mix(mix(c, brows, (1.0 - smoothstep(0.12, 0.3, light)) * (1.0 - skin_here)), bare, skin_here);
+  vec3 face = mix(brows, bare, smoothstep(0.25, 0.5, of_skin));
+  vec3 lips = mix(c * clamp(light_of(skin.rgb) / usual, 0.2, 1.0), bare, hue);
+  face = mix(face, lips, in_oval(vec2(0.0, 1.623), vec2(0.029, 0.012)));
+  float lid = hue * smoothstep(0.1, 0.3, of_skin) * (1.0 - in_oval(vec2(0.0312, 1.6903), vec2(0.0066)));
+  face = mix(face, mix(c, bare, lid), in_oval(vec2(0.0313, 1.690), vec2(0.0195, 0.0115)));
   float scalp = smoothstep(head_height + 0.06, head_height + 0.13, rest_position.y) *
                 max(smoothstep(0.2, 0.7, n.y), smoothstep(0.1, 0.65, -n.z));
   if (scalp <= 0.0) return face;
-  return mix(face, combed(hair.rgb * clamp(light / light_of(source_skin.rgb), 0.35, 1.8)), scalp);
+  return mix(face, combed(hair.rgb * clamp(of_skin, 0.35, 1.8)), scalp);
 }
 
 // Shoulders and back are in the side's colour, as bright by night as by day.

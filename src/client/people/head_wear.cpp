@@ -64,17 +64,31 @@ float full_at_chin(const Vec3f& p, float inside) {
   return std::min(inside, 0.006f + 0.010f * chin);
 }
 
+// Where caps end below.
+float cap_edge(const Vec3f& p) {
+  return 0.137f + 0.2f * p.z;
+}
+
 // --- What is worn there
 
+// A cap lies over the hair, which shows below it only.
 void add_hair(const WornLook& look, WornPieces& head) {
   const Color hair = color_of(look.hair);
+  const bool capped = look.accessory == "cap";
   if (look.hair_style == "afro")
-    head.cover(hair, HAIR, [](const Vec3f& p) { return std::min(1.6f * scalp(p), 0.042f); });
+    head.cover(hair, HAIR, [capped](const Vec3f& p) {
+      const float room = capped ? 0.017f + 1.5f * (cap_edge(p) - p.y) : 1.0f;
+      return std::min({1.6f * scalp(p), 0.042f, room});
+    });
   const bool dreads = look.hair_style.starts_with("dreads"), braids = look.hair_style == "braids";
   if (!dreads && !braids) return;
   head.cover(hair, HAIR, [](const Vec3f& p) { return std::min(scalp(p), 0.008f); });
-  head.add(braids ? ZrvHairVisuals::braids() : ZrvHairVisuals::dreadlocks(look.hair_style == "dreads_long"),
-           hair, HAIR, {});
+  MeshPtr locks =
+      braids ? ZrvHairVisuals::braids() : ZrvHairVisuals::dreadlocks(look.hair_style == "dreads_long");
+  if (capped)
+    locks = std::make_shared<Mesh>(layer_over(
+        locks->surfaces[0], [](const Vec3f& p) { return std::min(0.0005f, cap_edge(p) + 0.012f - p.y); }));
+  head.add(locks, hair, HAIR, {});
 }
 
 void add_beard(const WornLook& look, WornPieces& head) {
@@ -88,7 +102,7 @@ void add_beard(const WornLook& look, WornPieces& head) {
 
 void add_cap(WornPieces& head, const Color& cloth) {
   head.cover(cloth, CLOTH, [](const Vec3f& p) {
-    return std::min(2.0f * (p.y - 0.137f - 0.2f * p.z), 0.017f + 0.1f * std::max(0.0f, p.z));
+    return std::min(2.0f * (p.y - cap_edge(p)), 0.017f + 0.1f * std::abs(p.z));
   });
   head.add(sphere_mesh(0.078f, 0.014f), cloth, CLOTH,
            {Vec3f(0, 0.156f, 0.088f), glm::angleAxis(0.12f, Vec3f(1, 0, 0)), Vec3f(1, 1, 1.15f)});

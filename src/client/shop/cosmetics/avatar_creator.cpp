@@ -76,6 +76,7 @@ void light_stage(Stage& stage) {
   air.background = Environment::Background::clear;
   air.ambient_color = {0.6f, 0.55f, 0.7f};
   air.ambient_energy = 0.6f;
+  air.exposure = 0.65f;  // or fair skin and hair would be white
   air.mirrored = studio_sky();
   stage.quality.samples = 2;
   stage.quality.shadow_distance = BODY_SHADOWS;
