@@ -242,6 +242,11 @@ TEST(Heroes, PackagesAreWhole) {
     ASSERT_TRUE(skeleton);
     EXPECT_GE(skeleton->bone("hand_r"), 0);
     EXPECT_GT(shape_of(figure->root()).triangles, 5000u);
+    std::set<float> fabrics;
+    for (const MeshNode* node : figure->root().all<MeshNode>())
+      for (const Surface& surface : node->mesh->surfaces)
+        for (const Vertex& v : surface.vertices) fabrics.insert(v.uv.x);
+    EXPECT_GE(fabrics.size(), 3u) << "all of one stuff, like a doll";
   }
 }
 

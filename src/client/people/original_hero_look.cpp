@@ -8,6 +8,7 @@
 #include <string>
 
 #include "base/log.h"
+#include "client/people/hero_suit.h"
 #include "engine/anim/player.h"
 #include "engine/anim/retarget.h"
 #include "engine/scene/mesh_node.h"
@@ -81,8 +82,8 @@ std::string theirs(const Names& names, std::string_view ours) {
   return at == names.end() ? std::string() : std::string(at->theirs);
 }
 
-void paint(const Node3D& model, const Look& look) {
-  const MaterialPtr suit = plain_material(Color::hex(look.body), 0.08f, 0.74f);
+void paint(const Node3D& model, const Look& look, Assets& assets) {
+  const MaterialPtr suit = hero_suit(Color::hex(look.body), assets);
   for (MeshNode* mesh : model.all<MeshNode>())
     if (mesh->mesh) mesh->material = suit;
 }
@@ -94,7 +95,7 @@ void add_weapon(Skeleton& skeleton, const Look& look) {
   auto& prop = skeleton.add<Socket>("SignatureWeapon", "hand_r").add<Node3D>("Prop");
   prop.transform = {turn(0.0f, 0.0f, QUARTER), {look.offset, 0.0f, 0.0f}};
   const MeshPtr grip = cylinder_mesh(0.045f, 0.055f, 0.62f);
-  prop.add<MeshNode>("Grip", grip, dark).set_rotation(0.0f, 0.0f, QUARTER);
+  prop.add<MeshNode>("Grip", grip, dark);
   if (look.head == Look::Head::none) return;
   const MeshPtr head = look.head == Look::Head::grip  ? grip
                        : look.head == Look::Head::box ? box_mesh({0.16f, 0.12f, 0.13f})
@@ -143,7 +144,7 @@ void set_up(Node3D& scene, std::string_view hero_id, Assets& assets) {
   if (!skeleton)
     return log_error("Original hero is missing its expected CC0 skeleton: " + std::string(hero_id));
   const Look& look = look_of(hero_id);
-  paint(*model, look);
+  paint(*model, look, assets);
   add_weapon(*skeleton, look);
   add_movements(*model, *skeleton, assets);
 }

@@ -16,6 +16,9 @@ namespace {
 
 constexpr float CARD_WIDTH = 220.0f;
 constexpr int COLUMNS = 4;
+constexpr float HALF_WIDTH = 440.0f;  // he stands beside the cards where there is room
+// All of him is seen without scrolling: above and below are words and the way back.
+constexpr float WORDS = 370.0f, LEAST_VIEW = 210.0f, MOST_VIEW = 360.0f;
 constexpr const char* FIRST_SHOWN = "ashline";  // to those without a favourite
 
 bool holds(const std::vector<std::string>& ids, const std::string& id) {
@@ -41,10 +44,14 @@ Task<> HeroesScreen::open_heroes(std::string focus) {
     box.add<Label>("Unavailable", parts_.economy.api_error_text(offers.code)).set_wrap(Wrap::words);
     co_return;
   }
-  auto& preview = box.add<ZrvGearPreview>("HeroPreview", services_, parts_.heroes, parts_.renderer);
+  auto& choice = box.add<FittingGrid>("Choice", HALF_WIDTH, 2);
+  auto& preview = choice.add<ZrvGearPreview>("HeroPreview", services_, parts_.heroes, parts_.renderer);
+  preview.set_least_view(std::clamp(frame_.panel().ui()->safe_area().size.y - WORDS, LEAST_VIEW, MOST_VIEW));
+  preview.set_align(Align::fill, Align::start);
   const Profile own = player_.profile.value_or(Profile());
   preview.show_hero(own.heroes.selected.empty() ? FIRST_SHOWN : own.heroes.selected);
-  auto& cards = box.add<FittingGrid>("Heroes", CARD_WIDTH, COLUMNS);
+  auto& cards = choice.add<FittingGrid>("Heroes", CARD_WIDTH, COLUMNS);
+  cards.expand_x();
   for (const HeroOffer& offer : offers.value)
     if (parts_.heroes.available(offer.id)) add_card(cards, offer, preview);
   box.add<Label>("Terms",

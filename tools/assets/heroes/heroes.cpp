@@ -7,8 +7,10 @@
 #include "assets/groups.h"
 #include "assets/heroes/announcements.h"
 #include "assets/heroes/costumes.h"
+#include "assets/heroes/wardrobes.h"
 #include "assets/lib/shapes.h"
 #include "assets/people/people.h"
+#include "assets/people/shade.h"
 #include "assets/people/skeleton.h"
 #include "assets/sound/loudness.h"
 #include "assets/sound/ogg.h"
@@ -24,16 +26,18 @@ struct Hero {
   std::vector<Piece> (*costume)(const Build& build);
   float reach;  // metres from the wrist to the middle of the weapon's head, which the game adds
   Samples (*announcement)();
+  const Wardrobe& wardrobe;
+  Mesh (*gear)(const glm::mat4& hand) = nullptr;
 };
 
 // clang-format off
 constexpr Hero HEROES[] = {
-    {"ashline",    {.woman = true, .girth = 1.02f, .shoulders = 1.04f}, ashline_costume,    0.32f, ashline_call},
-    {"brickline",  {.girth = 1.15f, .shoulders = 1.08f},                brickline_costume,  0.30f, brickline_call},
-    {"mural",      {.girth = 1.04f, .shoulders = 1.04f},                mural_costume,      0.23f, mural_call},
-    {"nightshift", {.girth = 1.02f, .shoulders = 1.06f},                nightshift_costume, 0.28f, nightshift_call},
-    {"switchyard", {.girth = 1.08f, .shoulders = 1.06f},                switchyard_costume, 0.32f, switchyard_call},
-    {"undertow",   {.girth = 1.12f, .shoulders = 1.06f},                undertow_costume,   0.30f, undertow_call},
+    {"ashline",    {.woman = true, .girth = 1.02f, .shoulders = 1.04f}, ashline_costume,    0.32f, ashline_call, ASHLINE, ashline_gear},
+    {"brickline",  {.girth = 1.15f, .shoulders = 1.08f},                brickline_costume,  0.30f, brickline_call, BRICKLINE, brickline_gear},
+    {"mural",      {.girth = 1.04f, .shoulders = 1.04f},                mural_costume,      0.23f, mural_call, MURAL},
+    {"nightshift", {.girth = 1.02f, .shoulders = 1.06f},                nightshift_costume, 0.28f, nightshift_call, NIGHTSHIFT},
+    {"switchyard", {.girth = 1.08f, .shoulders = 1.06f},                switchyard_costume, 0.32f, switchyard_call, SWITCHYARD},
+    {"undertow",   {.girth = 1.12f, .shoulders = 1.06f},                undertow_costume,   0.30f, undertow_call, UNDERTOW},
 };
 constexpr std::string_view ROLES[] = {"idle", "run", "attack", "enter", "exit"};
 constexpr struct { std::string_view ours, theirs; } BONE_NAMES[] = {
@@ -57,15 +61,11 @@ std::string hero_bone(std::string_view name) {
   return std::string(name);
 }
 
-// White is the hero's colour, grey is a darker one.
 Person person_of(const Hero& hero) {
-  //                      top       dark      light     inner     bottom    dark      light     shoe
   return {.name = std::string(hero.id),
           .build = hero.build,
-          .face = {.skin = 0x4a4a4a},
-          .colours = {0xdcdcdc, 0x8a8a8a, 0xffffff, 0x343434, 0xa8a8a8, 0x707070, 0xdcdcdc, 0x404040,
-                      // light  sole      lace      metal     accent
-                      0x606060, 0x262626, 0x707070, 0x767676, 0x343434},
+          .face = {},
+          .colours = {0xffffff},
           .dress = hero.costume,
           .hair = [](const Field&) { return std::vector<Piece>(); }};
 }
@@ -75,14 +75,18 @@ const glm::vec3 FIST(-0.790f, 1.418f, 0.0f);  // where the right hand holds its 
 
 // The game hangs the weapon's head across the hand's x axis: that one leads along the haft to where the head
 // belongs, and the head points where the hand does.
-void aim_weapon(Model& model, const Hero& hero) {
-  const int hand = model.find("RightHand");
-  const Bone& old = bones()[static_cast<std::size_t>(bone("RightHand"))];
-  const glm::vec3 to = FIST - old.at;
+glm::mat3 hand_frame(const Hero& hero) {
+  const glm::vec3 to = FIST - bones()[static_cast<std::size_t>(bone("RightHand"))].at;
   const float along = std::sqrt(hero.reach * hero.reach - glm::dot(to, to));
   const glm::vec3 x = (to + glm::vec3(0, 0, along)) / hero.reach;
   const glm::vec3 z = glm::normalize(glm::cross(x, glm::vec3(-1, 0, 0)));
-  const glm::quat frame = glm::quat_cast(glm::mat3(x, glm::cross(z, x), z));
+  return {x, glm::cross(z, x), z};
+}
+
+void aim_weapon(Model& model, const Hero& hero) {
+  const int hand = model.find("RightHand");
+  const Bone& old = bones()[static_cast<std::size_t>(bone("RightHand"))];
+  const glm::quat frame = glm::quat_cast(hand_frame(hero));
   const glm::quat change = glm::inverse(frame) * old.frame;
   for (Node& node : model.nodes)
     if (node.parent == hand) node.at = change * node.at, node.turn = change * node.turn;
@@ -96,10 +100,15 @@ Mesh haft(const Hero& hero) {
   append(mesh,
          shaded(placed(ball({0.028f, 0.028f, 0.024f}, 8, 5), glm::translate(glm::mat4(1), path[0])), 2));
   for (Vertex& v : mesh.vertices) {
-    v.colour = glm::vec4(glm::vec3(0.04f), 1);
+    wear(v, {0x24211f, LEATHER});
     v.joints = {static_cast<std::uint8_t>(bone("RightHand"))}, v.weights = {1, 0, 0, 0};
   }
   return mesh;
+}
+
+// Which of a body's tones a corner has, and how much light reaches it there.
+std::pair<std::size_t, float> tone_at(glm::vec2 uv) {
+  return {static_cast<std::size_t>(uv.y * 16), light_of((uv.x - 0.03f) / 0.94f)};
 }
 
 // Fists stay closed whatever the fingers do.
@@ -109,21 +118,25 @@ void clench(Vertex& v) {
       if (joint > hand && joint <= hand + FINGER_BONES) joint = static_cast<std::uint8_t>(hand);
 }
 
-// Somebody larger than life on the heroes' rig, without pictures: what is darker is so by its corners.
+// Somebody larger than life on the heroes' rig, without pictures: his corners say what he is made of.
 Model hero_model(const Hero& hero) {
   constexpr float SIZE = 1.14f;
   Model model = model_of(person_of(hero));
-  const Image tones = std::move(model.images[0]);
   Mesh suit = std::move(model.nodes.back().surfaces[0].mesh);
   for (Vertex& v : suit.vertices) {
-    const glm::ivec2 texel(v.uv * glm::vec2(tones.width, tones.height));
-    v.colour = glm::vec4(to_linear(glm::vec3(tones.get(texel.x, texel.y))), 1);
-    v.uv = glm::vec2(0);
+    const auto [tone, open] = tone_at(v.uv);
+    wear(v, hero.wardrobe[tone], open);
     clench(v);
   }
   append(suit, haft(hero));
+  if (hero.gear) {
+    const glm::mat3 frame = hand_frame(hero);
+    const glm::vec3 wrist = bones()[static_cast<std::size_t>(bone("RightHand"))].at;
+    append(suit, hero.gear(glm::translate(glm::mat4(1), wrist + frame[0] * hero.reach) * glm::mat4(frame)));
+  }
   aim_weapon(model, hero);
   model.images.clear();
+  model.small_vertices = true;
   model.materials = {Material{.name = std::string(hero.id)}};
   model.nodes.back().name = "Body";
   model.nodes.back().surfaces.clear();
