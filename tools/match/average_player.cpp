@@ -19,14 +19,13 @@ struct Ability {
 constexpr Table<PlayerSkill, Ability> ABILITIES{{
     // reaction error hand  strafe
     {12,       0.050, 0.14, 0.4},  // novice
-    {8,        0.032, 0.22, 0.7},  // average
+    {8,        0.040, 0.22, 0.7},  // average
     {6,        0.018, 0.32, 0.9},  // good
 }};
 // clang-format on
 
 constexpr double HALF_SCREEN = 0.85;  // radians
 constexpr double SIGHT = 80.0;
-constexpr int FORGOTTEN = 90;  // ticks
 constexpr double FASTEST = 6.5 / ZrvRules::HZ;
 
 double yaw_along(const Vec3& way) {
@@ -40,21 +39,18 @@ AveragePlayer::AveragePlayer(ZrvMatch& match, int actor_id, PlayerSkill skill, i
 
 // --- What he knows
 
+double AveragePlayer::aside(const ZrvActor& other) const {
+  return std::abs(wrap_angle(yaw_along(other.position() - self().position()) - self().yaw));
+}
+
 bool AveragePlayer::sees(const ZrvActor& other) const {
   const ZrvActor& own = self();
-  const Vec3 way = other.position() - own.position();
-  if (glm::length(way) > SIGHT || std::abs(wrap_angle(yaw_along(way) - own.yaw)) > HALF_SCREEN) return false;
+  if (glm::distance(other.position(), own.position()) > SIGHT || aside(other) > HALF_SCREEN) return false;
   const Vec3 eye = own.position() + UP * ZrvHeavy::eye_height(own);
   const auto shows = [&](double height) {
     return match_.arena.visible_between(eye, other.position() + UP * height);
   };
   return shows(other.crouched ? 0.7 : 1.1) || shows(other.crouched ? 0.9 : 1.45);
-}
-
-int AveragePlayer::acquainted(int actor_id) const {
-  const auto at = seen_.find(actor_id);
-  if (at == seen_.end() || at->second.met < 0 || match_.tick - at->second.last > FORGOTTEN) return -1;
-  return match_.tick - at->second.met;
 }
 
 bool AveragePlayer::busy() const {
@@ -64,7 +60,7 @@ bool AveragePlayer::busy() const {
   });
 }
 
-void AveragePlayer::hurt_by(const ZrvActor& shooter) {
+void AveragePlayer::shot_at_by(const ZrvActor& shooter) {
   hurt_tick_ = match_.tick;
   if (target_ != 0 || match_.tick <= alarm_until_) return;
   alarm_ = shooter.position();
@@ -92,12 +88,10 @@ void AveragePlayer::notice() {
     if (!other->alive()) sighting = {};
     if (!other->alive() || !sees(*other)) continue;
     if (now - sighting.last > 20) sighting.since = now;
-    if (now - sighting.last > FORGOTTEN) sighting.met = now;
     sighting.last = now;
-    const Vec3 way = other->position() - own.position();
-    const double distance = glm::length(way), aside = std::abs(wrap_angle(yaw_along(way) - own.yaw));
-    const int needed = ABILITIES[skill_].reaction_ticks + (distance > 25.0 ? 4 : 0) + (aside > 0.5 ? 3 : 0);
-    const double score = distance + 12.0 * aside - (other->actor_id == target_ ? 8.0 : 0.0);
+    const double distance = glm::distance(other->position(), own.position()), side = aside(*other);
+    const int needed = ABILITIES[skill_].reaction_ticks + (distance > 25.0 ? 4 : 0) + (side > 0.5 ? 3 : 0);
+    const double score = distance + 12.0 * side - (other->actor_id == target_ ? 8.0 : 0.0);
     if (now - sighting.since < needed || score >= best_score) continue;
     best_score = score;
     best = other->actor_id;
@@ -218,14 +212,33 @@ void AveragePlayer::follow_way(Hands& hands) {
   if (glm::length(way) > 0.01) hands.way = glm::normalize(way);
 }
 
+// The nearest enemy whom the radar shows because he shoots, or 0.
+int AveragePlayer::noise() const {
+  constexpr double RADAR = 34.0;
+  constexpr int SHOWN = 66;  // ticks
+  double nearest = RADAR;
+  int loudest = 0;
+  for (const auto& other : match_.actors) {
+    const double distance = glm::distance(other->position(), self().position());
+    const bool shoots = other->alive() && other->next_shot_tick > match_.tick - SHOWN;
+    if (!shoots || distance >= nearest || !match_.hostile(self(), *other)) continue;
+    nearest = distance;
+    loudest = other->actor_id;
+  }
+  return loudest;
+}
+
 void AveragePlayer::look_about(Hands& hands) {
   const int now = match_.tick;
   const bool walks = glm::length(hands.way) > 0.0 && !way_.empty();
   if (now >= glance_until_) {
     glance_ = walks ? random_.real(-0.6, 0.6) : self().yaw + random_.real(-2.2, 2.2);
     glance_until_ = now + static_cast<int>(random_.whole(20, 50));
+    noise_ = random_.real(0.0, 1.0) < 0.5 ? noise() : 0;
   }
   hands.yaw = walks ? yaw_along(hands.way) + glance_ : glance_;
+  if (const ZrvActor* shooter = match_.get_actor(noise_))
+    hands.yaw = yaw_along(shooter->position() - self().position());
   if (now < alarm_from_ || now >= alarm_until_) return;
   hands.yaw = yaw_along(alarm_ - self().position());
   if (std::abs(wrap_angle(hands.yaw - self().yaw)) < 0.2) alarm_until_ = 0;

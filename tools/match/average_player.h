@@ -27,18 +27,16 @@ class AveragePlayer {
 
   // For the next tick, while his fighter lives.
   Command act();
-  void hurt_by(const ZrvActor& shooter);
+  // A shot hit him or went past his ears.
+  void shot_at_by(const ZrvActor& shooter);
 
   // Whether his screen shows the other now.
   bool sees(const ZrvActor& other) const;
-  // Ticks since he met this one; -1 for one whom he hasn't seen of late.
-  int acquainted(int actor_id) const;
-  // Some enemy has been before his eyes long enough to be dealt with.
-  bool busy() const;
+  // How far the other is from where he looks, in radians.
+  double aside(const ZrvActor& other) const;
 
  private:
   struct Sighting {
-    int met = -1;
     int since = -1;
     int last = -1000;
   };
@@ -50,6 +48,8 @@ class AveragePlayer {
   };
 
   ZrvActor& self() const { return *match_.get_actor(id_); }
+  // Some enemy has been before his eyes long enough to be dealt with.
+  bool busy() const;
   void begin_life();
   void notice();
   void take_aim(int target);
@@ -57,6 +57,7 @@ class AveragePlayer {
   void fight(const ZrvActor& enemy, Hands& hands, Command& command);
   void choose_goal();
   void follow_way(Hands& hands);
+  int noise() const;
   void look_about(Hands& hands);
   void walk(Hands& hands, Command& command);
   void move_hands(const Hands& hands, Command& command);
@@ -88,6 +89,7 @@ class AveragePlayer {
   int zone_ = -1;
   double glance_ = 0.0;
   int glance_until_ = 0;
+  int noise_ = 0;  // the enemy towards whose shots he looks
   Vec3 last_place_{0.0};
   int last_moved_ = 0;
   int free_until_ = 0;
