@@ -133,6 +133,12 @@ TEST_F(Play, TheHudKnowsTheMatchFromItsFirstFrame) {
   EXPECT_FALSE(ui.find("Crosshair")->on_screen());
 }
 
+TEST_F(Play, ALauncherComesIntoHisHandsAtOnce) {
+  ASSERT_TRUE(game.match().spawn_weapon("rpg"));
+  game.run(0.2);
+  EXPECT_EQ(own().weapon.model, Model::rpg);
+}
+
 TEST_F(Play, MountsAGunAndLooksAlongItsArc) {
   const auto& turret = game.match().combat.turrets.front();
   own().place(ZrvHeavy::seat(turret.at, turret.yaw), {}, true);

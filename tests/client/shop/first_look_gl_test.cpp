@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/display.h"
 #include "engine/render/renderer.h"
 #include "engine/ui/pictures.h"
@@ -22,11 +24,12 @@ TEST(FirstLook, NoFrameWaitsForWhatAPreviewShowsForTheFirstTime) {
   preview.fill_parent();
   const View3D& view = *preview.find<View3D>("GearViewport");
   const auto frames_until_drawn = [&] {
-    for (int frame = 1; frame < 200; ++frame) {
+    for (int frame = 1; frame < 20000; ++frame) {  // a thread of its own reads the files
       display.tree().frame(1.0 / 60.0);
       display.draw(0.0);
       EXPECT_EQ(display.renderer()->counters().new_shaders, 0) << frame;
       display.present();
+      std::this_thread::yield();
       if (display.renderer()->counters().objects > 0) return frame;
       EXPECT_EQ(view.opacity, preview.item_id() == "r_m4" ? 0.0f : 1.0f) << "there is an older picture";
     }

@@ -24,6 +24,19 @@ TEST(CallIns, NeedTheirStreakAndComeOncePerLife) {
   EXPECT_EQ(test.match.snitch_tick(Side(Team::red)), 654 + 600);
 }
 
+TEST(CallIns, NobodyShootsBeforeHeHasHungUp) {
+  TestMatch test;
+  ZrvActor& caller = test.add(Team::red, {0, 0, 0});
+  caller.streak = 3;
+  ASSERT_TRUE(test.match.call_in(caller, CallIn::snitch));
+  while (caller.shot_sequence == 0 && test.match.tick < 100) {
+    Command command = test.command(caller);
+    command.fire = true;
+    test.act(caller, command);
+  }
+  EXPECT_EQ(test.match.tick, ZrvRules::PHONE_TICKS);
+}
+
 TEST(CallIns, HomiesComeStayAndLeaveWithTheirOwner) {
   TestMatch test;
   ZrvActor& caller = test.add(Team::red, {1, 0, 5});
