@@ -19,7 +19,7 @@ int run_client() {
   app.open_first_screen();
   FrameRate& rate = app.care().frames;
   FrameRate enough(clock);  // where drawing doesn't wait for the display
-  run_frames(loop, [&] {  // the display sets the pace, unless there is a cap
+  run_frames(loop, [&] {    // the display sets the pace, unless there is a cap
     enough.most = window->enough_frames();
     return std::max(rate.frame_done(), enough.frame_done());
   });

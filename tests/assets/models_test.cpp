@@ -115,7 +115,8 @@ TEST(Models, GunsReachExactlyAsFarAsTheirParts) {
     }
     if (gun.top > 0) {
       EXPECT_NEAR(shape.box.high.y, gun.top, 0.002f);
-    }    EXPECT_LT(shape.triangles, 6000u);  // as their owner sees them, from closest by
+    }
+    EXPECT_LT(shape.triangles, 6000u);  // as their owner sees them, from closest by
     EXPECT_TRUE(std::ranges::any_of(
         shape.materials, [](const std::string& name) { return name.find("metal") != std::string::npos; }));
   }

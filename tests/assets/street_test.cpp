@@ -23,7 +23,8 @@ ModelPtr model(const std::string& path) {
   auto file = FILES.read(path);
   if (!file) return nullptr;
   ModelReader reader(std::move(*file), path, pictures, &FILES);
-  while (reader.read_on()) {}
+  while (reader.read_on()) {
+  }
   return reader.model();
 }
 

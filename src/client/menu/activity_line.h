@@ -9,7 +9,8 @@ namespace zrv {
 class ActivityLine : public Label {
  public:
   // Outlives the line.
-  explicit ActivityLine(ZrvPlayerActivity& activity) : Label("PlayerActivity", "", TextTier::body), line_(*this) {
+  explicit ActivityLine(ZrvPlayerActivity& activity)
+      : Label("PlayerActivity", "", TextTier::body), line_(*this) {
     set_wrap(Wrap::words);
     activity.bind_label(line_);
   }

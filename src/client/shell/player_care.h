@@ -1,5 +1,5 @@
-// Looks after the player: what he writes to the team, whom he reports or blocks, newer versions of the game, and
-// how many others play.
+// Looks after the player: what he writes to the team, whom he reports or blocks, newer versions of the game,
+// and how many others play.
 #pragma once
 
 #include <functional>

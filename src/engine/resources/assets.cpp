@@ -22,7 +22,8 @@ constexpr bool THREADED = true;
 #endif
 
 bool is_picture(std::string_view path) {
-  return path.ends_with(".png") || path.ends_with(".jpg") || path.ends_with(".jpeg") || path.ends_with(".webp");
+  return path.ends_with(".png") || path.ends_with(".jpg") || path.ends_with(".jpeg") ||
+         path.ends_with(".webp");
 }
 
 }  // namespace
@@ -52,7 +53,8 @@ struct Assets::Loader {
       item.texture = pictures.read({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}, path);
     } else if (file) {
       ModelReader reader(std::move(*file), path, pictures, &files);
-      while (reader.read_on()) {}
+      while (reader.read_on()) {
+      }
       item.model = reader.model();
     }
     item.state = item.model || item.texture ? State::ready : State::failed;
@@ -124,7 +126,7 @@ struct Assets::Loader {
   std::condition_variable changed;
   std::map<std::string, Item, std::less<>> items;
   std::deque<std::string> queue;
-  KnownPictures pictures;  // of the thread that reads
+  KnownPictures pictures;                                            // of the thread that reads
   std::optional<std::pair<const std::string, ModelReader>> reading;  // a model, in pieces
   std::thread thread;
   bool stopping = false;

@@ -12,7 +12,8 @@ namespace zrv {
 class Tween : public Node {
  public:
   // `step` is called at once with 0, then in every frame with the part of the time that has passed, lastly
-  // with 1. The first frame counts nothing, as its time passed before. Then `end` is called, and the tween frees itself; `end` may free the parent with free_later.
+  // with 1. The first frame counts nothing, as its time passed before. Then `end` is called, and the tween
+  // frees itself; `end` may free the parent with free_later.
   Tween(double seconds, std::function<void(float part)> step, std::function<void()> end = {})
       : Node("Tween"), seconds_(seconds), step_(std::move(step)), end_(std::move(end)) {}
 

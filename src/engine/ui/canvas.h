@@ -10,9 +10,9 @@
 #include <vector>
 
 #include "engine/color.h"
+#include "engine/rect.h"
 #include "engine/resources/texture.h"
 #include "engine/text/fonts.h"
-#include "engine/rect.h"
 #include "engine/ui/style_box.h"
 
 namespace zrv {

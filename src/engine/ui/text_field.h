@@ -5,9 +5,9 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/text/text_edit.h"
 #include "engine/ui/control.h"
 #include "engine/ui/label.h"
-#include "engine/text/text_edit.h"
 
 namespace zrv {
 

@@ -46,7 +46,9 @@ class SdlWindow : public Window {
     return news;
   }
 
-  void present() override { SDL_GL_SwapWindow(window_); }
+  void present() override {
+    SDL_GL_SwapWindow(window_);
+  }
 
   // Not all drivers wait, and none does for a window that nobody sees.
   int enough_frames() const override {

@@ -48,8 +48,8 @@ class Window {
   };
   virtual News poll() = 0;
   const InputState& input() const { return input_; }
-  // For a program in the player's place: the next poll() of a window that nobody sees brings these. A gamepad is
-  // connected by its first event.
+  // For a program in the player's place: the next poll() of a window that nobody sees brings these. A gamepad
+  // is connected by its first event.
   void play(const InputEvent& event) { played_.events.push_back(event); }
   void play(WindowNotice notice) { played_.notices.push_back(notice); }
   // What the positions of events are measured in. The interface that fills the window sets it.

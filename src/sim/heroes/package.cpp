@@ -64,8 +64,7 @@ bool has_skinned_body(const Json& model) {
 // The game fits the movements of all people to every hero, "zrv/idle" and so on; others come with the model.
 bool has_clip(const Json& model, std::string_view name) {
   constexpr std::string_view SHARED = "zrv/";
-  if (name.starts_with(SHARED) &&
-      std::ranges::count(ZrvHeroCatalog::ROLES, name.substr(SHARED.size())) > 0)
+  if (name.starts_with(SHARED) && std::ranges::count(ZrvHeroCatalog::ROLES, name.substr(SHARED.size())) > 0)
     return true;
   return std::ranges::any_of(entries(model, "animations"),
                              [&](const Json& clip) { return field(clip, "name") == name; });

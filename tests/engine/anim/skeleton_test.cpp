@@ -73,8 +73,8 @@ TEST(Skeleton, HiddenBonesGiveFiniteMatrices) {
   BonePose tiny = arm.pose(1);
   tiny.scale = Vec3f(0.0001f);
   arm.set_pose(1, tiny);
-  const auto skin = std::make_shared<const Skin>(
-      Skin{{"Upper", "Lower", "Hand", "Missing"}, std::vector<Transform>(4)});
+  const auto skin =
+      std::make_shared<const Skin>(Skin{{"Upper", "Lower", "Hand", "Missing"}, std::vector<Transform>(4)});
   const std::vector<Transform>& matrices = arm.skin_matrices(skin);
   ASSERT_EQ(matrices.size(), 4u);
   expect_at(matrices[2].origin, {0, 2.0001f, 0});

@@ -100,12 +100,15 @@ TEST(ReadModel, FindsItsPicturesInsideAndBesideIt) {
   KnownPictures pictures;
   const auto read = [&](const Resources* files) {
     ModelReader reader(file, "wall", pictures, files);
-    while (reader.read_on()) {}
+    while (reader.read_on()) {
+    }
     return reader.model();
   };
   const ModelPtr first = read(&folder.resources()), second = read(&folder.resources());
   ASSERT_TRUE(first && second);
-  const auto material = [](const ModelPtr& model) { return model->root().find<MeshNode>("Wall")->active_material(0); };
+  const auto material = [](const ModelPtr& model) {
+    return model->root().find<MeshNode>("Wall")->active_material(0);
+  };
   ASSERT_TRUE(material(first)->texture && material(first)->emission_texture);
   EXPECT_EQ(material(first)->texture->image().channels, 1) << "one byte for grey";
   EXPECT_EQ(material(first)->emission_texture->image().color(1, 1).g, 0.0f);
@@ -132,7 +135,8 @@ TEST(ModelReader, ComesToTheSameModelInSteps) {
 
   const LogCapture log;
   ModelReader damaged(file.substr(0, file.size() / 2), "damaged", pictures);
-  while (damaged.read_on()) {}
+  while (damaged.read_on()) {
+  }
   EXPECT_FALSE(damaged.model());
 }
 

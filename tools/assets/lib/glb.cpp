@@ -129,9 +129,9 @@ class Writer {
     if (skinned) {
       parts["JOINTS_0"] =
           accessor(each(mesh, [](const Vertex& v) { return v.joints; }), "VEC4", BYTE, VERTICES);
-      parts["WEIGHTS_0"] = accessor(
-          each(mesh, [](const Vertex& v) { return glm::u8vec4(glm::round(v.weights * 255.0f)); }), "VEC4",
-          BYTE, VERTICES, {{"normalized", true}});
+      parts["WEIGHTS_0"] =
+          accessor(each(mesh, [](const Vertex& v) { return glm::u8vec4(glm::round(v.weights * 255.0f)); }),
+                   "VEC4", BYTE, VERTICES, {{"normalized", true}});
     }
     Json out{{"attributes", parts},
              {"indices", indices(mesh.triangles, mesh.vertices.size())},

@@ -91,9 +91,9 @@ Bytes webp(const Image& image) {
   config.lossless = image.quality == 0;
   config.near_lossless = 40;  // where a picture is restless anyway, it may be 2 % off
   config.quality = config.lossless ? 75 : static_cast<float>(image.quality);
-  config.method = 6;         // the smallest file, for a few seconds more
+  config.method = 6;                 // the smallest file, for a few seconds more
   config.exact = !is_opaque(image);  // alpha may be a mask: colours stay where it is 0
-  config.use_sharp_yuv = 1;  // edges between colours, and the slopes of normal maps
+  config.use_sharp_yuv = 1;          // edges between colours, and the slopes of normal maps
   picture.use_argb = 1;
   picture.width = image.width;
   picture.height = image.height;

@@ -49,9 +49,10 @@ float pits(float u, float v, int cells, std::uint32_t seed) {
 
 Spot concrete(float u, float v) {
   const float wide = layered_noise(u * 3, v * 3, 3, 5, 21), grain = layered_noise(u * 96, v * 96, 96, 2, 23);
-  // Panels of the form work, their seams, and the holes of its ties. None lies at the picture's edge, where files
-  // blur them.
-  const float panel_u = u * 2 + 0.5f - std::floor(u * 2 + 0.5f), panel_v = v * 2 + 0.5f - std::floor(v * 2 + 0.5f);
+  // Panels of the form work, their seams, and the holes of its ties. None lies at the picture's edge, where
+  // files blur them.
+  const float panel_u = u * 2 + 0.5f - std::floor(u * 2 + 0.5f),
+              panel_v = v * 2 + 0.5f - std::floor(v * 2 + 0.5f);
   const float seam = std::min(std::min(panel_u, 1 - panel_u), std::min(panel_v, 1 - panel_v));
   const float joint = 1 - step_between(0.004f, 0.012f, seam);
   const glm::vec2 tie{std::abs(panel_u - 0.5f) - 0.3f, std::abs(panel_v - 0.5f) - 0.25f};

@@ -5,8 +5,8 @@ namespace {
 
 constexpr std::uint32_t FAIR = 0xdeb296, TAN = 0xcc9c7e, BROWN = 0xb28062;
 
-// The match deals these bodies out by team (avatar_for), so that sides can be told apart from afar: 04, 06 and
-// 10 wear reds, 09, 12 and 17 blues. 18 and the women play on both sides, in white and grey.
+// The match deals these bodies out by team (avatar_for), so that sides can be told apart from afar: 04, 06
+// and 10 wear reds, 09, 12 and 17 blues. 18 and the women play on both sides, in white and grey.
 // clang-format off
 const std::vector<Person> CAST{
     {"Male_Adult_04", {}, {.jaw = 1.02f, .skin = BROWN, .iris = 0x3c2616, .hair = 0x17110d},

@@ -1,6 +1,6 @@
-// zrv_tour MAP FOLDER low|medium [X Y Z AT_X AT_Y AT_Z]... takes pictures of a map as players see it, and says
-// what each costs: from eyes above the given places towards those above others, or from where free-for-all
-// matches begin towards the middle.
+// zrv_tour MAP FOLDER low|medium [X Y Z AT_X AT_Y AT_Z]... takes pictures of a map as players see it, and
+// says what each costs: from eyes above the given places towards those above others, or from where
+// free-for-all matches begin towards the middle.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
