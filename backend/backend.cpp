@@ -82,6 +82,7 @@ Reply Backend::answer(const HttpCall& call) {
   if (route->access == Access::player) {
     request.player_id = player_of(desk_, token_of(call));
     if (request.player_id.empty()) return refuse(401, "unauthenticated");
+    desk_.heard_ms[request.player_id] = desk_.now_ms();
   }
   if (route->access == Access::server && token_of(call) != options.server_token)
     return refuse(403, "forbidden");

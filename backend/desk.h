@@ -41,12 +41,18 @@ struct Desk {
   const Content& content;
   const std::string& content_hash;
   const std::int64_t started_ms = now_ms();
+  // When each player last asked for anything. It changes with every request, so it is never stored.
+  std::map<std::string, std::int64_t, std::less<>> heard_ms = {};
 
   std::int64_t now_ms() const { return static_cast<std::int64_t>(clock.unix_seconds() * 1000.0); }
   std::int64_t now_s() const { return now_ms() / 1000; }
   // `record` says when its player was last heard of. Nobody could be while the backend was away.
   bool is_present(const Json& record, std::int64_t within_ms = PRESENT_MS) const {
     return ms_since(record, "seen_ms") < within_ms;
+  }
+  bool has_heard_of(std::string_view player_id, std::int64_t within_ms) const {
+    const auto heard = heard_ms.find(player_id);
+    return now_ms() - (heard == heard_ms.end() ? started_ms : heard->second) < within_ms;
   }
   // Without the time before this backend was there.
   std::int64_t ms_since(const Json& record, std::string_view moment) const {

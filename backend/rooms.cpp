@@ -16,7 +16,7 @@ constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 constexpr std::size_t CODE_SIZE = 8;
 constexpr std::size_t MAX_MEMBERS = 8;
 constexpr int MAX_TEAM = 4;
-constexpr std::int64_t AWAY_MS = 120000;  // long enough to send somebody the code
+constexpr std::int64_t AWAY_MS = 120000;  // a game that runs is heard of at least every 60 seconds
 
 std::string make_code() {
   std::array<std::uint8_t, CODE_SIZE> bytes{};
@@ -69,6 +69,7 @@ void enter(Desk& desk, Json& room, const std::string& player_id) {
                              {"team", red ? "red" : "blue"},
                              {"ready", false},
                              {"seen_ms", desk.now_ms()}});
+  if (room.contains("away")) room["away"].erase(player_id);
   change(desk, room);
 }
 
@@ -90,20 +91,11 @@ void drop_absent(Desk& desk, Json& room) {
   if (room["state"] != "lobby") return;
   const Json members = room["members"];
   for (const Json& member : members) {
-    if (!desk.is_present(member, AWAY_MS)) leave(desk, room, member["player_id"].get<std::string>());
+    const std::string id = member["player_id"].get<std::string>();
+    if (desk.has_heard_of(id, AWAY_MS)) continue;
+    room["away"][id] = true;
+    leave(desk, room, id);
   }
-}
-
-// Null when the room doesn't exist or the player is no member. Whoever asks is there.
-Json open_room(Desk& desk, const Request& request) {
-  Json room = desk.records.find("room", request.ids[0]);
-  if (room.is_null()) return {};
-  Json* member = find_member(room, request.player_id);
-  if (!member) return {};
-  (*member)["seen_ms"] = desk.now_ms();
-  save(desk, room);
-  drop_absent(desk, room);
-  return room;
 }
 
 }  // namespace
@@ -116,6 +108,29 @@ void leave_rooms(Desk& desk, const std::string& player_id) {
 }
 
 namespace {
+
+Reply let_in(Desk& desk, Json& room, const std::string& player_id) {
+  if (has_blocked(desk, room["host_player_id"], player_id)) return refuse(403, "forbidden");
+  if (room["members"].size() >= MAX_MEMBERS) return refuse(409, "room_full");
+  if (room["state"] != "lobby") return refuse(409, "room_playing");
+  leave_rooms(desk, player_id);
+  enter(desk, room, player_id);
+  return show(desk, room);
+}
+
+// Null when the room doesn't exist or the player is no member. Whoever asks is there, and back if the others
+// didn't wait for him.
+Json open_room(Desk& desk, const Request& request) {
+  Json room = desk.records.find("room", request.ids[0]);
+  if (room.is_null()) return {};
+  if (field(room, "away").contains(request.player_id)) let_in(desk, room, request.player_id);
+  Json* member = find_member(room, request.player_id);
+  if (!member) return {};
+  (*member)["seen_ms"] = desk.now_ms();
+  save(desk, room);
+  drop_absent(desk, room);
+  return room;
+}
 
 bool may_start(Desk& desk, const Json& room) {
   const Json shown = show(desk, room).body;
@@ -136,7 +151,7 @@ void set_room_state(Desk& desk, std::string_view room_id, std::string_view state
   if (state == "lobby") {
     for (Json& member : room["members"]) {
       member["ready"] = false;
-      member["seen_ms"] = desk.now_ms();  // in the match
+      desk.heard_ms[member["player_id"].get<std::string>()] = desk.now_ms();  // in the match
     }
   }
   change(desk, room);
@@ -164,12 +179,7 @@ Reply join_room(Desk& desk, const Request& request) {
   if (found.is_null()) return refuse(404, "invalid_code");
   Json room = desk.records.find("room", found["room_id"].get<std::string>());
   if (find_member(room, request.player_id)) return show(desk, room);
-  if (has_blocked(desk, room["host_player_id"], request.player_id)) return refuse(403, "forbidden");
-  if (room["members"].size() >= MAX_MEMBERS) return refuse(409, "room_full");
-  if (room["state"] != "lobby") return refuse(409, "room_playing");
-  leave_rooms(desk, request.player_id);
-  enter(desk, room, request.player_id);
-  return show(desk, room);
+  return let_in(desk, room, request.player_id);
 }
 
 Reply show_room(Desk& desk, const Request& request) {

@@ -251,16 +251,21 @@ TEST_F(BackendTest, ACrewStartsWhenAllAreReadyAndThere) {
   EXPECT_EQ(guest.get(path + "/allocation").status, 404);
   EXPECT_EQ(start(host), 200);
 
-  register_server("one");
+  const std::string lease = register_server("one");
   const Answer allocation = guest.get(path + "/allocation");
   EXPECT_EQ(allocation["status"], "ready");
   EXPECT_EQ(allocation["mode"], "tdm");
   EXPECT_EQ(host.get(path)["state"], "active");
   const Answer assignment = server.get("/internal/servers/one/assignment");
+  for (int i = 0; i < 60; ++i) {
+    clock.advance_ms(10000);
+    beat("one", lease, "running");
+  }
   server.post("/internal/matches/" + assignment["match_id"].get<std::string>() + "/results",
               result_of(assignment.body));
   room = host.get(path);
   EXPECT_EQ(room["state"], "lobby");
+  EXPECT_EQ(room["members"].size(), 2u) << "a match is long, but nobody was away";
   EXPECT_EQ(room["members"][0]["ready"], false);
   EXPECT_EQ(host.post(path + "/leave", {{"expected_version", room["version"]}}).status, 200);
   EXPECT_EQ(guest.get(path)["host_player_id"], guest.id);
@@ -272,11 +277,24 @@ TEST_F(BackendTest, ACrewGoesOnWithoutWhoeverStaysAway) {
   const Answer room = host.post("/v1/rooms", {{"bot_fill", true}});
   const std::string path = "/v1/rooms/" + room["room_id"].get<std::string>();
   guest.post("/v1/rooms/join", {{"join_code", room["join_code"]}});
+  for (int i = 0; i < 20; ++i) {
+    clock.advance_ms(30000);
+    host.post("/v1/presence/heartbeat", {{"state", "practice"}});
+    EXPECT_EQ(guest.get(path)["host_player_id"], host.id) << "he only looks at something else";
+  }
+  clock.advance_ms(300000);
+  Backend restarted(records, clock, content(), contracts(), backend.options);
+  const Caller there{restarted, guest.token, guest.id};
+  EXPECT_EQ(there.get(path)["host_player_id"], host.id) << "nobody could ask while the backend was away";
+
   clock.advance_ms(110000);
-  EXPECT_EQ(guest.get(path)["host_player_id"], host.id) << "he may be telling somebody the code";
+  EXPECT_EQ(there.get(path)["host_player_id"], host.id);
   clock.advance_ms(10000);
-  EXPECT_EQ(guest.get(path)["host_player_id"], guest.id);
-  EXPECT_EQ(host.get(path).status, 404);
+  EXPECT_EQ(there.get(path)["host_player_id"], guest.id);
+  EXPECT_EQ(there.get(path)["members"].size(), 1u);
+  const Answer again = Caller{restarted, host.token, host.id}.get(path);
+  EXPECT_EQ(again["members"].size(), 2u) << "he may come back";
+  EXPECT_EQ(again["host_player_id"], guest.id);
 }
 
 TEST_F(BackendTest, NobodyWaitsForAPlayerWhoVanishedWhileSearching) {
