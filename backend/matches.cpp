@@ -46,12 +46,15 @@ void retire_lost_servers(Desk& desk) {
 }
 
 // Players who want the same play together, as soon as they are eight or the first has waited long enough.
-// Everybody would wait for one who has vanished, so a search that nobody asks for is passed over.
+// Everybody would wait for one who has vanished, so a search that nobody asks for is out of the queue.
 void form_quick_matches(Desk& desk) {
   std::map<std::string, std::vector<Json>> groups;
-  for (const auto& [id, queued] : desk.records.all("queued")) {
-    const Json allocation = desk.records.find("allocation", id);
-    if (!desk.is_present(allocation, Desk::SEARCHING_MS)) continue;
+  for (const auto& [player_id, queued] : desk.records.all("queued")) {
+    const Json allocation = desk.records.find("allocation", text(queued, "allocation_id"));
+    if (allocation.is_null() || !desk.is_present(allocation, Desk::SEARCHING_MS)) {
+      desk.records.remove("queued", player_id);
+      continue;
+    }
     std::vector<Json>& group = groups[to_text(allocation["terms"])];
     if (group.size() < MAX_PLAYERS) group.push_back(allocation);
   }
@@ -67,12 +70,12 @@ void form_quick_matches(Desk& desk) {
     for (Json allocation : group) {
       allocation["match_id"] = match_id;
       desk.records.save("allocation", text(allocation, "allocation_id"), allocation);
-      desk.records.remove("queued", text(allocation, "allocation_id"));
+      desk.records.remove("queued", text(allocation, "player_id"));
     }
   }
 }
 
-// The same for a match that had to wait for its server: who has vanished meanwhile searches on without it.
+// The same for a match that had to wait for its server: who has vanished meanwhile may search on without it.
 // False when nobody is left.
 bool gather(Desk& desk, Json& match) {
   Json present = Json::array();
@@ -86,7 +89,6 @@ bool gather(Desk& desk, Json& match) {
     }
     allocation["match_id"] = nullptr;
     desk.records.save("allocation", id, allocation);
-    desk.records.save("queued", id, {{"player_id", seat["player_id"]}});
   }
   match["roster"] = present;
   return std::ranges::any_of(present, [](const Json& seat) { return seat["removed"] == false; });

@@ -15,22 +15,26 @@ Json find_allocation(Desk& desk, const Request& request) {
   return field(allocation, "player_id") == request.player_id ? allocation : Json();
 }
 
-void leave_search(Desk& desk, const std::string& id) {
+// Empty when he is not in the queue.
+std::string queued_search(Desk& desk, const std::string& player_id) {
+  return read_text(field(desk.records.find("queued", player_id), "allocation_id")).value_or("");
+}
+
+void leave_search(Desk& desk, const Request& request, const std::string& id) {
   Json allocation = desk.records.find("allocation", id);
   allocation["left"] = true;
   desk.records.save("allocation", id, allocation);
-  desk.records.remove("queued", id);
+  if (queued_search(desk, request.player_id) == id) desk.records.remove("queued", request.player_id);
   const Json match = desk.records.find("match", read_text(allocation["match_id"]).value_or(""));
-  if (is_open(match)) give_up_seat(desk, match, allocation["player_id"].get<std::string>());
+  if (is_open(match)) give_up_seat(desk, match, request.player_id);
 }
 
 }  // namespace
 
 // A player searches once: a match has one seat for him.
 Reply queue_up(Desk& desk, const Request& request) {
-  for (const auto& [id, queued] : desk.records.all("queued")) {
-    if (queued["player_id"] == request.player_id) leave_search(desk, id);
-  }
+  if (const std::string before = queued_search(desk, request.player_id); !before.empty())
+    leave_search(desk, request, before);
   const Json terms{{"region", request.body["region"]},
                    {"mode", field(request.body, "mode")},
                    {"map", field(request.body, "map")},
@@ -38,7 +42,7 @@ Reply queue_up(Desk& desk, const Request& request) {
                    {"bot_difficulty", field(request.body, "bot_difficulty")}};
   const Json allocation = make_allocation(desk, request.player_id, terms, "");
   const std::string id = allocation["allocation_id"].get<std::string>();
-  desk.records.save("queued", id, {{"player_id", request.player_id}});
+  desk.records.save("queued", request.player_id, {{"allocation_id", id}});
   advance_matches(desk);
   return {200, show_allocation(desk, desk.records.find("allocation", id))};
 }
@@ -47,13 +51,19 @@ Reply show_allocation(Desk& desk, const Request& request) {
   Json allocation = find_allocation(desk, request);
   if (allocation.is_null()) return refuse(404, "not_found");
   allocation["seen_ms"] = desk.now_ms();
+  if (allocation["match_id"].is_null() && allocation["left"] == false) {
+    // Whoever fell silent is out of the queue, and back now, unless he has begun to search anew.
+    const std::string queued = queued_search(desk, request.player_id);
+    if (queued.empty()) desk.records.save("queued", request.player_id, {{"allocation_id", request.ids[0]}});
+    allocation["left"] = !queued.empty() && queued != request.ids[0];
+  }
   desk.records.save("allocation", request.ids[0], allocation);
   return {200, show_allocation(desk, allocation)};
 }
 
 // Whoever wants to be out of a search that is over, is.
 Reply leave_queue(Desk& desk, const Request& request) {
-  if (!find_allocation(desk, request).is_null()) leave_search(desk, request.ids[0]);
+  if (!find_allocation(desk, request).is_null()) leave_search(desk, request, request.ids[0]);
   return {200, {{"accepted", true}}};
 }
 

@@ -322,6 +322,7 @@ TEST_F(BackendTest, NobodyWaitsForAPlayerWhoVanishedWhileSearching) {
     const Json roster = server.get(assignment)["roster"];
     ASSERT_EQ(roster.size(), 1u);
     EXPECT_EQ(roster[0]["player_id"], patient.id);
+    EXPECT_TRUE(records.all("queued").empty()) << "each request would look at all who ever vanished";
 
     EXPECT_EQ(vanished.get(his)["status"], "queued") << "he may come back";
     register_server("another");
