@@ -70,6 +70,23 @@ bool acceptable_name(const std::string& name) {
          std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
 }
 
+// Matches keep his number, which stands for nobody then.
+void forget(Desk& desk, const std::string& player_id) {
+  for (const char* kind : {"access", "refresh", "guest", "allocation", "ticket", "feedback", "report",
+                           "block", "order", "intent"}) {
+    for (const auto& [id, record] : desk.records.all(kind)) {
+      if (record["player_id"] == player_id) desk.records.remove(kind, id);
+    }
+  }
+  for (const char* kind : {"answer", "offer", "event"}) {
+    for (const auto& [id, record] : desk.records.all(kind)) {
+      const bool signed_him_in = field(field(record, "body"), "player_id") == player_id;
+      if (id.starts_with(player_id) || signed_him_in) desk.records.remove(kind, id);
+    }
+  }
+  for (const char* kind : {"queued", "presence", "deletion", "player"}) desk.records.remove(kind, player_id);
+}
+
 }  // namespace
 
 Reply show_config(Desk& desk, const Request&) {
@@ -170,15 +187,9 @@ Reply delete_account(Desk& desk, const Request& request) {
   const Json player = find_player(desk, request.player_id);
   if (const auto name = read_text(player["profile"]["name"])) desk.records.remove("name", lower_case(*name));
   if (const auto email = read_text(field(player, "email")))
-    for (const char* kind : {"email", "sent_codes"}) desk.records.remove(kind, *email);
-  for (const char* kind : {"access", "refresh", "guest"}) {
-    for (const auto& [id, record] : desk.records.all(kind)) {
-      if (record["player_id"] == request.player_id) desk.records.remove(kind, id);
-    }
-  }
+    for (const char* kind : {"email", "email_code", "sent_codes"}) desk.records.remove(kind, *email);
   leave_rooms(desk, request.player_id);
-  desk.records.remove("deletion", request.player_id);
-  desk.records.remove("player", request.player_id);
+  forget(desk, request.player_id);
   return {200, {{"job_id", make_uuid()}}};
 }
 

@@ -30,10 +30,11 @@ std::string player_of(Desk& desk, const std::string& token) {
   return access["player_id"].get<std::string>();
 }
 
-// These answer a repeated request afresh: an old lease would end the server, an old session the player's.
+// These answer a repeated request afresh: an old lease would end the server, an old session the player's. And
+// of whoever has deleted his account nothing is kept.
 bool answers_afresh(const Route& route) {
   return route.method == "GET" || route.handler == register_server || route.handler == take_heartbeat ||
-         route.handler == sign_up_guest;
+         route.handler == sign_up_guest || route.handler == delete_account;
 }
 
 }  // namespace

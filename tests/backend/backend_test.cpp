@@ -1,10 +1,12 @@
 #include "backend/backend.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#include <sqlite3.h>
 #include <sys/resource.h>
 
 #include <csignal>
 #include <filesystem>
+#include <set>
 
 #include "base/hash.h"
 #include "base/log.h"
@@ -38,10 +40,32 @@ struct FullDisk {
   rlimit before{};
 };
 
+struct RecordsFile {
+  ~RecordsFile() {
+    for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(name + part);
+  }
+  // The kinds of records in which the text stands.
+  std::set<std::string> kinds_with(const std::string& text) const {
+    std::set<std::string> kinds;
+    const auto take = [](void* found, int, char** columns, char**) {
+      static_cast<std::set<std::string>*>(found)->insert(columns[0]);
+      return 0;
+    };
+    sqlite3* database = nullptr;
+    sqlite3_open(name.c_str(), &database);
+    const std::string sql = "SELECT kind FROM records WHERE instr(id || record, '" + text + "')";
+    EXPECT_EQ(sqlite3_exec(database, sql.c_str(), take, &kinds, nullptr), SQLITE_OK);
+    sqlite3_close(database);
+    return kinds;
+  }
+
+  const std::string name = testing::TempDir() + "zrv_backend_" + make_uuid();
+};
+
 TEST_F(BackendTest, ConfirmsOnlyWhatItHasStored) {
-  const std::string file = testing::TempDir() + "zrv_backend_" + make_uuid();
+  const RecordsFile file;
   {
-    Records on_disk(file);
+    Records on_disk(file.name);
     Backend kept(on_disk, clock, content(), contracts(), {.server_token = SERVER_TOKEN, .search_ms = 0});
     const Answer session = Caller{kept, "", ""}.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
     const Caller caller{kept, session["access_token"], session["player_id"]};
@@ -71,7 +95,6 @@ TEST_F(BackendTest, ConfirmsOnlyWhatItHasStored) {
       EXPECT_NE(caller.get("/v1/profile").body, before);
     }
   }
-  for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(file + part);
 }
 
 TEST_F(BackendTest, ARepeatedSignUpMakesNoSecondAccount) {
@@ -569,6 +592,49 @@ TEST_F(BackendTest, AnAccountEndsOnlyWhenConfirmed) {
   EXPECT_EQ(caller.ask("DELETE", "/v1/account", body).status, 200);
   EXPECT_EQ(caller.get("/v1/profile").status, 401);
   EXPECT_EQ(pay(order, "credited"), 404) << "nobody is there to get it";
+}
+
+TEST_F(BackendTest, OfADeletedAccountOnlyItsMatchesStay) {
+  const RecordsFile file;
+  LocalBackend kept(file.name);
+  kept.backend.options.search_ms = 0;
+  const Caller other = kept.player();
+  const Answer guest = kept.caller("").post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+  const Answer session =
+      kept.caller("").post("/v1/auth/refresh", {{"refresh_token", guest["refresh_token"]}});
+  const Caller caller{kept.backend, session["access_token"], session["player_id"]};
+  kept.give_address(caller);
+  caller.post("/v1/account/name", {{"name", "Ace"}});
+  const std::string code = other.post("/v1/rooms", {{"bot_fill", true}})["join_code"];
+  caller.post("/v1/rooms/join", {{"join_code", code}});
+
+  caller.post("/v1/queue", quick());
+  kept.register_server("one");
+  const std::string match =
+      kept.caller(LocalBackend::SERVER_TOKEN).get("/internal/servers/one/assignment")["match_id"];
+  caller.post("/v1/matches/" + match + "/admission");
+  EXPECT_EQ(kept.play("one").status, 200);
+  caller.post("/v1/reward-intents", {{"match_id", match}, {"placement", "results_cosmetic_v1"}});
+  caller.post("/v1/reports", {{"match_id", match}, {"target_player_id", caller.id}, {"reason", "cheating"}});
+  caller.post("/v1/blocks", {{"target_player_id", other.id}});
+  caller.post("/v1/presence/heartbeat", {{"state", "menu"}});
+  caller.post("/v1/store/zinq/checkout", {{"pack_id", "gold_100"}});
+  caller.post(
+      "/v1/feedback",
+      {{"kind", "bug"}, {"text", "It rains."}, {"platform", "linux"}, {"app_version", "1"}, {"build", "1"}});
+  caller.post("/v1/queue", quick("ffa"));
+  const auto before = file.kinds_with(caller.id);
+  EXPECT_GT(before.size(), 15u) << testing::PrintToString(before);
+
+  const Answer asked = caller.post("/v1/account/confirmation",
+                                   {{"confirm", true}, {"refresh_token", session["refresh_token"]}});
+  EXPECT_EQ(caller
+                .ask("DELETE", "/v1/account",
+                     {{"confirm", true}, {"confirmation_token", asked["confirmation_token"]}})
+                .status,
+            200);
+  EXPECT_THAT(file.kinds_with(caller.id), testing::ElementsAre("match"));
+  EXPECT_THAT(file.kinds_with("Ace"), testing::IsEmpty());
 }
 
 // What a client sends around play; the backend itself checks each answer against its record.

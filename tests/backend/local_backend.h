@@ -55,6 +55,8 @@ struct Caller {
 };
 
 struct LocalBackend {
+  explicit LocalBackend(const std::string& file = ":memory:") : records(file) {}
+
   static constexpr const char* SERVER_TOKEN = "secret";
   static constexpr std::int64_t SEARCH_MS = 4000;  // until a match is made of those who are there
   static constexpr const char* AD_NETWORK_KEY = "seen";
@@ -130,7 +132,7 @@ struct LocalBackend {
   }
 
   ManualClock clock;
-  Records records{":memory:"};
+  Records records;
   Backend backend{records,
                   clock,
                   content(),
