@@ -7,7 +7,8 @@
 namespace zrv::assets {
 
 void make_clips(Output& out);
-void make_figures(Output& out);  // people, and the heroes who share their bodies
+void make_heroes(Output& out);
+void make_people(Output& out);
 void make_pictures(Output& out);
 void make_props(Output& out);
 void make_sounds(Output& out);

@@ -14,7 +14,8 @@ constexpr struct {
   void (*make)(Output& out);
 } GROUPS[] = {
     {"clips", make_clips},
-    {"figures", make_figures},
+    {"heroes", make_heroes},
+    {"people", make_people},
     {"skins", make_skins},
     {"pictures", make_pictures},
     {"props", make_props},

@@ -181,8 +181,6 @@ std::string manifest(const std::string& folder, const Package& package) {
 
 }  // namespace
 
-namespace {
-
 void make_heroes(Output& out) {
   std::vector<std::future<Package>> jobs;
   for (const Hero& hero : HEROES) jobs.push_back(std::async(std::launch::async, packed, std::cref(hero)));
@@ -193,13 +191,6 @@ void make_heroes(Output& out) {
     out.write(folder + "announcement.ogg", package.announcement);
     out.write(folder + "manifest.json", manifest(folder, package));
   }
-}
-
-}  // namespace
-
-void make_figures(Output& out) {
-  make_people(out);
-  make_heroes(out);
 }
 
 }  // namespace zrv::assets

@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "assets/lib/output.h"
+#include "assets/lib/model.h"
 #include "assets/people/cast.h"
 
 namespace zrv::assets {
@@ -13,7 +13,5 @@ namespace zrv::assets {
 Model model_of(const Person& person);
 const std::vector<Model>& all_models();  // of people(), in that order; made once, side by side
 const Model& model_named(std::string_view person);
-
-void make_people(Output& out);
 
 }  // namespace zrv::assets
