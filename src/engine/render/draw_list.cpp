@@ -25,9 +25,7 @@ bool looks_alike(const Material& a, const Material& b) {
 
 DrawInstance instance_of(const Material& m, const Transform& at, const Color& tint, float alpha,
                          bool mirrored) {
-  const Mat3 rows = glm::transpose(at.basis);
-  DrawInstance made;
-  for (int i = 0; i < 3; ++i) made.rows[static_cast<std::size_t>(i)] = Vec4f(rows[i], at.origin[i]);
+  DrawInstance made(at);
   made.color = Vec4f(to_linear(m.color) * to_linear(tint), m.color.a * tint.a * alpha);
   made.surface = {m.metallic, m.roughness, m.clear_coat, mirrored ? -1.0f : 1.0f};
   made.emission = Vec4f(to_linear(m.emission) * m.emission_energy, m.vertex_colors ? 1.0f : 0.0f);
@@ -105,9 +103,7 @@ DrawInstance letter_of(const TextShape::Letter& letter, const Transform& text, c
                        float edge) {
   Transform at(text.point(Vec3f(letter.middle, 0.0f)));
   at.basis = {text.basis[0] * letter.size.x, text.basis[1] * letter.size.y, text.basis[2]};
-  const Mat3 rows = glm::transpose(at.basis);
-  DrawInstance made;
-  for (int i = 0; i < 3; ++i) made.rows[static_cast<std::size_t>(i)] = Vec4f(rows[i], at.origin[i]);
+  DrawInstance made(at);
   made.color = Vec4f(to_linear(color), color.a);
   made.surface = {0.0f, 0.0f, 0.0f, 1.0f};
   made.emission = {edge, 0.0f, 0.0f, 0.0f};
@@ -504,8 +500,8 @@ void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, cons
     }
     for (std::size_t i = 0; i < node.mesh->surfaces.size(); ++i) {
       const MaterialPtr worn = node.active_material(i);
-      const Material& material = worn ? *worn : *fallback_material();
-      if (material.blend == Material::Blend::alpha || material.blend == Material::Blend::add || !material.lit)
+      if (worn &&
+          (worn->blend == Material::Blend::alpha || worn->blend == Material::Blend::add || !worn->lit))
         continue;
       add_shadow(map, node.mesh, i, worn, world, pose, view);
     }
@@ -538,7 +534,7 @@ void DrawList::add_shadow(std::size_t map, const MeshPtr& mesh, std::size_t surf
   } else {
     group.batch.parts.clear();  // another copy stands elsewhere and may need the rest
   }
-  group.instances.push_back(instance_of(*fallback_material(), at, {}, 1.0f, false));
+  group.instances.emplace_back(at);
 }
 
 int DrawList::pose_of(const MeshNode& node) {

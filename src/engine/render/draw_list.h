@@ -22,11 +22,17 @@ class Skeleton;
 
 // One drawn copy of a surface, as the vertex shader reads it. Colours are linear.
 struct DrawInstance {
-  std::array<Vec4f, 3> rows;  // of the transform
-  Vec4f color;
-  Vec4f surface;      // metallic, roughness, clear coat, 1 or, when solid, 2; negative when mirrored
-  Vec4f emission;     // w: 1 when the vertices' colours count
-  Vec4f value{0.0f};  // MeshNode::instance_value
+  DrawInstance() = default;
+  explicit DrawInstance(const Transform& at) {
+    const Mat3 basis = glm::transpose(at.basis);
+    for (int i = 0; i < 3; ++i) rows[static_cast<std::size_t>(i)] = Vec4f(basis[i], at.origin[i]);
+  }
+
+  std::array<Vec4f, 3> rows{};  // of the transform
+  Vec4f color{0.0f};
+  Vec4f surface{0.0f};   // metallic, roughness, clear coat, 1 or, when solid, 2; negative when mirrored
+  Vec4f emission{0.0f};  // w: 1 when the vertices' colours count
+  Vec4f value{0.0f};     // MeshNode::instance_value
 };
 
 // Copies that one call draws.
