@@ -9,6 +9,11 @@
 namespace zrv {
 
 template <class E>
+concept HasNames = requires {
+  names_of(E());
+};
+
+template <class E>
 constexpr std::string_view text(E value) {
   return names_of(value)[static_cast<std::size_t>(value)];
 }

@@ -72,7 +72,7 @@ class ZrvCoverRun : public Node3D {
   };
 
   void show_switch();
-  bool third_person() const { return around_.router.view_mode() == 1; }
+  bool third_person() const { return around_.router.view_mode() == ViewMode::third_person; }
   bool active() const;
   void refresh_targets();
   const char* how_to_run() const;

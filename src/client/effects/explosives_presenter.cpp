@@ -14,17 +14,17 @@
 namespace zrv {
 namespace {
 
-constexpr int MOLOTOV = 1;
 constexpr float GRENADE_SIZE = 1.0f, ROCKET_SIZE = 1.25f;
 
-std::unique_ptr<Node3D> thrown(int kind) {
-  if (kind == MOLOTOV) return ZrvThrowableVisuals::bottle();
-  auto grenade = ZrvThrowableVisuals::grenade();
-  auto& light = grenade->add<Light>("Light");
+// Whatever lies about with a burning fuse glows.
+std::unique_ptr<Node3D> thrown(Throwable kind) {
+  auto prop = ZrvThrowableVisuals::prop(kind);
+  if (ZrvRules::row(kind).breaks) return prop;
+  auto& light = prop->add<Light>("Light");
   light.color = {1.0f, 0.2f, 0.1f};
   light.energy = 0.8f;
   light.range = 1.6f;
-  return grenade;
+  return prop;
 }
 
 // Frees the views of what is gone.

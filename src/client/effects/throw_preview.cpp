@@ -55,13 +55,13 @@ void ThrowPreview::trace(const ZrvActor& fighter) {
   constexpr int FUSE = ZrvRules::GRENADE_FUSE_TICKS, SHORTEST = 6, STRIDE = 2;  // ticks
   constexpr double OFF_THE_GROUND = 0.03;
   const ZrvMatch& match = played_.match();
-  const bool grenade = fighter.throwable == 0;
-  const int cooked = grenade && fighter.cook_tick >= 0 ? match.tick - fighter.cook_tick : 0;
+  const ThrowableRow& thrown = ZrvRules::row(fighter.throwable);
+  const int cooked = thrown.cooks && fighter.cook_tick >= 0 ? match.tick - fighter.cook_tick : 0;
   const Vec3 feet = played_.whereabouts().of(fighter).position;
   const int count = ZrvGrenadeArc::trace(
       ZrvGrenadeArc::hand(feet, router_.yaw(), fighter.crouched),
       ZrvGrenadeArc::launch(router_.yaw(), router_.pitch(), fighter.velocity()),
-      std::clamp(FUSE - cooked, SHORTEST, FUSE), STRIDE, match.arena.world(), points_, !grenade);
+      std::clamp(FUSE - cooked, SHORTEST, FUSE), STRIDE, match.arena.world(), points_, thrown.breaks);
   dots_.instances.clear();
   for (const Vec3& at : std::span(points_).first(static_cast<std::size_t>(count)))
     dots_.instances.push_back({.transform = Transform(Vec3f(at))});

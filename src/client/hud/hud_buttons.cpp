@@ -14,6 +14,14 @@ namespace {
 constexpr Table<Model, std::string_view> SHORT_NAMES{
     {"NINE", "HAWK", "MAC", "AK", "M4", "SCAR", "SAWED", "PUMP", "AUTO 12", "RPG", "MG"}};
 
+struct ThrowableLabel {
+  std::string_view letter, tip;
+};
+constexpr Table<Throwable, ThrowableLabel> THROWABLE_LABELS{{
+    {"F", "Hold to cook frag; release to throw"},
+    {"M", "Hold and release Molotov"},
+}};
+
 const WeaponState& gun_in(const ZrvActor& fighter, Slot slot) {
   if (fighter.weapon.id == slot) return fighter.weapon;
   return slot == Slot::special ? *fighter.special : fighter.inventory[static_cast<std::size_t>(slot)];
@@ -34,15 +42,19 @@ void tell_guns(const HudSource& from, HudModel& to) {
 
 void tell_gear(const HudSource& from, HudModel& to) {
   const ZrvActor& fighter = from.fighter;
-  const bool dead = !fighter.alive(), molotov = fighter.throwable == 1;
+  const bool dead = !fighter.alive();
   const int count = fighter.throwable_count();
-  to.grenade = {(molotov ? "M×" : "F×") + std::to_string(count), dead || count <= 0};
-  to.grenade_tip = molotov ? "Hold and release Molotov" : "Hold to cook frag; release to throw";
-  to.throwable = {"F" + std::to_string(fighter.grenades) + "/M" + std::to_string(fighter.molotovs),
-                  dead || fighter.cook_tick >= 0};
+  const ThrowableLabel& label = THROWABLE_LABELS[fighter.throwable];
+  to.grenade = {std::string(label.letter) + "×" + std::to_string(count), dead || count <= 0};
+  to.grenade_tip = label.tip;
+  std::string all;
+  for (std::size_t i = 0; i < CARRIED.size(); ++i)
+    all += (i > 0 ? "/" : "") + std::string(THROWABLE_LABELS.at(i).letter) +
+           std::to_string(fighter.*CARRIED.at(i));
+  to.throwable = {std::move(all), dead || fighter.cook_tick >= 0};
   to.medkit = {"×" + std::to_string(fighter.medkits),
                dead || fighter.medkits <= 0 || fighter.health >= fighter.max_health};
-  to.third_person = from.router.view_mode() == 1;
+  to.third_person = from.router.view_mode() == ViewMode::third_person;
   to.view = {to.third_person ? "3RD" : "1ST", false};
 }
 

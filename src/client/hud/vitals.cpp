@@ -23,10 +23,10 @@ int armor_cap(const ZrvActor& fighter) {
 
 // Full from the moment that the control is held.
 float cook_left(const ZrvMatch& match, const ZrvActor& fighter, bool held) {
-  if (!fighter.alive() || fighter.throwable != 0) return -1.0f;
+  if (!fighter.alive() || !ZrvRules::row(fighter.throwable).cooks) return -1.0f;
   if (fighter.cook_tick >= 0)
     return 1.0f - part(match.tick - fighter.cook_tick, ZrvRules::GRENADE_FUSE_TICKS);
-  return held && fighter.grenades > 0 && fighter.mounted < 0 ? 1.0f : -1.0f;
+  return held && fighter.throwable_count() > 0 && fighter.mounted < 0 ? 1.0f : -1.0f;
 }
 
 float reload_done(const ZrvMatch& match, const ZrvActor& fighter) {

@@ -180,13 +180,14 @@ bool ZrvInputRouter::grenade_hold() const {
   return touch_grenade_ || fixed_.down(FixedControl::grenade);
 }
 
-int ZrvInputRouter::toggle_throwable() {
-  if (playing() && !grenade_hold() && !requests_.throwing()) throwable_ = 1 - throwable_;
+Throwable ZrvInputRouter::toggle_throwable() {
+  if (playing() && !grenade_hold() && !requests_.throwing())
+    throwable_ = static_cast<Throwable>((static_cast<std::size_t>(throwable_) + 1) % rows_of(throwable_));
   return throwable_;
 }
 
-int ZrvInputRouter::toggle_view() {
-  view_mode_ = 1 - view_mode_;
+ViewMode ZrvInputRouter::toggle_view() {
+  view_mode_ = other(view_mode_);
   view_mode_changed.emit(view_mode_);
   return view_mode_;
 }

@@ -68,9 +68,9 @@ class ZrvInputRouter {
   bool request_medkit();
   bool request_call_in(CallIn kind);
   bool select_weapon(int slot);  // 0 sidearm, 1 rifle, 2 shotgun, 3 special
-  int toggle_throwable();        // not while a grenade is on its way
-  int toggle_view();
-  Signal<int> view_mode_changed;
+  Throwable toggle_throwable();  // not while a grenade is on its way
+  ViewMode toggle_view();
+  Signal<ViewMode> view_mode_changed;
 
   // --- Each tick. Commands turn no further than the match accepts: while they catch up with a fast hand, the
   // player runs where he looks, and a shot waits until it goes where the crosshair was when fire was pressed.
@@ -94,9 +94,9 @@ class ZrvInputRouter {
 
   // --- How things stand.
   bool aiming() const { return aiming_; }
-  int view_mode() const { return view_mode_; }  // 0 first person, 1 third person
+  ViewMode view_mode() const { return view_mode_; }
   int weapon_slot() const { return weapon_slot_; }
-  int throwable() const { return throwable_; }  // 0 frag grenade, 1 Molotov
+  Throwable throwable() const { return throwable_; }
   bool crouch_toggle() const { return crouch_toggle_; }
   bool sprint_toggle() const { return touch_sprint_; }  // by its button on the screen
   bool grenade_hold() const;                            // by button or key
@@ -151,9 +151,9 @@ class ZrvInputRouter {
   std::int64_t sequence_ = 0;
   bool aiming_ = false;
   bool crouch_toggle_ = false;
-  int view_mode_ = 0;
+  ViewMode view_mode_ = ViewMode::first_person;
   int weapon_slot_ = 1;
-  int throwable_ = 0;
+  Throwable throwable_ = Throwable::grenade;
 };
 
 }  // namespace zrv

@@ -96,7 +96,7 @@ void ZrvInputRouter::write_actions(Command& command) {
   if (command.sprint || command.jump) crouch_toggle_ = false;
   command.crouch = crouch_toggle_;
   aiming_ = command.aim && !command.sprint;
-  command.view_mode = aiming_ ? 0 : view_mode_;
+  command.view_mode = aiming_ ? ViewMode::first_person : view_mode_;
 }
 
 bool ZrvInputRouter::held(KeyAction key, PadAction button) const {

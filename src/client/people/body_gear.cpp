@@ -12,23 +12,23 @@ namespace zrv {
 
 BodyGear::BodyGear(const BodyKit& kit, Skeleton& skeleton, const LongGunHold& hold)
     : kit_(kit), skeleton_(skeleton), hold_(hold) {
-  for (std::size_t i = 0; i < hands_.size(); ++i) {
-    const std::string side = i == 0 ? "Right" : "Left";
-    hands_[i] = {.socket = &skeleton.add<Socket>(side + "Hand"),
-                 .hand = skeleton.bone(side + "Hand"),
-                 .lower_arm = skeleton.bone(side + "LowerArm")};
+  for (const Hand which : HANDS) {
+    const std::string side = which == Hand::right ? "Right" : "Left";
+    hands_[which] = {.socket = &skeleton.add<Socket>(side + "Hand"),
+                     .hand = skeleton.bone(side + "Hand"),
+                     .lower_arm = skeleton.bone(side + "LowerArm")};
   }
   posed_ = skeleton.updated.connect([this] { place_guns(); });
 }
 
 void BodyGear::update(const ZrvActor& actor, bool dual, const Shown& shown) {
-  const std::array<std::optional<Gear>, 2> gear{gear_of(actor),
-                                                dual ? std::optional(gear_of(actor)) : std::nullopt};
+  const Table<Hand, std::optional<Gear>> gear{
+      {gear_of(actor), dual ? std::optional(gear_of(actor)) : std::nullopt}};
   bool changed = false;
-  for (std::size_t i = 0; i < hands_.size(); ++i)
-    changed |= hands_[i].gun.take(gear[i], actor.kills, *hands_[i].socket, kit_.workshop);
+  for (const Hand which : HANDS)
+    changed |= hands_[which].gun.take(gear[which], actor.kills, *hands_[which].socket, kit_.workshop);
   if (changed) place_guns();  // far bodies may not move for a while
-  for (const Hand& hand : hands_)
+  for (const Grip& hand : hands_)
     if (hand.gun.model) hand.gun.model->show(shown.guns);
   show_phone(shown.phone);
   show_throwable(actor.throwable, shown.throwable);
@@ -36,22 +36,22 @@ void BodyGear::update(const ZrvActor& actor, bool dual, const Shown& shown) {
 
 float BodyGear::stock() const {
   constexpr float USUAL = 0.3f;
-  if (!hands_[0].gun.model) return USUAL;
-  const auto length = hands_[0].gun.model->tags.get<float>("length");
-  const auto muzzle = hands_[0].gun.model->tags.get<Vec3f>("muzzle");
+  if (!hands_[Hand::right].gun.model) return USUAL;
+  const auto length = hands_[Hand::right].gun.model->tags.get<float>("length");
+  const auto muzzle = hands_[Hand::right].gun.model->tags.get<Vec3f>("muzzle");
   return length && muzzle ? *length + muzzle->z : USUAL;
 }
 
 float BodyGear::shines() const {
   float range = 0.0f;
-  for (const Hand& hand : hands_)
+  for (const Grip& hand : hands_)
     if (hand.gun.flash) range = std::max(range, hand.gun.flash->shines());
   return range;
 }
 
 void BodyGear::fire(const ZrvActor& actor, const Vec3f& velocity, const Node3D* camera) {
   constexpr float SHELLS_SEEN = 22.0f;  // metres
-  const Hand& hand = hands_[actor.shot_hand == 1 && hands_[1].gun.model ? 1 : 0];
+  const Grip& hand = hands_[hands_[Hand::left].gun.model ? actor.shot_hand : Hand::right];
   if (!hand.gun.model || !hand.gun.model->shown()) return;
   hand.gun.flash->fire();
   const Slot slot = actor.weapon.id;
@@ -67,16 +67,15 @@ void BodyGear::show_phone(bool shown) {
     const MaterialPtr lit = plain_material({0.05f, 0.05f, 0.06f});
     lit->emission = {0.1f, 0.8f, 0.65f};
     lit->emission_energy = 0.6f;
-    phone_ = &hands_[0].socket->add<MeshNode>("Phone", box_mesh({0.075f, 0.15f, 0.01f}), lit);
+    phone_ = &hands_[Hand::right].socket->add<MeshNode>("Phone", box_mesh({0.075f, 0.15f, 0.01f}), lit);
     phone_->set_position({0.03f, 0.08f, 0.04f});
   }
   if (phone_) phone_->show(shown);
 }
 
-void BodyGear::show_throwable(int kind, bool shown) {
+void BodyGear::show_throwable(Throwable kind, bool shown) {
   if (shown && !throwable_) {
-    throwable_ =
-        &hands_[0].socket->adopt(kind == 1 ? ZrvThrowableVisuals::bottle() : ZrvThrowableVisuals::grenade());
+    throwable_ = &hands_[Hand::right].socket->adopt(ZrvThrowableVisuals::prop(kind));
     throwable_->set_position({0.0f, 0.08f, 0.03f});
   } else if (!shown && throwable_) {
     throwable_->free_now();
@@ -86,12 +85,13 @@ void BodyGear::show_throwable(int kind, bool shown) {
 
 // Along the forearm, or where both hands hold it.
 void BodyGear::place_guns() {
-  for (const Hand& hand : hands_)
+  for (const Grip& hand : hands_)
     if (hand.gun.model)
       ZrvWeaponVisuals::follow_forearm(*hand.gun.model, skeleton_, hand.hand, hand.lower_arm);
-  if (hold_.part <= 0.0f || !hands_[0].gun.model || !skeleton_.tree()) return;
+  if (hold_.part <= 0.0f || !hands_[Hand::right].gun.model || !skeleton_.tree()) return;
   const Transform held = skeleton_.world_transform() * hold_.gun();
-  hands_[0].gun.model->set_world_transform(between(hands_[0].gun.model->world_transform(), held, hold_.part));
+  hands_[Hand::right].gun.model->set_world_transform(
+      between(hands_[Hand::right].gun.model->world_transform(), held, hold_.part));
 }
 
 }  // namespace zrv

@@ -28,22 +28,22 @@ class BodyGear {
   float shines() const;
   // Metres from the grip to the end of the gun in the right hand.
   float stock() const;
-  void move_magazine(const Vec3f& by) const { hands_[0].gun.move_magazine(by); }
+  void move_magazine(const Vec3f& by) const { hands_[Hand::right].gun.move_magazine(by); }
 
  private:
-  struct Hand {
+  struct Grip {
     Socket* socket = nullptr;
     int hand = -1, lower_arm = -1;
     HeldWeapon gun;
   };
   void show_phone(bool shown);
-  void show_throwable(int kind, bool shown);
+  void show_throwable(Throwable kind, bool shown);
   void place_guns();
 
   const BodyKit& kit_;
   Skeleton& skeleton_;
   const LongGunHold& hold_;
-  std::array<Hand, 2> hands_;  // right, left
+  Table<Hand, Grip> hands_;
   Node3D* phone_ = nullptr;
   Node3D* throwable_ = nullptr;
   Connection posed_;

@@ -91,19 +91,20 @@ void PlayerSeat::bind_hud() {
   const ZrvLocalFeel& feel = player_.feel;
   const ZrvActor* fighter = played_.fighter();
   const bool predicted = fighter && feel.actor() == fighter;
-  hud_.shown_ammo = predicted ? feel.predicted_ammo(0) : -1;
-  hud_.shown_offhand_ammo = predicted ? feel.predicted_ammo(1) : -1;
+  hud_.shown_ammo = predicted ? feel.predicted_ammo(Hand::right) : -1;
+  hud_.shown_offhand_ammo = predicted ? feel.predicted_ammo(Hand::left) : -1;
   hud_.bind(played_.match(), fighter);
   view_.covered = hud_.covered();
 }
 
 // Buttons for fingers say it themselves.
 void PlayerSeat::tell_throwables(const ZrvActor& fighter) {
-  const Throwables now{fighter.life_id, player_.router.throwable(), fighter.grenades, fighter.molotovs};
+  constexpr Table<Throwable, std::string_view> NAMES{{"FRAG", "MOLOTOV"}};
+  const Throwable kind = player_.router.throwable();
+  const Throwables now{fighter.life_id, kind, fighter.*CARRIED[kind]};
   const Throwables before = std::exchange(throwables_, now);
   if (before.life != now.life || before == now || hud_.touch_device() || !fighter.alive()) return;
-  const int left = now.kind == 1 ? now.molotovs : now.grenades;
-  hud_.announce((now.kind == 1 ? "MOLOTOV ×" : "FRAG ×") + std::to_string(left), 1.5, true);
+  hud_.announce(std::string(NAMES[kind]) + " ×" + std::to_string(now.left), 1.5, true);
 }
 
 // The gun's arc limits the view of who stands at it; a special weapon that is gone leaves the rifle.
@@ -162,7 +163,7 @@ void PlayerSeat::on_frame(double seconds) {
   camera_.place(played_, *fighter,
                 {.yaw = router.yaw(),
                  .pitch = router.pitch(),
-                 .from_behind = router.view_mode() == 1 && !router.aiming()},
+                 .from_behind = router.view_mode() == ViewMode::third_person && !router.aiming()},
                 seconds);
   hands_->aiming = router.aiming();
   hands_->throw_hold = holding_grenade(*fighter, router);

@@ -65,7 +65,9 @@ class PlayerSeat : public Node {
   void hear_event(const ConfirmedEvent& event);
 
   struct Throwables {
-    int life = -1, kind = 0, grenades = 0, molotovs = 0;
+    int life = -1;
+    Throwable kind = Throwable::grenade;
+    int left = 0;
     bool operator==(const Throwables&) const = default;
   };
 

@@ -91,7 +91,7 @@ void ShotCues::present_confirmed_cue(const ShotEvent& shot, int tick) {
 
 // Where the player sees his gun end, short of what the shot meets; while he sees his body, where the match
 // lets it begin.
-Vec3f ShotCues::muzzle(int hand, const Vec3& origin, const Vec3& impact) const {
+Vec3f ShotCues::muzzle(Hand hand, const Vec3& origin, const Vec3& impact) const {
   constexpr float SHORT_OF_IT = 0.35f;
   const MuzzleFlash* flash = hands_.on_screen() ? hands_.muzzle_for_hand(hand) : nullptr;
   if (!flash) return Vec3f(origin);
@@ -147,8 +147,8 @@ Vec3f ShotCues::aimed_at(const ZrvActor& fighter) const {
 
 void ShotCues::present_predicted_shot() {
   const ZrvActor& shooter = *feel_.actor();
-  const int hand = feel_.last_predicted_hand();
-  const WeaponState& weapon = hand == 1 && shooter.offhand ? *shooter.offhand : shooter.weapon;
+  const Hand hand = feel_.last_predicted_hand();
+  const WeaponState& weapon = hand == Hand::left && shooter.offhand ? *shooter.offhand : shooter.weapon;
   const Vec3 eye = feel_.render_position() + UP * ZrvHeavy::shot_height(shooter.crouched);
   hands_.confirmed_shot(weapon.id, hand);
   const Aim aimed = aim(shooter, eye, Vec3(camera_.forward()), ZrvRules::stats(weapon).range);

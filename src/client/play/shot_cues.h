@@ -31,7 +31,7 @@ class ShotCues : public Node3D {
   void confirm_hits(const ShotEvent& shot);
   void tell_of_enemy(const ShotEvent& shot);
   void show(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit);
-  Vec3f muzzle(int hand, const Vec3& origin, const Vec3& impact) const;
+  Vec3f muzzle(Hand hand, const Vec3& origin, const Vec3& impact) const;
   Vec3f seen_origin(const ShotEvent& shot) const;
   struct Aim {
     Vec3 impact{0.0};

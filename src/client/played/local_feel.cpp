@@ -33,7 +33,8 @@ void ZrvLocalFeel::start() {
   shots_.clear();
   next_fire_tick_ = {};
   turns_ = {};
-  dual_until_ = last_hand_ = 0;
+  dual_until_ = 0;
+  last_hand_ = Hand::right;
   held_ = hands_full_ = false;
   put_off_.reset();
 }
@@ -43,7 +44,7 @@ void ZrvLocalFeel::tick(const Vec3& from) {
   if (fighter_->dual_until != dual_until_) {
     dual_until_ = fighter_->dual_until;
     turns_ = {};
-    next_fire_tick_[1] = 0;
+    next_fire_tick_[Hand::left] = 0;
   }
   offset_ += to_ - from;  // so he is drawn where he was
   from_ = from;

@@ -63,11 +63,11 @@ class ZrvLocalFeel {
   // Whether a shot is to be shown now. Ask until there is none: frames may be longer than the pause between
   // two shots. `fire_down`: held, or pressed since the last frame.
   bool want_shot(bool fire_down, bool sprinting, double rtt_ms = 0.0);
-  int last_predicted_hand() const { return last_hand_; }  // 0 right, 1 left
+  Hand last_predicted_hand() const { return last_hand_; }
   // Whether this shot of the fighter's was shown, or will be in this frame.
   bool confirm_hand(const ShotEvent& shot, int tick);
   // What the player has left, without the rounds of shots that the match has not answered.
-  int predicted_ammo(int hand = 0) const;
+  int predicted_ammo(Hand hand = Hand::right) const;
 
   Stats stats();
 
@@ -75,7 +75,7 @@ class ZrvLocalFeel {
   static constexpr std::int64_t NOT_TOLD = -1;
 
   struct Shot {
-    int hand = 0;
+    Hand hand = Hand::right;
     Slot weapon = Slot::rifle;
     std::int64_t predicted_ms = 0;
     std::int64_t sequence = NOT_TOLD;  // of the command that fires it
@@ -85,10 +85,10 @@ class ZrvLocalFeel {
   };
   // Both weapons, as the match will have them at some tick.
   struct Hands {
-    std::array<WeaponState, 2> held;
+    Table<Hand, WeaponState> held;
     bool dual = false;
     ZrvRules::Turns turns;
-    std::optional<int> fire(int tick);
+    std::optional<Hand> fire(int tick);
   };
 
   void start();
@@ -118,10 +118,10 @@ class ZrvLocalFeel {
   std::int64_t frames_ = 0;
 
   std::vector<Shot> shots_;  // oldest first, at most one that no command has told, at the end
-  std::array<int, 2> next_fire_tick_{};
+  Table<Hand, int> next_fire_tick_;
   ZrvRules::Turns turns_;
   int dual_until_ = 0;
-  int last_hand_ = 0;
+  Hand last_hand_ = Hand::right;
   // The part of a tick that was over when the first shot of a burst was shown: the next ones follow evenly.
   double lead_ = 0.0;
 

@@ -21,8 +21,8 @@ void keep_sample(std::vector<int>& samples, std::int64_t value) {
 
 }  // namespace
 
-std::optional<int> ZrvLocalFeel::Hands::fire(int tick) {
-  return ZrvRules::fire_hands(held[0], dual ? &held[1] : nullptr, turns, tick);
+std::optional<Hand> ZrvLocalFeel::Hands::fire(int tick) {
+  return ZrvRules::fire_hands(held[Hand::right], dual ? &held[Hand::left] : nullptr, turns, tick);
 }
 
 int ZrvLocalFeel::next_tick() const {
@@ -39,22 +39,22 @@ bool ZrvLocalFeel::answered(const Shot& shot) const {
 
 ZrvLocalFeel::Hands ZrvLocalFeel::hands(int tick) const {
   const ZrvActor& fighter = *fighter_;
-  Hands now{.held = {fighter.weapon, fighter.offhand.value_or(fighter.weapon)},
+  Hands now{.held = {{fighter.weapon, fighter.offhand.value_or(fighter.weapon)}},
             .dual = fighter.dual_active(tick) && fighter.offhand,
             .turns = fighter.turns.next_tick > turns_.next_tick ? fighter.turns : turns_};
-  for (std::size_t hand = 0; hand < now.held.size(); ++hand) {
+  for (const Hand hand : HANDS) {
     WeaponState& held = now.held[hand];
     held = ZrvRules::complete_reload(held, tick);
     held.ammo -= static_cast<int>(std::ranges::count_if(shots_, [&](const Shot& shot) {
-      return shot.hand == static_cast<int>(hand) && shot.weapon == held.id && !answered(shot);
+      return shot.hand == hand && shot.weapon == held.id && !answered(shot);
     }));
     held.next_fire_tick = std::max(held.next_fire_tick, next_fire_tick_[hand]);
   }
   return now;
 }
 
-int ZrvLocalFeel::predicted_ammo(int hand) const {
-  return fighter_ ? std::max(0, hands(next_tick()).held[static_cast<std::size_t>(hand)].ammo) : 0;
+int ZrvLocalFeel::predicted_ammo(Hand hand) const {
+  return fighter_ ? std::max(0, hands(next_tick()).held[hand].ammo) : 0;
 }
 
 bool ZrvLocalFeel::loads() const {
@@ -74,7 +74,7 @@ bool ZrvLocalFeel::begins_to_load(const Command& command) const {
     return ZrvRules::begin_reload(held, tick).reload_until_tick > 0;
   };
   const Hands now = hands(tick);
-  return command.reload && (loads(now.held[0]) || (now.dual && loads(now.held[1])));
+  return command.reload && (loads(now.held[Hand::right]) || (now.dual && loads(now.held[Hand::left])));
 }
 
 // What may keep his hands from shooting, as soon as the match has heard of it.
@@ -128,9 +128,9 @@ void ZrvLocalFeel::tell_shot(std::int64_t sequence) {
   }
   if (!may_shoot(told_tick_)) return;
   Hands now = hands(told_tick_);
-  const std::optional<int> hand = now.fire(told_tick_);
+  const std::optional<Hand> hand = now.fire(told_tick_);
   if (!hand) return;
-  next_fire_tick_ = {now.held[0].next_fire_tick, now.held[1].next_fire_tick};
+  for (const Hand each : HANDS) next_fire_tick_[each] = now.held[each].next_fire_tick;
   turns_ = now.turns;
   shot.hand = *hand;
   shot.weapon = fighter_->weapon.id;
@@ -160,7 +160,7 @@ bool ZrvLocalFeel::find_shot(bool firing, bool pressed, double rtt_ms) {
   }
   const int tick = next_tick();
   if (!firing || shot_untold() || !may_shoot(tick)) return false;
-  const std::optional<int> hand = hands(tick).fire(tick);
+  const std::optional<Hand> hand = hands(tick).fire(tick);
   if (!hand) return false;
   const bool waited = pressed || hands(tick - 1).fire(tick - 1);
   if (waited) lead_ = fraction_;
@@ -201,7 +201,7 @@ bool ZrvLocalFeel::confirm_hand(const ShotEvent& event, int tick) {
   if (shot == shots_.end()) {
     ++stats_.shots_unpredicted;
     if (fighter_ && cause_of(fighter_->weapon.id) == event.weapon_id) {
-      int& next = next_fire_tick_[static_cast<std::size_t>(event.hand)];
+      int& next = next_fire_tick_[event.hand];
       next = std::max(next, tick + ZrvRules::stats(fighter_->weapon).interval_ticks);
     }
     return false;

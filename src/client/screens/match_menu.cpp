@@ -202,7 +202,8 @@ void MatchMenu::add_practice_help(Control& list) {
 
 void MatchMenu::add_options(Control& list) {
   const auto other_view = [this] {
-    return parts_.router.view_mode() == 1 ? "Switch to first person" : "Switch to third person";
+    return parts_.router.view_mode() == ViewMode::third_person ? "Switch to first person"
+                                                               : "Switch to third person";
   };
   Button& view = parts_.frame.button(list, other_view(), [this, &list, other_view] {
     parts_.router.toggle_view();

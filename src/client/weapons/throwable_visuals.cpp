@@ -124,6 +124,11 @@ std::unique_ptr<Node3D> ZrvThrowableVisuals::bottle() {
   return root;
 }
 
+std::unique_ptr<Node3D> ZrvThrowableVisuals::prop(Throwable kind) {
+  static constexpr Table<Throwable, std::unique_ptr<Node3D> (*)()> PROPS{{grenade, bottle}};
+  return PROPS[kind]();
+}
+
 std::unique_ptr<Node3D> ZrvThrowableVisuals::fire() {
   return std::make_unique<GroundFire>();
 }

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "engine/scene/node3d.h"
+#include "sim/rules/throwables.h"
 
 namespace zrv::ZrvThrowableVisuals {
 
@@ -12,6 +13,7 @@ inline constexpr float IN_HAND = 0.08f;
 
 std::unique_ptr<Node3D> grenade();
 std::unique_ptr<Node3D> bottle();
+std::unique_ptr<Node3D> prop(Throwable kind);  // as it lies in the hand
 // Burns at once, over 3.6 m of ground.
 std::unique_ptr<Node3D> fire();
 

@@ -23,7 +23,7 @@ struct ActorState;
 // What a shot came from: the weapon as it is after the shot, and the hand that held it.
 struct FiredShot {
   WeaponState weapon;
-  int hand = 0;  // 0 right, 1 left
+  Hand hand = Hand::right;
   bool dual = false;
 };
 
@@ -83,7 +83,7 @@ class ZrvActor : public Tally {
   std::optional<WeaponState> offhand;
   std::array<std::optional<WeaponState>, 4> offhand_inventory;
   ZrvRules::Turns turns;
-  int shot_hand = 0;
+  Hand shot_hand = Hand::right;
 
   // Throwables and consumables.
   int free_grenades = 2;
@@ -141,11 +141,11 @@ class ZrvActor : public Tally {
 
   // False for a slot out of range, and for 3 without a special weapon.
   bool select_weapon(int slot, int tick);
-  void select_throwable(int kind);
+  void select_throwable(Throwable kind);
   // Cooks what he throws, for as long as it is `held`. Once he lets go, or it can't wait any longer: for how
   // many ticks he had it in his hand.
   std::optional<int> cook(bool held, int tick);
-  int throwable_count() const { return throwable == 1 ? molotovs : grenades; }
+  int throwable_count() const { return this->*CARRIED[throwable]; }
 
   bool dual_active(int tick) const { return dual_until > tick && alive() && mounted < 0; }
   void begin_dual(int tick);

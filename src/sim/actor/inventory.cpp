@@ -8,9 +8,6 @@ namespace zrv {
 
 namespace {
 
-constexpr int FREE_GRENADES = 2;
-constexpr int FREE_MOLOTOVS = 2;
-
 std::size_t index(Slot slot) {
   return static_cast<std::size_t>(slot);
 }
@@ -30,7 +27,7 @@ std::optional<int> ZrvActor::cook(bool held, int tick) {
   const bool latched = std::exchange(grenade_latch, held);
   if (cook_tick >= 0) {
     const int cooked = tick - cook_tick;
-    if (held && (throwable != 0 || cooked < FUSE)) return std::nullopt;
+    if (held && (!ZrvRules::row(throwable).cooks || cooked < FUSE)) return std::nullopt;
     cook_tick = -1;
     return std::min(cooked, FUSE);
   }
@@ -54,8 +51,8 @@ bool ZrvActor::select_weapon(int slot, int tick) {
   return true;
 }
 
-void ZrvActor::select_throwable(int kind) {
-  if (cook_tick < 0 && (kind == 0 || kind == 1)) throwable = kind;
+void ZrvActor::select_throwable(Throwable kind) {
+  if (cook_tick < 0) throwable = kind;
 }
 
 void ZrvActor::begin_dual(int tick) {
@@ -100,12 +97,12 @@ void ZrvActor::end_dual() {
 std::optional<FiredShot> ZrvActor::fire_carried(int tick) {
   const bool dual = dual_active(tick);
   if (dual) sync_offhand(tick);
-  const std::optional<int> hand = ZrvRules::fire_hands(weapon, dual ? &*offhand : nullptr, turns, tick);
+  const std::optional<Hand> hand = ZrvRules::fire_hands(weapon, dual ? &*offhand : nullptr, turns, tick);
   if (!hand) return std::nullopt;
   lace_until = 0;
   next_shot_tick = weapon.next_fire_tick;
   shot_hand = *hand;
-  return FiredShot{*hand == 1 ? *offhand : weapon, *hand, dual};
+  return FiredShot{*hand == Hand::left ? *offhand : weapon, *hand, dual};
 }
 
 void ZrvActor::reset_inventory() {
@@ -129,9 +126,9 @@ void ZrvActor::apply_loadout(const std::optional<GameLoadout>& values, const Con
 void ZrvActor::refill_life() {
   brox_damage.clear();
   armor = ZrvRules::row(loadout.armor).points;
-  free_grenades = FREE_GRENADES;
-  molotovs = FREE_MOLOTOVS;
-  throwable = 0;
+  for (std::size_t i = 0; i < CARRIED.size(); ++i) this->*CARRIED.at(i) = ZrvRules::THROWABLES.at(i).free;
+  free_grenades = grenades;
+  throwable = Throwable::grenade;
   count_grenades();
   medkits = std::max(0, stock.medkit - used.medkit);
   shoes_until = 0;

@@ -31,7 +31,7 @@ void ZrvMatch::explode(const Vec3& centre, double radius, int damage, ZrvActor* 
   environment_sim.blast(centre, radius, damage, owner, cause);
 }
 
-void ZrvMatch::fire_rocket(ZrvActor& actor, const Vec3& origin, int view_tick, int hand) {
+void ZrvMatch::fire_rocket(ZrvActor& actor, const Vec3& origin, int view_tick, Hand hand) {
   const ModelRow& rocket = ZrvRules::row(Model::rpg);
   const Vec3 direction = aim_direction(actor.yaw, actor.pitch);
   const auto wall = arena.world().ray(origin, origin + direction * rocket.range, SHOT_MASK);

@@ -48,7 +48,7 @@ struct DrivebyCar {
 };
 
 struct LiveGrenade {
-  int kind = 0;  // 0 grenade, 1 molotov
+  Throwable kind = Throwable::grenade;
   int id = 0;
   int owner = 0;
   Side side;
@@ -224,7 +224,7 @@ class ZrvMatch {
   void step_grenades();
   std::vector<GrenadeView> grenade_states() const;
   void explode(const Vec3& centre, double radius, int damage, ZrvActor* owner, Side owner_side, Cause cause);
-  void fire_rocket(ZrvActor& actor, const Vec3& origin, int view_tick, int hand = 0);
+  void fire_rocket(ZrvActor& actor, const Vec3& origin, int view_tick, Hand hand = Hand::right);
   bool use_medkit(ZrvActor& actor);
   void check_rpg_pickup(ZrvActor& actor);
   std::vector<int> rpg_spots_ready() const;

@@ -13,9 +13,9 @@ constexpr double CAPSULE_BOTTOM = 0.35;
 constexpr double HAND_OFFSET = 0.22;  // sideways, while a weapon is in each hand
 
 double spread_scale(const ZrvActor& actor, const Command& command) {
-  const double view = actor.view_mode == 1 ? ZrvRules::THIRD_PERSON_SPREAD
-                      : command.aim        ? ZrvRules::AIM_SPREAD
-                                           : 1.0;
+  const double view = actor.view_mode == ViewMode::third_person ? ZrvRules::THIRD_PERSON_SPREAD
+                      : command.aim                             ? ZrvRules::AIM_SPREAD
+                                                                : 1.0;
   return view * (actor.crouched ? ZrvHeavy::CROUCH.spread_mult : 1.0);
 }
 
@@ -45,7 +45,8 @@ Vec3 ZrvMatch::muzzle(const ZrvActor& actor, const FiredShot& shot) const {
   const Vec3 feet = past_position(actor, tick).value_or(actor.position());
   const Vec3 chest = feet + UP * ZrvHeavy::shot_height(actor.crouched);
   if (!shot.dual) return chest;
-  const Vec3 hand = chest + turned({shot.hand == 0 ? HAND_OFFSET : -HAND_OFFSET, 0.0, 0.0}, actor.yaw);
+  const Vec3 hand =
+      chest + turned({shot.hand == Hand::right ? HAND_OFFSET : -HAND_OFFSET, 0.0, 0.0}, actor.yaw);
   return arena.world().blocked(chest, hand, SHOT_MASK) ? chest : hand;
 }
 

@@ -7,7 +7,6 @@ namespace zrv {
 namespace {
 
 constexpr double WALL_GAP = 0.08;
-constexpr int MOLOTOV = 1;
 
 // Never behind a wall that the thrower leans on.
 Vec3 release_point(const ZrvActor& actor, const CollisionWorld& world) {
@@ -19,8 +18,8 @@ Vec3 release_point(const ZrvActor& actor, const CollisionWorld& world) {
 }
 
 void spend_throwable(ZrvActor& actor) {
-  if (actor.throwable == MOLOTOV) {
-    --actor.molotovs;
+  if (actor.throwable != Throwable::grenade) {
+    --(actor.*CARRIED[actor.throwable]);
     return;
   }
   if (actor.free_grenades > 0)
@@ -36,13 +35,12 @@ bool ZrvMatch::throw_grenade(ZrvActor& actor, int cooked, bool dropped) {
   if ((!actor.alive() && !dropped) || actor.throwable_count() <= 0 || grenades_live.size() >= MAX_GRENADES)
     return false;
   if (!dropped && tick < actor.next_grenade_tick) return false;
-  const int kind = actor.throwable;
+  const Throwable kind = actor.throwable;
   spend_throwable(actor);
   actor.next_grenade_tick = tick + ZrvRules::GRENADE_COOLDOWN_TICKS;
   const Vec3 velocity =
       dropped ? actor.velocity() * 0.5 : ZrvGrenadeArc::launch(actor.yaw, actor.pitch, actor.velocity());
-  const int fuse =
-      kind == MOLOTOV ? ZrvRules::GRENADE_FUSE_TICKS : std::max(0, ZrvRules::GRENADE_FUSE_TICKS - cooked);
+  const int fuse = std::max(0, ZrvRules::GRENADE_FUSE_TICKS - (ZrvRules::row(kind).cooks ? cooked : 0));
   grenades_live.push_back({.kind = kind,
                            .id = next_grenade_id++,
                            .owner = actor.actor_id,
@@ -60,17 +58,20 @@ void ZrvMatch::step_grenades() {
     const bool touched = ZrvGrenadeArc::step(grenades_live[i].flight, arena.world());
     const LiveGrenade grenade = grenades_live[i];
     const bool due = tick >= grenade.explode_tick;
-    if (!due && !(grenade.kind == MOLOTOV && touched)) {
+    if (!due && !(ZrvRules::row(grenade.kind).breaks && touched)) {
       ++i;
       continue;
     }
     grenades_live.erase(grenades_live.begin() + static_cast<std::ptrdiff_t>(i));
     --count;
-    if (grenade.kind != MOLOTOV) {
-      explode(grenade.flight.position, ZrvRules::GRENADE_RADIUS, ZrvRules::GRENADE_DAMAGE,
-              get_actor(grenade.owner), grenade.side, Cause::grenade);
-    } else if (touched) {
-      fire_sim.ignite(grenade.flight.position, grenade.owner, grenade.side);
+    switch (grenade.kind) {
+      case Throwable::grenade:
+        explode(grenade.flight.position, ZrvRules::GRENADE_RADIUS, ZrvRules::GRENADE_DAMAGE,
+                get_actor(grenade.owner), grenade.side, Cause::grenade);
+        break;
+      case Throwable::molotov:
+        if (touched) fire_sim.ignite(grenade.flight.position, grenade.owner, grenade.side);
+        break;
     }
   }
 }

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <limits>
+#include <type_traits>
 #include <utility>
 
 #include "base/json.h"
@@ -61,13 +62,15 @@ struct Reader {
     else
       out = static_cast<int>(number);
   }
-  void operator()(const char* name, CallIn& out) {
-    std::int64_t number = 0;
-    (*this)(name, number);
-    if (number > 4)
+  template <class E>
+  requires std::is_enum_v<E>
+  void operator()(const char* name, E& out) {
+    std::int64_t place = 0;
+    (*this)(name, place);
+    if (place >= static_cast<std::int64_t>(rows_of(E())))
       ok = false;
     else
-      out = static_cast<CallIn>(number);
+      out = static_cast<E>(place);
   }
   void operator()(const char* name, double& out) {
     const Json* value = find(name);
@@ -114,10 +117,12 @@ class TextReader {
   void read(double& out) { number(out, -MAX_REAL, MAX_REAL); }
   void read(std::int64_t& out) { number(out, std::int64_t{0}, MAX_WHOLE); }
   void read(int& out) { number(out, 0, 3); }
-  void read(CallIn& out) {
-    int number_of = 0;
-    number(number_of, 0, 4);
-    out = static_cast<CallIn>(number_of);
+  template <class E>
+  requires std::is_enum_v<E>
+  void read(E& out) {
+    int place = 0;
+    number(place, 0, static_cast<int>(rows_of(E())) - 1);
+    out = static_cast<E>(place);
   }
   template <class Number>
   void number([[maybe_unused]] Number& out, [[maybe_unused]] Number min, [[maybe_unused]] Number max) {
@@ -143,7 +148,11 @@ class TextReader {
 }  // namespace
 
 Command command(std::int64_t tick, std::int64_t sequence) {
-  return {.tick = tick, .view_tick = tick, .sequence = sequence, .crouch = false, .throwable = 0};
+  return {.tick = tick,
+          .view_tick = tick,
+          .sequence = sequence,
+          .crouch = false,
+          .throwable = Throwable::grenade};
 }
 
 Command held(const Command& last, std::int64_t tick) {
@@ -166,8 +175,7 @@ Command with_presses(Command command, const Command& earlier) {
 
 bool valid_command(const Command& c, std::int64_t server_tick, std::int64_t previous_sequence) {
   const auto wire = [](std::int64_t value) { return value >= 0 && value <= MAX_WHOLE; };
-  if (c.throwable && (*c.throwable < 0 || *c.throwable > 1)) return false;
-  if (c.view_mode < 0 || c.view_mode > 1 || c.weapon_slot < 0 || c.weapon_slot > 3) return false;
+  if (c.weapon_slot < 0 || c.weapon_slot > 3) return false;
   if (!wire(c.sequence) || !wire(c.tick) || !wire(c.view_tick) || c.view_tick > c.tick) return false;
   if (c.sequence <= previous_sequence) return false;
   if (c.tick < server_tick - COMMAND_LATE_TICKS || c.tick > server_tick + COMMAND_EARLY_TICKS) return false;
@@ -187,11 +195,9 @@ std::optional<Command> parse_command(const Json& value) {
     if (!at->is_boolean()) return std::nullopt;
     result.crouch = at->get<bool>();
   }
-  if (const auto at = value.find("throwable"); at != value.end()) {
+  if (value.contains("throwable")) {
     ++optional_fields;
-    const auto kind = whole(*at, 0, 1);
-    if (!kind) return std::nullopt;
-    result.throwable = static_cast<int>(*kind);
+    read("throwable", result.throwable.emplace());
   }
   if (!read.ok || value.size() != REQUIRED_FIELDS + optional_fields) return std::nullopt;
   return result;
@@ -205,20 +211,19 @@ std::optional<Command> read_command(std::string_view text) {
   if (read.next(R"(,"crouch")")) read("crouch", result.crouch.emplace());
   if (read.next(R"(,"throwable")")) read("throwable", result.throwable.emplace());
   read.take("}");
-  const bool sound = read.done() && result.throwable.value_or(0) <= 1;
-  return sound ? std::optional(result) : std::nullopt;
+  return read.done() ? std::optional(result) : std::nullopt;
 }
 
 Json command_record(const Command& command) {
   Json record = Json::object();
   visit_fields(command, [&](const char* name, const auto& value) {
-    if constexpr (std::is_same_v<std::decay_t<decltype(value)>, CallIn>)
+    if constexpr (std::is_enum_v<std::decay_t<decltype(value)>>)
       record[name] = static_cast<int>(value);
     else
       record[name] = value;
   });
   if (command.crouch) record["crouch"] = *command.crouch;
-  if (command.throwable) record["throwable"] = *command.throwable;
+  if (command.throwable) record["throwable"] = static_cast<int>(*command.throwable);
   return record;
 }
 

@@ -7,6 +7,8 @@
 #include "base/json_fwd.h"
 #include "sim/rules/call_ins.h"
 #include "sim/rules/constants.h"
+#include "sim/rules/hands.h"
+#include "sim/rules/throwables.h"
 
 namespace zrv {
 
@@ -28,10 +30,10 @@ struct Command {
   CallIn call_in = CallIn::none;
   bool grenade = false;  // held to cook, released to throw
   bool medkit = false;
-  int view_mode = 0;  // 0 first person, 1 third person
+  ViewMode view_mode = ViewMode::first_person;
   // Unset: the fighter keeps what it has.
   std::optional<bool> crouch;
-  std::optional<int> throwable;  // 0 grenade, 1 molotov
+  std::optional<Throwable> throwable;
 
   bool operator==(const Command&) const = default;
 };

@@ -4,6 +4,8 @@
 #include <string>
 
 #include "sim/rules/call_ins.h"
+#include "sim/rules/hands.h"
+#include "sim/rules/throwables.h"
 
 namespace zrv {
 
@@ -21,13 +23,16 @@ struct Tally {
   int armor = 0;
   int grenades = 2;  // free ones and bought ones
   int molotovs = 2;
-  int throwable = 0;  // 0 grenade, 1 molotov
+  Throwable throwable = Throwable::grenade;
   int medkits = 0;
 
   int phone_until = 0;
   CallIn phone_call = CallIn::none;
   std::string hero_id;
-  int view_mode = 0;
+  ViewMode view_mode = ViewMode::first_person;
 };
+
+// Where it counts each kind that is thrown.
+inline constexpr Table<Throwable, int Tally::*> CARRIED{{&Tally::grenades, &Tally::molotovs}};
 
 }  // namespace zrv

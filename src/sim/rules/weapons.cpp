@@ -62,22 +62,21 @@ FireResult fire(WeaponState state, int tick) {
   return {true, state};
 }
 
-std::optional<int> fire_hands(WeaponState& right, WeaponState* left, Turns& turns, int tick) {
+std::optional<Hand> fire_hands(WeaponState& right, WeaponState* left, Turns& turns, int tick) {
   const auto fires = [&](WeaponState& held) {
     const FireResult result = fire(held, tick);
     held = result.state;
     return result.accepted;
   };
-  if (!left) return fires(right) ? std::optional(0) : std::nullopt;
+  if (!left) return fires(right) ? std::optional(Hand::right) : std::nullopt;
   if (tick < turns.next_tick) return std::nullopt;
-  const std::array<WeaponState*, 2> hands{&right, left};
-  const int first = turns.hand;
-  for (const int hand : {first, 1 - first}) {
-    WeaponState& held = *hands[static_cast<std::size_t>(hand)];
+  const Hand first = turns.hand;
+  for (const Hand hand : {first, other(first)}) {
+    WeaponState& held = hand == Hand::right ? right : *left;
     if (!fires(held)) continue;
     const double half = stats(held).interval_ticks / 2.0;
     turns.next_tick = (tick - turns.next_tick < half ? turns.next_tick : tick) + half;
-    turns.hand = 1 - hand;
+    turns.hand = other(hand);
     return hand;
   }
   return std::nullopt;

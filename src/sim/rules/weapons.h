@@ -8,6 +8,7 @@
 
 #include "base/table.h"
 #include "sim/rules/gear.h"
+#include "sim/rules/hands.h"
 
 namespace zrv {
 
@@ -139,12 +140,11 @@ FireResult fire(WeaponState state, int tick);
 
 // Two weapons take turns, at half the pause of one.
 struct Turns {
-  int hand = 0;
+  Hand hand = Hand::right;
   double next_tick = 0.0;  // half ticks occur
 };
-// The hand that fires, 0 right and 1 left; who can't leaves his turn to the other. Without `left` there are
-// no turns.
-std::optional<int> fire_hands(WeaponState& right, WeaponState* left, Turns& turns, int tick);
+// The hand that fires; who can't leaves his turn to the other. Without `left` there are no turns.
+std::optional<Hand> fire_hands(WeaponState& right, WeaponState* left, Turns& turns, int tick);
 
 }  // namespace ZrvRules
 }  // namespace zrv

@@ -14,6 +14,8 @@
 #include "sim/rules/call_ins.h"
 #include "sim/rules/cause.h"
 #include "sim/rules/constants.h"
+#include "sim/rules/hands.h"
+#include "sim/rules/throwables.h"
 
 namespace zrv {
 
@@ -21,7 +23,7 @@ struct ShotEvent {
   int actor_id = 0;
   int shot_sequence = 0;
   Cause weapon_id = Cause::rifle;  // a hand weapon's slot, or mounted
-  int hand = 0;                    // not sent for a mounted gun
+  Hand hand = Hand::right;         // not sent for a mounted gun
   // Whole millimetres, since the last bits of a sine differ from one maths library to the next.
   Vec3 origin{0.0};
   Vec3 impact{0.0};
@@ -49,7 +51,7 @@ struct CallInEvent {
 };
 
 struct ThrowEvent {
-  int item = 0;  // 0 grenade, 1 molotov
+  Throwable item = Throwable::grenade;
   int actor_id = 0;
   int grenade_id = 0;  // only in the event's id
 };
@@ -62,7 +64,7 @@ struct ExplosionEvent {
 
 struct RocketEvent {
   int actor_id = 0;
-  int hand = 0;
+  Hand hand = Hand::right;
   Vec3 origin{0.0};
   Vec3 impact{0.0};
 };

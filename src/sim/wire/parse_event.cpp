@@ -36,7 +36,7 @@ std::optional<ConfirmedEvent> parse_event(const Json& value, std::string_view ma
   RecordReader reader(value);
   std::visit([&](auto& members) { fields(reader, *event, members); }, event->details);
   // No kind may bring a wrong hand, also none that has no hands.
-  int hand = 0;
+  Hand hand{};
   reader.optional("hand", hand, FLAG);
   if (!reader.ok() || event->match_id != match_id || !sound(*event, content)) return std::nullopt;
   return event;

@@ -102,6 +102,10 @@ class RecordReader {
       const auto number = ZrvRules::whole(value, range.min, range.max);
       if (number) out = static_cast<T>(*number);
       return number.has_value();
+    } else if constexpr (std::is_enum_v<T> && !HasNames<T>) {
+      const auto place = ZrvRules::whole(value, range.min, range.max);
+      if (place && static_cast<std::size_t>(*place) < rows_of(T())) out = static_cast<T>(*place);
+      return place.has_value();
     } else if constexpr (std::is_enum_v<T>) {
       const auto named = value.is_string() ? from_text<T>(value.get_ref<const std::string&>()) : std::nullopt;
       if (named) out = *named;

@@ -49,6 +49,8 @@ class RecordWriter {
   void write(const T& value) {
     if constexpr (requires { out_.value(value); }) {
       out_.value(value);
+    } else if constexpr (std::is_enum_v<T> && !HasNames<T>) {
+      out_.value(static_cast<int>(value));
     } else if constexpr (std::is_enum_v<T>) {
       out_.value(text(value));
     } else if constexpr (requires { columns(*this, value); }) {

@@ -55,7 +55,7 @@ struct ActorState : Tally {
 
   std::optional<int> offhand_ammo;
   int offhand_reload_until = 0;
-  int shot_hand = 0;
+  Hand shot_hand = Hand::right;
   int reload_until = 0;
   Model model = Model::none;  // none: the slot's default
   Mag mag = Mag::none;
@@ -87,7 +87,7 @@ struct DrivebyState {
 };
 
 struct GrenadeView {
-  int k = 0;  // 0 grenade, 1 molotov
+  Throwable k = Throwable::grenade;
   int id = 0;
   Vec3 p{0.0};
   int t = 0;

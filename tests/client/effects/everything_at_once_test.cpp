@@ -86,7 +86,7 @@ class EverythingAtOnce : public testing::Test {
     match().environment_sim.dispatch_chance = 1.0;
     match().fire_sim.ignite({6.5, 0.0, -2.0}, 0, {});
     match().environment_sim.damage_barrel(0, ZrvEnvironmentSim::BARREL_HEALTH - 1, nullptr);
-    for (const int kind : {0, 1}) {
+    for (const Throwable kind : {Throwable::grenade, Throwable::molotov}) {
       own->throwable = kind;
       own->grenades = own->free_grenades = own->molotovs = 1;
       own->next_grenade_tick = 0;

@@ -143,7 +143,7 @@ TEST(HudModel, GunsAndGearShowWhatIsCarried) {
   EXPECT_EQ(model.grenade.caption, "F×2");
   EXPECT_TRUE(model.medkit.disabled);
   hud.fighter.special = ZrvRules::weapon(Slot::special, Model::belt_mg);
-  hud.fighter.throwable = 1;
+  hud.fighter.throwable = Throwable::molotov;
   hud.fighter.molotovs = 0;
   hud.fighter.medkits = 1;
   hud.fighter.health = 40;
@@ -266,7 +266,7 @@ TEST(Vitals, TheGrenadeRingStartsWithTheHold) {
   hud.fighter.cook_tick = 0;
   hud.play.match.tick = 45;
   EXPECT_FLOAT_EQ(hud.model().vitals.cook_left, 0.5f);
-  hud.fighter.throwable = 1;
+  hud.fighter.throwable = Throwable::molotov;
   EXPECT_LT(hud.model().vitals.cook_left, 0.0f);
 }
 

@@ -65,7 +65,7 @@ struct Choice {
   bool operator==(const Choice&) const = default;
 };
 Choice choice(const Command& c) {
-  return {c.weapon_slot, *c.throwable, c.view_mode, *c.crouch, c.call_in};
+  return {c.weapon_slot, static_cast<int>(*c.throwable), static_cast<int>(c.view_mode), *c.crouch, c.call_in};
 }
 void PrintTo(const Choice& c, std::ostream* out) {
   *out << "slot " << c.weapon_slot << ", throwable " << c.throwable << ", view " << c.view_mode << ", crouch "
@@ -162,12 +162,12 @@ TEST(InputRouter, ThrowablesStayWhileOneIsOnItsWay) {
   const struct {
     const char* name;
     std::function<void(TestPlayer&)> act;
-    int after;
+    Throwable after;
   } cases[] = {
-      {"nothing", [](TestPlayer&) {}, 1},
-      {"key", [](TestPlayer& p) { p.press('G'); }, 0},
-      {"screen", [](TestPlayer& p) { p.router.set_grenade_hold(true); }, 0},
-      {"volume key", [](TestPlayer& p) { p.tap(VolumeKey::down); }, 0},
+      {"nothing", [](TestPlayer&) {}, Throwable::molotov},
+      {"key", [](TestPlayer& p) { p.press('G'); }, Throwable::grenade},
+      {"screen", [](TestPlayer& p) { p.router.set_grenade_hold(true); }, Throwable::grenade},
+      {"volume key", [](TestPlayer& p) { p.tap(VolumeKey::down); }, Throwable::grenade},
   };
   for (const auto& c : cases) {
     TestPlayer player;
@@ -228,13 +228,13 @@ TEST(InputRouter, AimingIsInFirstPersonAndCloser) {
   TestPlayer player;
   player.router.preferences.field_of_view = 90.0;
   player.router.toggle_view();
-  EXPECT_EQ(player.next().view_mode, 1);
+  EXPECT_EQ(player.next().view_mode, ViewMode::third_person);
   EXPECT_EQ(player.router.view_fov(), 90.0);
   player.press(MouseButton::right);
-  EXPECT_EQ(player.next().view_mode, 0);
+  EXPECT_EQ(player.next().view_mode, ViewMode::first_person);
   EXPECT_EQ(player.router.view_fov(), 75.0);
   player.press(Key::shift);
-  EXPECT_EQ(player.next().view_mode, 1) << "nobody aims at a sprint";
+  EXPECT_EQ(player.next().view_mode, ViewMode::third_person) << "nobody aims at a sprint";
 }
 
 // --- Letting go

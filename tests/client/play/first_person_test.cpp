@@ -69,7 +69,7 @@ TEST_F(FirstPerson, EveryGunIsHeldBesideTheViewAndAimedThroughItsSights) {
 TEST_F(FirstPerson, AShotKicksInItsFrameAndIsOverSoon) {
   take(Model::r_ak);
   const Vec3f before = seen({0, 0, -0.6f});
-  const Node* fire = hands->muzzle_for_hand(0)->find("Fire");
+  const Node* fire = hands->muzzle_for_hand(Hand::right)->find("Fire");
   game.mouse(MouseButton::left);
   game.frame();
   game.mouse(MouseButton::left, false);
@@ -117,7 +117,7 @@ TEST_F(FirstPerson, AnotherGunComesUpOnceTheLastOneIsDown) {
   game.frame();
   game.mouse(MouseButton::left, false);
   ASSERT_TRUE(hands->find("Weapon_rifle"));
-  EXPECT_TRUE(hands->muzzle_for_hand(0)->find("Fire")->shown());
+  EXPECT_TRUE(hands->muzzle_for_hand(Hand::right)->find("Fire")->shown());
   EXPECT_GT(seen(Vec3f(0.0f)).y, height - 0.05f);
 }
 
@@ -139,7 +139,7 @@ TEST_F(FirstPerson, ARocketIsSeenToLeaveAndItsTriggerFiresNoOtherGun) {
   game.run(0.05);
   ASSERT_EQ(own().weapon.id, Slot::rifle);
   EXPECT_TRUE(hands->find("Weapon_special"));
-  EXPECT_TRUE(hands->muzzle_for_hand(0)->find("Fire")->shown());
+  EXPECT_TRUE(hands->muzzle_for_hand(Hand::right)->find("Fire")->shown());
   game.run(0.6);
   const int rounds = own().weapon.ammo;
   EXPECT_EQ(rounds, ZrvRules::stats(own().weapon).magazine);

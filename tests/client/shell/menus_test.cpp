@@ -117,7 +117,7 @@ TEST_F(Menus, TheMatchMenuStopsPracticeAndChangesIt) {
   ui().find<Button>("BotSkillOption")->grab_focus();
   press("ViewOption");
   EXPECT_EQ(says("ViewOption"), "Switch to first person");
-  EXPECT_EQ(game.app.input().view_mode(), 1);
+  EXPECT_EQ(game.app.input().view_mode(), ViewMode::third_person);
   press("BotSkillOption");
   EXPECT_EQ(says("BotSkillOption"), "Bot skill: Hard");
   EXPECT_EQ(game.match().bots.difficulty(), Difficulty::hard);

@@ -41,7 +41,7 @@ Command wild_command(Random& random, const ZrvMatch& match, const ZrvActor& acto
   command.grenade = random.whole(0, 40) > 3;
   command.interact = random.whole(0, 60) == 0;
   command.crouch = random.whole(0, 9) == 0;
-  command.throwable = static_cast<int>(random.whole(0, 1));
+  command.throwable = static_cast<Throwable>(random.whole(0, 1));
   command.weapon_slot = static_cast<int>(random.whole(0, 3));
   return command;
 }

@@ -74,7 +74,8 @@ TEST(Shooting, TwoWeaponsFireInTurns) {
   ZrvActor& shooter = test.add(Team::red, {0, 0, 0});  // interval of three ticks
   test.step();
   shooter.begin_dual(test.match.tick + 1);
-  std::vector<int> ticks, hands;
+  std::vector<int> ticks;
+  std::vector<Hand> hands;
   for (int i = 0; i < 8; ++i) {
     test.act(shooter, aimed_fire(test, shooter, {0, 1, -30}));
     for (const ShotEvent& shot : test.take<ShotEvent>()) {
@@ -83,7 +84,7 @@ TEST(Shooting, TwoWeaponsFireInTurns) {
     }
   }
   EXPECT_EQ(ticks, (std::vector{0, 2, 3, 5, 6}));
-  EXPECT_EQ(hands, (std::vector{0, 1, 0, 1, 0}));
+  EXPECT_EQ(hands, (std::vector{Hand::right, Hand::left, Hand::right, Hand::left, Hand::right}));
 }
 
 TEST(Shooting, AnEmptyHandLeavesTheShotToTheOther) {
@@ -94,7 +95,7 @@ TEST(Shooting, AnEmptyHandLeavesTheShotToTheOther) {
   for (int i = 0; i < 9; ++i) test.act(shooter, aimed_fire(test, shooter, {0, 1, -30}));
   const auto shots = test.take<ShotEvent>();
   ASSERT_EQ(shots.size(), 3u);
-  for (const ShotEvent& shot : shots) EXPECT_EQ(shot.hand, 1);
+  for (const ShotEvent& shot : shots) EXPECT_EQ(shot.hand, Hand::left);
 }
 
 TEST(Shooting, ProtectionStopsBulletsUntilOneFires) {

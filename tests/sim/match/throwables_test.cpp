@@ -74,7 +74,7 @@ TEST(Molotovs, BurnWhereTheyBreakAndVanishWhereTheyDoNot) {
   TestMatch test;
   ZrvActor& thrower = test.add(Team::red, {0, 0, 0});
   ZrvActor& enemy = test.add(Team::blue, {1, 0, 0});
-  thrower.throwable = 1;
+  thrower.throwable = Throwable::molotov;
   ASSERT_TRUE(test.match.throw_grenade(thrower, 0, true));  // dropped at his feet
   test.step(30);
   ASSERT_EQ(test.match.fire_sim.areas.size(), 1u);
@@ -84,8 +84,10 @@ TEST(Molotovs, BurnWhereTheyBreakAndVanishWhereTheyDoNot) {
   EXPECT_TRUE(test.match.fire_sim.areas.empty());
   EXPECT_EQ(enemy.deaths, 1);  // 19 pulses of 12 in the fire
 
-  test.match.grenades_live.push_back(
-      {.kind = 1, .id = 99, .flight = {{0, 500, 0}, {0, 0, 0}}, .explode_tick = test.match.tick + 2});
+  test.match.grenades_live.push_back({.kind = Throwable::molotov,
+                                      .id = 99,
+                                      .flight = {{0, 500, 0}, {0, 0, 0}},
+                                      .explode_tick = test.match.tick + 2});
   test.step(3);
   EXPECT_TRUE(test.match.grenades_live.empty());
   EXPECT_TRUE(test.match.fire_sim.areas.empty());

@@ -17,7 +17,7 @@ TEST(Command, ReadsWhatItWrites) {
     EXPECT_EQ(parse_command(record), sent);
     EXPECT_EQ(read_command(to_text(record)), sent) << to_text(record);
     sent.crouch.reset();
-    sent.throwable = 1;
+    sent.throwable = Throwable::molotov;
     sent.call_in = CallIn::hero;
     sent.move_y = -0.25;
     sent.yaw = 1.0 / 3.0;
@@ -57,11 +57,11 @@ TEST(Command, HasExactlyItsFields) {
     const char *key, *value;  // null removes the field
     bool sound;
   } cases[] = {
-      {"crouch", "true", true},    {"crouch", "1", false},   {"throwable", "2", false},
-      {"medkit", nullptr, false},  {"unknown", "1", false},  {"weapon_slot", "3.0", true},
-      {"weapon_slot", "4", false}, {"call_in", "5", false},  {"tick", "1.5", false},
-      {"fire", "0", false},        {"yaw", R"("1")", false}, {"sequence", "-1", false},
-      {"move_x", "1", true},
+      {"crouch", "true", true},    {"crouch", "1", false},    {"throwable", "2", false},
+      {"medkit", nullptr, false},  {"unknown", "1", false},   {"weapon_slot", "3.0", true},
+      {"weapon_slot", "4", false}, {"call_in", "5", false},   {"tick", "1.5", false},
+      {"fire", "0", false},        {"yaw", R"("1")", false},  {"sequence", "-1", false},
+      {"move_x", "1", true},       {"view_mode", "2", false},
   };
   for (const auto& row : cases) {
     Json record = command_record(command(100, 7));
@@ -93,7 +93,6 @@ TEST(Command, IsRefusedOutOfRangeOrderOrTime) {
       {"over_turned", [](Command& c) { c.yaw = 3.2; }, false},
       {"too_fast", [](Command& c) { c.move_x = 1.01; }, false},
       {"not_a_number", [](Command& c) { c.move_y = std::nan(""); }, false},
-      {"view_mode", [](Command& c) { c.view_mode = 2; }, false},
   };
   for (const auto& row : cases) {
     Command sent = command(NOW, 7);

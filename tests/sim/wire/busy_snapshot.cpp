@@ -54,7 +54,7 @@ class Maker {
     a.firefighter_defeats = 2;
     a.offhand_ammo = 20;
     a.offhand_reload_until = a.reload_until = TICK + 40;
-    a.shot_hand = 1;
+    a.shot_hand = Hand::left;
     a.phone_call = CallIn::driveby;
     a.hero_id = "switchyard";
     a.model = Model::r_scar;
@@ -62,7 +62,9 @@ class Maker {
     a.armor = 100;
     a.grenades = 5;
     a.molotovs = 1;
-    a.throwable = a.medkits = a.view_mode = a.rpg = a.crouch = a.belt = 1;
+    a.throwable = Throwable::molotov;
+    a.view_mode = ViewMode::third_person;
+    a.medkits = a.rpg = a.crouch = a.belt = 1;
     a.cv = 513;
     a.mounted = 2;
     a.max_health = 125;
@@ -91,7 +93,7 @@ Snapshot usual_snapshot() {
   s.zones = {ZoneState{.owner = Team::red}, ZoneState{}, ZoneState{Team::blue, Team::red, 45, false}};
   for (int id = 1; id <= 8; ++id) s.actors.push_back(maker.fighter(id, id > 3));
   s.snitch = {{Side(Team::red), TICK + 12}, {Side(Team::blue), 0}};
-  s.grenades = {{0, 31, maker.mark(), TICK + 40}};
+  s.grenades = {{Throwable::grenade, 31, maker.mark(), TICK + 40}};
   s.rpg = {0, 1};
   s.map = "block";
   s.heavy = {.h = {0, 24}, .b = {0, 1}, .a = {0, 2, 3}};
@@ -109,7 +111,8 @@ Snapshot busy_snapshot() {
   s.drivebys = {{1, Team::red, 1, -3, 1, TICK - 30, TICK + 545},
                 {2, Team::blue, 2, 3, -1, TICK - 30, TICK + 545}};
   s.grenades.clear();
-  for (int i = 0; i < 24; ++i) s.grenades.push_back({i % 2, 100 + i, maker.mark(), TICK + i});
+  for (int i = 0; i < 24; ++i)
+    s.grenades.push_back({static_cast<Throwable>(i % 2), 100 + i, maker.mark(), TICK + i});
   s.heavy.h.assign(16, -198);
   s.heavy.b = s.heavy.a = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
   for (int i = 0; i < 4; ++i) s.heavy.d.push_back(maker.mark());

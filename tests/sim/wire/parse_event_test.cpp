@@ -10,14 +10,14 @@ namespace {
 constexpr const char* MATCH = "m";
 
 const EventDetails SOUND[] = {
-    ShotEvent{3, 7, Cause::close, 1, {1.23456, 1.35, -2}, {0, 0.5, 9}, {5, 5, 5, 5, 5, 5, 5, 5, 5}},
-    ShotEvent{3, 7, Cause::mounted, 0, {1, 2, 3}, {4, 5, 6}, {}},
+    ShotEvent{3, 7, Cause::close, Hand::left, {1.23456, 1.35, -2}, {0, 0.5, 9}, {5, 5, 5, 5, 5, 5, 5, 5, 5}},
+    ShotEvent{3, 7, Cause::mounted, Hand::right, {1, 2, 3}, {4, 5, 6}, {}},
     KillEvent{0, 4, Cause::grenade, 2},
     CaptureEvent{2, Team::blue, Team::none},
     CallInEvent{CallIn::driveby, Team::red, 5, 144},
-    ThrowEvent{1, 5},
+    ThrowEvent{Throwable::molotov, 5},
     ExplosionEvent{Cause::barrel, {1.25, 0, -3}, 0},
-    RocketEvent{6, 0, {1, 1, 1}, {2, 2, 2}},
+    RocketEvent{6, Hand::right, {1, 1, 1}, {2, 2, 2}},
     PickupEvent{PickupEvent::Item::shoes, 6, 3},
     PickupEvent{PickupEvent::Item::rpg, 6, 1},
     HeavyEvent{HeavyEvent::Action::drop, 6, -1},

@@ -65,7 +65,7 @@ TEST(SnapshotText, OfEverythingElseThatMoves) {
   Snapshot snapshot;
   snapshot.snitch = {{Side(Team::red), 0}, {Side(Team::blue), 9}, {Side::of_fighter(5), 7}};
   snapshot.drivebys = {{1, Team::blue, 5, -3, 1, 54, 629}};
-  snapshot.grenades = {{1, 4, {0.25, 1, 2}, 99}};
+  snapshot.grenades = {{Throwable::molotov, 4, {0.25, 1, 2}, 99}};
   snapshot.heavy = {.h = {-150, 0}, .d = {{1, 0.1, 2}}, .x = {{{1, 0, 2}, 0.5}}};
   snapshot.fires = {{3, {1, 0, 2}, 300, 0, Side::of_fighter(0)}};
   snapshot.environment.truck = EnvironmentState::Truck{.phase = TruckPhase::board, .people = {{1, {}, 60}}};

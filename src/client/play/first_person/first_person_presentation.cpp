@@ -101,7 +101,7 @@ void ZrvFirstPersonPresentation::configure(const ZrvActor& fighter) {
   skeleton_ = body_->find<Skeleton>("GeneralSkeleton");
   if (!skeleton_) return;
   head_ = skeleton_->bone("Head");
-  hands_ = {skeleton_->bone("RightHand"), skeleton_->bone("LeftHand")};
+  hands_ = {{skeleton_->bone("RightHand"), skeleton_->bone("LeftHand")}};
   dress();
   if (look) ZrvAvatarLook::apply(*body_, nullptr, *look);
   for (MeshNode* mesh : body_->all<MeshNode>())
@@ -143,8 +143,8 @@ void ZrvFirstPersonPresentation::animate() {
   posed_ = skeleton_->updated.connect([this] { place_guns(); });
 }
 
-void ZrvFirstPersonPresentation::take_gun(int hand, const std::optional<Gear>& gear, int kills) {
-  HeldWeapon& gun = guns_[static_cast<std::size_t>(hand)];
+void ZrvFirstPersonPresentation::take_gun(Hand hand, const std::optional<Gear>& gear, int kills) {
+  HeldWeapon& gun = guns_[hand];
   if (!gun.take(gear, kills, *skeleton_, view_.workshop()) || !gear) return;
   throw_no_shadow(*gun.model);
   // It lies at the shoulder, beside the eye.
@@ -154,14 +154,14 @@ void ZrvFirstPersonPresentation::take_gun(int hand, const std::optional<Gear>& g
 void ZrvFirstPersonPresentation::take_guns(const ZrvActor& fighter) {
   const Gear gear = gear_of(fighter);
   weapon_ = fighter.weapon;
-  take_gun(0, gear, fighter.kills);
+  take_gun(Hand::right, gear, fighter.kills);
   const bool dual = fighter.dual_active(played_.match().tick);
-  take_gun(1, dual ? std::optional(gear) : std::nullopt, fighter.kills);
+  take_gun(Hand::left, dual ? std::optional(gear) : std::nullopt, fighter.kills);
 }
 
 // Another weapon comes up once the last one is down, unless nobody sees it.
 bool ZrvFirstPersonPresentation::keeps_gun(const ZrvActor& fighter) {
-  const bool other = guns_[0].gear && (switches || guns_[0].gear != gear_of(fighter));
+  const bool other = guns_[Hand::right].gear && (switches || guns_[Hand::right].gear != gear_of(fighter));
   return other && on_screen() && !motion_.put_away();
 }
 
@@ -189,8 +189,7 @@ void ZrvFirstPersonPresentation::use_free_hand(const ZrvActor& fighter, HandStat
   if (thrown_ && !throwing_.holds()) thrown_->free_now();
   if (!throwing_.holds()) thrown_ = nullptr;
   if (!thrown_ && throwing_.holds()) {
-    thrown_ = &skeleton_->adopt(fighter.throwable == 1 ? ZrvThrowableVisuals::bottle()
-                                                       : ZrvThrowableVisuals::grenade());
+    thrown_ = &skeleton_->adopt(ZrvThrowableVisuals::prop(fighter.throwable));
     throw_no_shadow(*thrown_);
   }
   if (phoning && !phone_) phone_ = &skeleton_->add<ZrvPhoneScreen>(services_.clock);
@@ -221,7 +220,7 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const std::optional<int> loaded = sounds_.reload(fighter->weapon, tick);
   if (loaded && !reduced_motion) motion_.jolt();
   if (loaded == 0 && fighter->weapon.id == Slot::close)
-    for (const float side : {0.4f, -0.4f}) eject(*fighter, 0, side);
+    for (const float side : {0.4f, -0.4f}) eject(*fighter, Hand::right, side);
 
   const GunGrip& grip = grip_of(weapon_);
   motion_.step({.state = state,
@@ -243,17 +242,17 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   use_free_hand(*fighter, state, tick, seconds);
   const LoadingHand loading = loading_hand(weapon_, tick);
   hold_->left_at = loading.at;
-  guns_[0].move_magazine(loading.magazine);
+  guns_[Hand::right].move_magazine(loading.magazine);
   for (const HeldWeapon& gun : guns_)
     if (gun.model) gun.model->show(hold_->free_part < GONE);
 }
 
 void ZrvFirstPersonPresentation::place_guns() {
-  for (std::size_t i = 0; i < guns_.size(); ++i)
-    if (guns_[i].model && hands_[i] >= 0)
-      guns_[i].model->transform = GunHold::gun_in(*skeleton_, hands_[i], i == 1);
-  if (hands_[0] < 0) return;
-  const Transform& hand = skeleton_->global_pose(hands_[0]);
+  for (const Hand hand : HANDS)
+    if (guns_[hand].model && hands_[hand] >= 0)
+      guns_[hand].model->transform = GunHold::gun_in(*skeleton_, hands_[hand], hand == Hand::left);
+  if (hands_[Hand::right] < 0) return;
+  const Transform& hand = skeleton_->global_pose(hands_[Hand::right]);
   if (thrown_) thrown_->transform = hand * Transform(turn(0.0f, 0.0f, -QUARTER), {0, 0.08f, 0.03f});
   // Upright before the eye, whatever the hand does.
   if (phone_)
@@ -261,12 +260,12 @@ void ZrvFirstPersonPresentation::place_guns() {
         hold_->from_eye() * Transform(turn(0.12f, -0.25f), hold_->free.palm + Vec3f(-0.02f, 0.065f, 0.0f));
 }
 
-const MuzzleFlash* ZrvFirstPersonPresentation::muzzle_for_hand(int hand) const {
-  return guns_[hand == 1 ? 1 : 0].flash;
+const MuzzleFlash* ZrvFirstPersonPresentation::muzzle_for_hand(Hand hand) const {
+  return guns_[hand].flash;
 }
 
-void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, int hand, float sideways) {
-  const HeldWeapon& gun = guns_[hand == 1 ? 1 : 0];
+void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, Hand hand, float sideways) {
+  const HeldWeapon& gun = guns_[hand];
   if (!gun.model || suppressed || reduced_motion) return;
   Transform port = gun.model->world_transform();
   port.origin = port.point(ZrvWeaponVisuals::ejection_port(fighter.weapon.id, *gun.model));
@@ -277,15 +276,15 @@ void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, int hand, float 
   view_.gun_fx().eject(port, cause_of(fighter.weapon.id), Vec3f(fighter.velocity()), sideways);
 }
 
-void ZrvFirstPersonPresentation::flash(int hand) {
-  const HeldWeapon& gun = guns_[hand == 1 ? 1 : 0];
+void ZrvFirstPersonPresentation::flash(Hand hand) {
+  const HeldWeapon& gun = guns_[hand];
   if (reduced_motion || suppressed || !gun.flash) return;
   // Over the sights a whole one would hide whom he shoots at.
   gun.flash->set_scale(aiming ? 0.4f : 1.0f);
   gun.flash->fire();
 }
 
-void ZrvFirstPersonPresentation::confirmed_shot(Slot role, int hand) {
+void ZrvFirstPersonPresentation::confirmed_shot(Slot role, Hand hand) {
   const ZrvActor* fighter = played_.fighter();
   if (!fighter || !skeleton_ || fighter->weapon.id != role) return;
   motion_.shot(grip_of(fighter->weapon), reduced_motion);
@@ -296,7 +295,7 @@ void ZrvFirstPersonPresentation::confirmed_shot(Slot role, int hand) {
   if (role != Slot::close) eject(*fighter, hand, 1.0f);
 }
 
-void ZrvFirstPersonPresentation::rocket_left(int hand) {
+void ZrvFirstPersonPresentation::rocket_left(Hand hand) {
   if (weapon_.model != Model::rpg) return;
   motion_.shot(grip_of(weapon_), reduced_motion);
   flash(hand);

@@ -31,11 +31,11 @@ class ZrvFirstPersonPresentation : public Node3D {
   bool reduced_motion = false;
 
   // His weapon fires, in that hand. Not told for another weapon than the one he holds.
-  void confirmed_shot(Slot role, int hand = 0);
+  void confirmed_shot(Slot role, Hand hand = Hand::right);
   // The same for a rocket. Its launcher is gone from the match by then, though not yet from his hands.
-  void rocket_left(int hand);
+  void rocket_left(Hand hand);
   // Null while that hand has no gun.
-  const MuzzleFlash* muzzle_for_hand(int hand) const;
+  const MuzzleFlash* muzzle_for_hand(Hand hand) const;
 
  protected:
   void on_frame(double seconds) override;
@@ -49,13 +49,13 @@ class ZrvFirstPersonPresentation : public Node3D {
   void configure(const ZrvActor& fighter);
   void dress();
   void animate();
-  void take_gun(int hand, const std::optional<Gear>& gear, int kills);
+  void take_gun(Hand hand, const std::optional<Gear>& gear, int kills);
   void take_guns(const ZrvActor& fighter);
   bool keeps_gun(const ZrvActor& fighter);
   HandState state_of(const ZrvActor& fighter, double speed, int tick, double seconds);
   void use_free_hand(const ZrvActor& fighter, HandState state, int tick, double seconds);
-  void flash(int hand);
-  void eject(const ZrvActor& fighter, int hand, float sideways);
+  void flash(Hand hand);
+  void eject(const ZrvActor& fighter, Hand hand, float sideways);
   void place_guns();
 
   const Services services_;
@@ -68,14 +68,14 @@ class ZrvFirstPersonPresentation : public Node3D {
   Node3D* body_ = nullptr;
   Skeleton* skeleton_ = nullptr;
   int head_ = -1;
-  std::array<int, 2> hands_{-1, -1};  // bones, right and left
+  Table<Hand, int> hands_{{-1, -1}};  // bones
   std::unique_ptr<Moves> moves_;
   std::shared_ptr<GunHold> hold_;
   HandMotion motion_;
   ThrowingHand throwing_;
   Node3D* thrown_ = nullptr;  // in his hand
   ZrvPhoneScreen* phone_ = nullptr;
-  std::array<HeldWeapon, 2> guns_;
+  Table<Hand, HeldWeapon> guns_;
   WeaponState weapon_;  // that they show
   bool free_ = true;    // to hold one: alive, and not at a mounted gun
   Connection posed_;
