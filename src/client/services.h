@@ -6,8 +6,10 @@ namespace zrv {
 class Assets;
 class BrandCatalogue;
 class Clock;
+class Files;
 class Fonts;
 class LivePresentation;
+class MainLoop;
 class Resources;
 class SoundMixer;
 class Sounds;
@@ -19,8 +21,10 @@ struct Features;
 
 // All of it outlives whoever holds this.
 struct Services {
-  const Clock& clock;
+  MainLoop& loop;
+  const Clock& clock;  // the loop's
   const Resources& files;
+  Files& user_files;  // what this device keeps for its player
   Assets& assets;
   Sounds& sounds;
   SoundMixer& mixer;

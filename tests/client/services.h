@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/features.h"
+#include "base/files.h"
 #include "base/main_loop.h"
 #include "client/device/version.h"
 #include "client/menu/brands.h"
@@ -12,11 +13,14 @@
 #include "engine/sound/mixer.h"
 #include "engine/sound/sound.h"
 #include "engine/text/text_catalog.h"
+#include "tests/base/temporary_folder.h"
 #include "tests/engine/ui/screen.h"
 
 namespace zrv {
 
 struct TestServices {
+  TemporaryFolder folder;
+  Files user_files{folder.path()};
   ManualClock clock;
   MainLoop loop{clock};
   Resources files = shipped_resources();
@@ -29,18 +33,25 @@ struct TestServices {
   BrandCatalogue brands{files, features};
   ZrvFrameProfile profile{loop, features};
   LivePresentation presentation{mixer};
-  const Services all{.clock = clock,
-                     .files = files,
-                     .assets = assets,
-                     .sounds = sounds,
-                     .mixer = mixer,
-                     .fonts = shared_fonts(),
-                     .features = features,
-                     .texts = texts,
-                     .version = version,
-                     .brands = brands,
-                     .profile = profile,
-                     .presentation = presentation};
+  const Services all = with(loop, user_files);
+
+  // For fixtures that have a loop and a player of their own.
+  Services with(MainLoop& other_loop, Files& other_files) {
+    return {.loop = other_loop,
+            .clock = other_loop.clock(),
+            .files = files,
+            .user_files = other_files,
+            .assets = assets,
+            .sounds = sounds,
+            .mixer = mixer,
+            .fonts = shared_fonts(),
+            .features = features,
+            .texts = texts,
+            .version = version,
+            .brands = brands,
+            .profile = profile,
+            .presentation = presentation};
+  }
 };
 
 }  // namespace zrv

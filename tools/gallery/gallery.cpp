@@ -1,6 +1,5 @@
 #include "tools/gallery/gallery.h"
 
-#include "base/files.h"
 #include "client/menu/ui_theme.h"
 
 namespace zrv {
@@ -39,8 +38,8 @@ Gallery::Gallery(std::unique_ptr<Window> window, const GalleryScreen& screen, fl
       features_(features_of(screen.device)),
       display_(*window_, files_, features_) {
   presentation_.emplace(display_.sound());
-  services_.emplace(Services{clock_, files_, assets_, sounds_, display_.sound(), ui().fonts(), features_,
-                             texts_, version_, brands_, profile_, *presentation_});
+  services_.emplace(Services{loop_, clock_, files_, user_files_, assets_, sounds_, display_.sound(),
+                             ui().fonts(), features_, texts_, version_, brands_, profile_, *presentation_});
   ui().show_on(screen.device);
   ui().set_theme(ZrvUiTheme::create(text_scale));
   add_notch(ui(), screen.notch);
@@ -48,7 +47,7 @@ Gallery::Gallery(std::unique_ptr<Window> window, const GalleryScreen& screen, fl
 }
 
 void Gallery::show(const GalleryPage& page) {
-  page.build({ui(), text_scale_, display_.scene(), *services_});
+  page.build({ui(), text_scale_, display_.scene(), clock_, *services_});
   for (int i = 0; i < FRAMES; ++i) {
     clock_.advance_us(1'000'000 / FRAMES);
     display_.tree().tick();

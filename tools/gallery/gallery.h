@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "base/clock.h"
+#include "base/files.h"
 #include "base/resources.h"
 #include "client/device/version.h"
 #include "client/menu/brands.h"
@@ -32,6 +33,7 @@ struct GallerySet {
   UiRoot& ui;  // already laid out for the screen, with the game's theme at the text scale
   float text_scale;
   Node& scene;  // for a world behind the page
+  ManualClock& clock;
   const Services& services;
 };
 
@@ -88,6 +90,7 @@ class Gallery {
   float text_scale_;
   Features features_;
   Resources files_ = shipped_resources();
+  Files user_files_{std::filesystem::temp_directory_path() / "zrv_gallery"};
   ManualClock clock_;
   MainLoop loop_{clock_};
   Assets assets_{files_};

@@ -21,8 +21,11 @@ struct Menus {
   explicit Menus(const GallerySet& set)
       : router(
             input, [] { return false; }, set.ui.device().handheld),
+        files(set.services.user_files),
+        clock(set.clock),
+        loop(set.services.loop),
         frame(set.ui, set.services),
-        narrator(set.services, files),
+        narrator(set.services),
         ambience(set.ui, set.services),
         content(set.services.files),
         contracts(set.services.files),
@@ -39,9 +42,7 @@ struct Menus {
     frame.follow_player([this] { return own.player->session_player_id(); });
     screens = std::make_unique<ClientScreens>(
         ScreenKit{set.services, frame, navigator, *own.player},
-        ClientScreens::Parts{.loop = loop,
-                             .router = router,
-                             .files = files,
+        ClientScreens::Parts{.router = router,
                              .narrator = narrator,
                              .volume_keys = volume_keys,
                              .presentation = presentation,
@@ -58,9 +59,9 @@ struct Menus {
 
   InputState input;
   ZrvInputRouter router;
-  Files files{std::filesystem::temp_directory_path() / "zrv_gallery"};
-  ManualClock clock;
-  MainLoop loop{clock};
+  Files& files;
+  ManualClock& clock;
+  MainLoop& loop;
   VolumeKeys volume_keys{files, router, loop, {}, {}};
   ZrvPresentationPreferences presentation{files};
   ScreenFrame frame;

@@ -34,7 +34,7 @@ GalleryPage browser_page(const char* name, const char* screen) {
             const auto menus = add_menus(set);
             const ScreenKit kit{set.services, menus->frame, menus->navigator, *menus->own.player};
             const auto screens = std::make_shared<BrowserScreens>(
-                kit, BrowserScreens::Parts{menus->router, menus->files, [] {}, [] {}, [] {}});
+                kit, BrowserScreens::Parts{menus->router, [] {}, [] {}, [] {}});
             set.ui.hear(set.ui.noticed, [screens](WindowNotice) {});
             screens->take_over(menus->navigator);
             menus->navigator.open(screen);
@@ -75,17 +75,7 @@ struct OnlineMenus {
                 .read_config = [] { return ClientConfig(); },
                 .usable_authority = {}}),
         play({menus->loop, contracts, content, set.services.features}, online.flow),
-        offers({.loop = menus->loop,
-                .player = online.flow,
-                .contracts = contracts,
-                .files = menus->files,
-                .resources = set.services.files,
-                .fonts = set.services.fonts,
-                .texts = set.services.texts,
-                .features = set.services.features,
-                .ads = nullptr,
-                .platform = nullptr,
-                .settings = {}}),
+        offers(set.services, {.player = online.flow, .contracts = contracts, .ads = nullptr, .settings = {}}),
         screens({set.services, menus->frame, menus->navigator, online.flow},
                 {play, menus->router, content.maps, menus->screens->care().activity,
                  menus->screens->care().safety, offers}) {

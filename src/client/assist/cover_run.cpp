@@ -41,7 +41,8 @@ MaterialPtr marker_look(const Color& color) {
 ZrvCoverRun::ZrvCoverRun(const Around& around)
     : Node3D("CoverRun"),
       around_(around),
-      enabled_(Settings(around.files, std::string(PREFS_PATH)).get("cover_run", "enabled") == true),
+      enabled_(Settings(around.services.user_files, std::string(PREFS_PATH)).get("cover_run", "enabled") ==
+               true),
       prompt_(add<Text3D>("CoverRunPrompt")) {
   for (const Color& color : LOOKS) looks_.push_back(marker_look(color));
   const MeshPtr ring = torus_mesh(0.34f, 0.46f, 24, 4), arrow = prism_mesh({0.36f, 0.36f, 0.06f});

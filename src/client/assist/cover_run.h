@@ -39,7 +39,6 @@ class ZrvCoverRun : public Node3D {
     const PlayedMatch& played;
     const Camera& camera;
     const Window& window;
-    Files& files;
     ZrvHudWidgets::RoundButton& toggle;  // the HUD's
   };
   // All of it outlives the node, which begins switched as the player left it.

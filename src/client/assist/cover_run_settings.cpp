@@ -23,7 +23,7 @@ void store(Files& files, std::string_view section, std::string_view key, Json va
 void ZrvCoverRun::set_enabled(bool enabled) {
   if (enabled == enabled_) return;
   enabled_ = enabled;
-  store(around_.files, "cover_run", "enabled", enabled);
+  store(around_.services.user_files, "cover_run", "enabled", enabled);
   if (!enabled) runner_.cancel();
   show_switch();
 }
@@ -66,7 +66,7 @@ void ZrvCoverRun::add_menu_options(ScreenFrame& frame, Control& box, ZrvBots* pr
       [this, practice_bots, skill] {
         const auto next = static_cast<Difficulty>((static_cast<std::size_t>(skill()) + 1) % SKILLS.size());
         practice_bots->set_difficulty(next);
-        save_difficulty(around_.files, next);
+        save_difficulty(around_.services.user_files, next);
       });
   bots.tooltip =
       "Practice bots: Easy reacts slower and misses more; Hard uses cover, flanks and grenades aggressively.";

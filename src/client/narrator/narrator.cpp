@@ -28,10 +28,10 @@ bool voiced_in_demo(std::string_view event) {
 
 }  // namespace
 
-ZrvNarrator::ZrvNarrator(const Services& services, Files& files)
+ZrvNarrator::ZrvNarrator(const Services& services)
     : Node("Narrator"),
       services_(services),
-      choice_(files,
+      choice_(services.user_files,
               ZrvClientEdition::demo(services.features) ? "zrv-demo-narrator.cfg" : "zrv-narrator.cfg"),
       enabled_(read_bool(choice_.get(SECTION, ENABLED)).value_or(true)),
       clean_captions_(read_bool(choice_.get(SECTION, CLEAN)).value_or(false)),

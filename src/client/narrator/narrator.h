@@ -24,8 +24,7 @@ class ZrvNarrator : public Node {
   static constexpr std::int64_t CAPTION_MS = 1400;  // a line without a recording
   static constexpr float DUCK_DB = -7.0f;           // everything else, while he speaks
 
-  // `files` keeps what the player has chosen. All of it outlives the narrator.
-  ZrvNarrator(const Services& services, Files& files);
+  explicit ZrvNarrator(const Services& services);
 
   // Whoever speaks: the event, or "voice_driver_roll_1", and the caption.
   Signal<std::string, std::string> line_started;

@@ -14,22 +14,17 @@ constexpr std::int64_t OLD_CONFIG_MS = 600000;  // it counts as stale after five
 
 }  // namespace
 
-Offers::Offers(const Parts& parts)
-    : measurement(parts.player.api, parts.contracts, parts.loop.clock()),
-      flows({.loop = parts.loop,
-             .player = parts.player,
-             .files = parts.files,
-             .resources = parts.resources,
-             .fonts = parts.fonts,
-             .texts = parts.texts,
-             .features = parts.features,
+Offers::Offers(const Services& services, const Parts& parts)
+    : measurement(parts.player.api, parts.contracts, services.clock),
+      flows(services,
+            {.player = parts.player,
              .ads = parts.ads,
-             .platform = parts.platform,
              .measurement_choice = [this] { return dispatch_allowed(parts_.player.session_player_id()); }}),
-      interstitials(parts.files, parts.loop.clock(), parts.ads,
+      interstitials(services.user_files, services.clock, parts.ads,
                     [this] { return flows.ads_enabled() && flows.consent().can_request_ads; }),
+      services_(services),
       parts_(parts) {
-  connections_.push_back(parts.loop.frame.connect([this](double) {
+  connections_.push_back(services.loop.frame.connect([this](double) {
     measurement.tick();
     flows.tick();
   }));
@@ -57,11 +52,11 @@ void Offers::follow(const Place& place) {
   measurement.apply_policy(player.active_config, player.config_received_ms);
   flows.configure(parts_.settings);
   if (!place.result || place.result->state != ResultState::confirmed) return flows.leave_result(place.room);
-  if (parts_.loop.clock().ms() - player.config_received_ms > OLD_CONFIG_MS) tasks_.run(renew_config());
+  if (services_.clock.ms() - player.config_received_ms > OLD_CONFIG_MS) tasks_.run(renew_config());
   measurement.record_match(*place.result, place.input_type);
   if (place.result->match.reason != EndReason::cancelled)
     interstitials.match_finished(place.result->match_id);
-  if (!parts_.features.brox_demo) flows.show_result(*place.result);
+  if (!services_.features.brox_demo) flows.show_result(*place.result);
 }
 
 // Advertisements and measurement end with an old one. Nobody is told when there is no newer.
@@ -75,7 +70,7 @@ Task<> Offers::renew_config() {
   renewing_ = false;
   if (!answer.ok || generation != player.generation()) co_return;
   player.active_config = read_config(answer.body);
-  player.config_received_ms = parts_.loop.clock().ms();
+  player.config_received_ms = services_.clock.ms();
   player.changed.emit();
 }
 
@@ -97,7 +92,7 @@ void Offers::resume() {
 // --- Whether the player agrees to be measured
 
 bool Offers::dispatch_allowed(std::string_view player_id) const {
-  return !parts_.features.web && !measurement.suspended && measurement.opted_in() &&
+  return !services_.features.web && !measurement.suspended && measurement.opted_in() &&
          measurement.scope() == player_id && parts_.player.session_player_id() == player_id;
 }
 

@@ -15,20 +15,13 @@ namespace zrv {
 class Offers {
  public:
   struct Parts {
-    MainLoop& loop;
     Player& player;
     const ZrvContracts& contracts;
-    Files& files;  // the player's
-    const Resources& resources;
-    const Fonts& fonts;
-    const ZrvTextCatalog& texts;
-    Features features;
-    ZrvAds* ads;            // null where there are none
-    ZrvPlatform* platform;  // the same
+    ZrvAds* ads;  // null where there are none
     ClientConfig settings;
   };
   // All of it outlives this.
-  explicit Offers(const Parts& parts);
+  Offers(const Services& services, const Parts& parts);
   ~Offers();
 
   ZrvMeasurementClient measurement;
@@ -61,6 +54,7 @@ class Offers {
   void sync_choice();
   Task<> renew_config();
 
+  const Services services_;
   const Parts parts_;
   std::string choice_scope_;
   bool off_unsaved_ = false;

@@ -10,17 +10,18 @@
 
 namespace zrv {
 
-ZrvOptionalFlows::ZrvOptionalFlows(const Parts& parts)
-    : parts_(parts),
-      renderer_(parts.loop, parts.fonts, parts.texts),
+ZrvOptionalFlows::ZrvOptionalFlows(const Services& services, const Parts& parts)
+    : services_(services),
+      parts_(parts),
+      renderer_(services.loop, services.fonts, services.texts),
       rewards_({.api = parts.player.api,
                 .ads = parts.ads,
                 .consent = consent_,
                 .pending = pending_,
-                .clock = parts.loop.clock(),
-                .features = parts.features}),
-      sharing_(parts.loop, parts.platform, renderer_),
-      study_(parts.player, parts.loop.clock(), parts.measurement_choice) {
+                .clock = services.clock,
+                .features = services.features}),
+      sharing_(services.loop, services.platform, renderer_),
+      study_(parts.player, services.clock, parts.measurement_choice) {
   const auto keep = [this](Connection connection) { connections_.push_back(std::move(connection)); };
   keep(study_.changed.connect([this] { rewards_.set_study_offer_gate(study_.reason()); }));
   keep(sharing_.chooser_presented.connect([this] {
@@ -51,7 +52,7 @@ std::string ZrvOptionalFlows::current_scope() const {
 
 // A damaged journal must not cost the player what comes after it.
 Result<> ZrvOptionalFlows::open_journal(const std::string& scope) {
-  const auto file = [&] { return std::make_unique<RewardJournalFile>(parts_.files, scope); };
+  const auto file = [&] { return std::make_unique<RewardJournalFile>(services_.user_files, scope); };
   const Result<> opened = pending_.configure(scope, file());
   if (opened || opened.code() == "read_failed") return opened;
   log_error("Pending rewards can't be read: " + std::string(opened.code()));
@@ -61,11 +62,11 @@ Result<> ZrvOptionalFlows::open_journal(const std::string& scope) {
 bool ZrvOptionalFlows::open(const std::string& scope) {
   teardown();
   if (!open_journal(scope)) return false;
-  static_cast<void>(pending_.prune(static_cast<std::int64_t>(parts_.loop.clock().unix_seconds())));
+  static_cast<void>(pending_.prune(static_cast<std::int64_t>(services_.clock.unix_seconds())));
   scope_ = scope;
   rewards_.configure();
-  production_ =
-      !parts_.features.debug && rewards_.authorize_production(ZrvReleaseAdsPolicy::bundled(parts_.resources));
+  production_ = !services_.features.debug &&
+                rewards_.authorize_production(ZrvReleaseAdsPolicy::bundled(services_.files));
   rewards_.begin_recovery_window();
   return true;
 }
@@ -73,7 +74,7 @@ bool ZrvOptionalFlows::open(const std::string& scope) {
 bool ZrvOptionalFlows::configure(const ClientConfig& settings) {
   const std::string scope = current_scope();
   if (scope.empty() || (scope != scope_ && !open(scope))) return false;
-  const bool tests = parts_.features.debug && settings.test_only && settings.test_ads_eligible_audience;
+  const bool tests = services_.features.debug && settings.test_only && settings.test_ads_eligible_audience;
   apply_policy(production_ ? AdsMode::Production : tests ? AdsMode::Test : AdsMode::Disabled);
   study_.set_active(tests);
   if (ads_enabled() && !consent_requested_) consent_requested_ = rewards_.request_consent();
@@ -140,7 +141,7 @@ void ZrvOptionalFlows::retry_offer() {
 
 Task<bool> ZrvOptionalFlows::accept_offer() {
   // A question for older rewards must not cost the player his press.
-  while (rewards_.busy()) co_await parts_.loop.next_frame();
+  while (rewards_.busy()) co_await services_.loop.next_frame();
   if (sharing_blocks()) co_return false;
   if (!pending_.for_match(rewards_.view().match_id)) static_cast<void>(pending_.make_room());
   Task<bool> accepting = rewards_.accept_offer();

@@ -19,11 +19,10 @@
 #include "client/offers/share_adapter.h"
 #include "client/offers/study_offer_gate.h"
 #include "client/player/play_records.h"
+#include "client/services.h"
 
 namespace zrv {
 
-class Files;
-class Resources;
 struct ClientConfig;
 
 class ZrvOptionalFlows {
@@ -34,19 +33,12 @@ class ZrvOptionalFlows {
   static constexpr const char* INVITE_CONTROL = "room_invite";
 
   struct Parts {
-    MainLoop& loop;
     Player& player;
-    Files& files;  // the player's
-    const Resources& resources;
-    const Fonts& fonts;
-    const ZrvTextCatalog& texts;
-    Features features;
-    ZrvAds* ads;            // null where there are none
-    ZrvPlatform* platform;  // the same
+    ZrvAds* ads;  // null where there are none
     std::function<bool()> measurement_choice;
   };
   // All of it outlives this.
-  explicit ZrvOptionalFlows(const Parts& parts);
+  ZrvOptionalFlows(const Services& services, const Parts& parts);
 
   Signal<> changed;
   Signal<std::string> result_chooser_presented;    // of this match
@@ -92,6 +84,7 @@ class ZrvOptionalFlows {
   bool sharing_blocks() const;
   ShareResponse tell(ShareResponse response);
 
+  const Services services_;
   const Parts parts_;
   ZrvConsentState consent_;
   ZrvPendingRewardRecovery pending_;

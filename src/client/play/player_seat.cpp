@@ -23,6 +23,7 @@ Command with_reload(Command command, const ZrvActor& fighter, int tick) {
 PlayerSeat::PlayerSeat(const Services& services, const Player& player, PlayedMatch& played, MatchView& view,
                        ZrvMatchHud& hud)
     : Node("PlayerSeat"),
+      loop_(services.loop),
       profile_(services.profile),
       player_(player),
       browser_(dynamic_cast<ZrvWebInputRouter*>(&player.router)),
@@ -156,7 +157,7 @@ void PlayerSeat::on_frame(double seconds) {
     keep_to_gun(*fighter);
     player_.router.frame_look(seconds);
   }
-  played_.frame(seconds, player_.loop.tick_fraction());
+  played_.frame(seconds, loop_.tick_fraction());
   if (!fighter) return;
   const ZrvInputRouter& router = player_.router;
   camera_.fov = static_cast<float>(router.view_fov());

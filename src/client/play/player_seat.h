@@ -23,11 +23,9 @@ class PlayerSeat : public Node {
  public:
   // What the program keeps from match to match. It outlives the seat.
   struct Player {
-    MainLoop& loop;
     Window& window;
     ZrvInputRouter& router;
     ZrvLocalFeel& feel;
-    Files& files;
     ZrvNarrator& narrator;
   };
   // Moves `played` on, tick by tick, and looks at it through `view`, which stands in the tree. `hud` says how
@@ -71,6 +69,7 @@ class PlayerSeat : public Node {
     bool operator==(const Throwables&) const = default;
   };
 
+  const MainLoop& loop_;
   ZrvFrameProfile& profile_;
   const Player player_;
   ZrvWebInputRouter* const browser_;  // null elsewhere

@@ -39,8 +39,8 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
   view_.add<NameLabels>(services, played_);
   view_.add<Footsteps>(services, played_);
   hear(view_.gun_fx().clinked, [this, services](const Vec3f& at) { clink(view_, services, at); });
-  cover_run_ = &view_.add<ZrvCoverRun>(ZrvCoverRun::Around{
-      services, player_.router, played_, camera_, player_.window, player_.files, hud_.cover_button()});
+  cover_run_ = &view_.add<ZrvCoverRun>(
+      ZrvCoverRun::Around{services, player_.router, played_, camera_, player_.window, hud_.cover_button()});
   view_
       .add<SoundLoop>("NightAmbience", services.mixer, services.sounds, "ambient_night",
                       VoiceSettings{.volume_db = -10.0f})

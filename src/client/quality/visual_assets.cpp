@@ -94,18 +94,17 @@ const std::array<std::string_view, 23> ZrvVisualAssets::PATHS{
 };
 // clang-format on
 
-ZrvVisualAssets::ZrvVisualAssets(const Services& services, MainLoop& loop, Renderer* renderer,
-                                 const Environment& air)
-    : Node("VisualAssets"), services_(services), loop_(loop), renderer_(renderer), air_(air) {}
+ZrvVisualAssets::ZrvVisualAssets(const Services& services, Renderer* renderer, const Environment& air)
+    : Node("VisualAssets"), services_(services), renderer_(renderer), air_(air) {}
 
 std::string_view ZrvVisualAssets::stopped(const Cancelled& cancelled, std::int64_t deadline_ms) const {
-  if (loop_.clock().ms() >= deadline_ms) return "preparation_timeout";
+  if (services_.clock.ms() >= deadline_ms) return "preparation_timeout";
   return cancelled && cancelled() ? "preparation_cancelled" : "";
 }
 
 Task<Result<>> ZrvVisualAssets::prepare(Cancelled cancelled, QualityTier tier) {
   const auto gone = [&] { return cancelled && cancelled(); };
-  while (preparing_ && !gone()) co_await loop_.next_frame();
+  while (preparing_ && !gone()) co_await services_.loop.next_frame();
   if (gone()) co_return Failure{"preparation_cancelled"};
   if (is_prepared(tier)) co_return Result<>();
   const Busy busy(preparing_);
@@ -125,7 +124,8 @@ bool ZrvVisualAssets::at_hand(const std::string& file) {
 }
 
 Task<> ZrvVisualAssets::wait_for(std::string file, Cancelled cancelled) {
-  while (services_.assets.state(file) == Assets::State::loading && !cancelled()) co_await loop_.next_frame();
+  while (services_.assets.state(file) == Assets::State::loading && !cancelled())
+    co_await services_.loop.next_frame();
 }
 
 void ZrvVisualAssets::read_ahead() {
@@ -148,28 +148,28 @@ void ZrvVisualAssets::list_files() {
 }
 
 Task<Result<>> ZrvVisualAssets::read_files(Cancelled cancelled) {
-  const std::int64_t deadline = loop_.clock().ms() + DEADLINE_MS;
+  const std::int64_t deadline = services_.clock.ms() + DEADLINE_MS;
   read_ahead();
   const auto steps = static_cast<double>(2 * files_.size());
   for (std::size_t i = 0; i < files_.size(); ++i) {
     while (services_.assets.state(files_[i]) == Assets::State::loading) {
       if (const std::string_view code = stopped(cancelled, deadline); !code.empty()) co_return Failure{code};
       progress_changed.emit(static_cast<double>(i) / steps);
-      co_await loop_.next_frame();
+      co_await services_.loop.next_frame();
     }
     const bool ready = services_.assets.state(files_[i]) == Assets::State::ready;
     if (!ready && i < PATHS.size()) co_return Failure{"asset_unavailable"};
   }
   while (services_.sounds.reading_ahead()) {
     if (const std::string_view code = stopped(cancelled, deadline); !code.empty()) co_return Failure{code};
-    co_await loop_.next_frame();
+    co_await services_.loop.next_frame();
   }
   progress_changed.emit(0.5);
   co_return Result<>();
 }
 
 Task<Result<>> ZrvVisualAssets::draw_once(Cancelled cancelled, QualityTier tier) {
-  const std::int64_t deadline = loop_.clock().ms() + DEADLINE_MS;
+  const std::int64_t deadline = services_.clock.ms() + DEADLINE_MS;
   const NodeRef<Stage> stage(adopt(make_stage(air_)));
   Result<> result;
   for (std::size_t i = 0; result && i < PATHS.size(); ++i) {
@@ -184,7 +184,7 @@ Task<Result<>> ZrvVisualAssets::draw_once(Cancelled cancelled, QualityTier tier)
 
 // First in small steps, then whole, in a frame of its own.
 Task<Result<>> ZrvVisualAssets::draw_model(Stage& stage, std::string_view path, QualityTier tier) {
-  const std::int64_t began = loop_.clock().us();
+  const std::int64_t began = services_.clock.us();
   Node3D& shown = stage.adopt(services_.assets.model(path)->instance());
   if (path == PATHS.front()) shown.set_name("BlockPresentation");
   surface_finish().apply(shown);
@@ -194,9 +194,9 @@ Task<Result<>> ZrvVisualAssets::draw_model(Stage& stage, std::string_view path, 
   ZrvQualityProfiles quality;
   quality.apply(stage, tier, ZrvQualityProfiles::lean_requested(services_.features));
   stage.drawing = false;
-  while (renderer_ && !renderer_->prepare(shown, stage)) co_await loop_.next_frame();
+  while (renderer_ && !renderer_->prepare(shown, stage)) co_await services_.loop.next_frame();
   stage.drawing = true;
-  co_await loop_.next_frame();
+  co_await services_.loop.next_frame();
   trace_stage("render_asset_drawn", began,
               {{"asset", path}, {"quality_tier", text(tier)}, {"graphical", renderer_ != nullptr}});
   shown.free_now();
@@ -205,11 +205,11 @@ Task<Result<>> ZrvVisualAssets::draw_model(Stage& stage, std::string_view path, 
 
 void ZrvVisualAssets::trace_stage(std::string_view stage, std::int64_t began_us, Json extra) const {
   if (!services_.features.debug) return;
-  const Clock& clock = loop_.clock();
+  const Clock& clock = services_.clock;
   extra["zrv_stage"] = stage;
   extra["duration_ms"] = static_cast<double>(clock.us() - began_us) / 1000.0;
   extra["at_us"] = clock.us();
-  extra["frame"] = loop_.frames();
+  extra["frame"] = services_.loop.frames();
   extra["unix_ms"] = std::llround(clock.unix_seconds() * 1000.0);
   print_diagnostic(extra);
 }

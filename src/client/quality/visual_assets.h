@@ -31,7 +31,7 @@ class ZrvVisualAssets : public Node {
 
   using Cancelled = std::function<bool()>;
   // All of it outlives the node. Without a renderer nothing is drawn. `air` is that of the streets.
-  ZrvVisualAssets(const Services& services, MainLoop& loop, Renderer* renderer, const Environment& air);
+  ZrvVisualAssets(const Services& services, Renderer* renderer, const Environment& air);
 
   Signal<double> progress_changed;  // 0 to 1
 
@@ -59,7 +59,6 @@ class ZrvVisualAssets : public Node {
   bool preparing() const { return preparing_; }
 
   const Services services_;
-  MainLoop& loop_;
   std::vector<std::string> files_;  // models and pictures, those of PATHS first
   std::vector<std::string> sounds_;
 

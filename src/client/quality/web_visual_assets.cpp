@@ -28,14 +28,14 @@ Task<> ZrvWebVisualAssets::wait_for(std::string file, Cancelled cancelled) {
   const std::string part = part_of_street(file);
   for (double there = arrived(part); there < 1.0 && !cancelled(); there = arrived(part)) {
     progress_changed.emit(there);
-    co_await loop_.next_frame();
+    co_await services_.loop.next_frame();
   }
   if (!cancelled()) services_.assets.request(file);
-  std::int64_t began_us = loop_.clock().us();
+  std::int64_t began_us = services_.clock.us();
   while (services_.assets.state(file) == Assets::State::loading && !cancelled()) {
-    if (loop_.clock().us() - began_us < WAITED_FOR_US) continue;
-    co_await loop_.next_frame();
-    began_us = loop_.clock().us();
+    if (services_.clock.us() - began_us < WAITED_FOR_US) continue;
+    co_await services_.loop.next_frame();
+    began_us = services_.clock.us();
   }
 }
 
@@ -46,12 +46,12 @@ void ZrvWebVisualAssets::read_ahead() {
 Task<Result<>> ZrvWebVisualAssets::read_files(Cancelled cancelled) {
   read_ahead();
   // Slow connections take as long as they take.
-  std::int64_t deadline = loop_.clock().ms() + DEADLINE_MS;
+  std::int64_t deadline = services_.clock.ms() + DEADLINE_MS;
   while (!read_) {
-    if (progress_ < DOWNLOAD) deadline = loop_.clock().ms() + DEADLINE_MS;
+    if (progress_ < DOWNLOAD) deadline = services_.clock.ms() + DEADLINE_MS;
     if (const std::string_view code = stopped(cancelled, deadline); !code.empty()) co_return Failure{code};
     progress_changed.emit(progress_);
-    co_await loop_.next_frame();
+    co_await services_.loop.next_frame();
   }
   for (const std::string_view file : PATHS)
     if (services_.assets.state(file) != Assets::State::ready) co_return Failure{"asset_unavailable"};
@@ -66,32 +66,32 @@ bool ZrvWebVisualAssets::read_on(std::size_t index) {
     return false;
   }
   const std::string& file = files_[index];
-  const std::int64_t began_us = loop_.clock().us();
+  const std::int64_t began_us = services_.clock.us();
   services_.assets.request(file);
   const bool more = services_.assets.state(file) == Assets::State::loading;  // reads a piece
-  spent_us_ += loop_.clock().us() - began_us;
+  spent_us_ += services_.clock.us() - began_us;
   if (!more)
-    trace_stage("asset_preparation", loop_.clock().us() - std::exchange(spent_us_, 0),
+    trace_stage("asset_preparation", services_.clock.us() - std::exchange(spent_us_, 0),
                 {{"asset", file.substr(file.rfind('/') + 1)}, {"web_loader", "sync"}});
   return more;
 }
 
 Task<> ZrvWebVisualAssets::read_all() {
   const std::string part(MATCH_PART);
-  while ((progress_ = DOWNLOAD * arrived(part)) < DOWNLOAD) co_await loop_.next_frame();
+  while ((progress_ = DOWNLOAD * arrived(part)) < DOWNLOAD) co_await services_.loop.next_frame();
   list_files();
   const std::size_t count = files_.size() + sounds_.size();
-  std::int64_t began_us = loop_.clock().us();
+  std::int64_t began_us = services_.clock.us();
   for (std::size_t done = 0; done < count;) {
     if (!read_on(done)) ++done;
     progress_ = DOWNLOAD + READING * static_cast<double>(done) / static_cast<double>(count);
     // Menus stay alive meanwhile.
-    if (loop_.clock().us() - began_us < (preparing() ? WAITED_FOR_US : 5'000)) continue;
-    co_await loop_.next_frame();
-    began_us = loop_.clock().us();
+    if (services_.clock.us() - began_us < (preparing() ? WAITED_FOR_US : 5'000)) continue;
+    co_await services_.loop.next_frame();
+    began_us = services_.clock.us();
   }
   read_ = true;
-  while (arrived(std::string(VOICES_PART)) < 1.0) co_await loop_.next_frame();
+  while (arrived(std::string(VOICES_PART)) < 1.0) co_await services_.loop.next_frame();
   services_.sounds.look_again();
 }
 

@@ -69,7 +69,7 @@ void BrowserScreens::add_way_home(Box& box) {
 
 void BrowserScreens::remember_seen() {
   parts_.router.preferences.controller_intro_seen = true;
-  parts_.router.preferences.save_to(parts_.files);
+  parts_.router.preferences.save_to(services_.user_files);
 }
 
 }  // namespace zrv

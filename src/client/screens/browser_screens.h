@@ -16,7 +16,6 @@ class BrowserScreens : MenuScreen {
   // All of it outlives the screens.
   struct Parts {
     ZrvInputRouter& router;
-    Files& files;
     std::function<void()> start_practice;
     std::function<void()> leave_match;
     std::function<void()> at_home;

@@ -72,7 +72,7 @@ void FirstRunScreens::show_pairing_help() {
 // A full disk costs nothing but another look at this next time.
 void FirstRunScreens::remember_seen() {
   parts_.router.preferences.controller_intro_seen = true;
-  parts_.router.preferences.save_to(parts_.files);
+  parts_.router.preferences.save_to(services_.user_files);
 }
 
 void FirstRunScreens::dismiss_controller_intro() {

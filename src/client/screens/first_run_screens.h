@@ -15,7 +15,6 @@ class FirstRunScreens : MenuScreen {
   // What the player has and knows. All of it outlives the screens.
   struct Parts {
     ZrvInputRouter& router;
-    Files& files;
     std::function<void()> start_practice;
   };
   FirstRunScreens(const ScreenKit& kit, Parts parts) : MenuScreen(kit), parts_(std::move(parts)) {}

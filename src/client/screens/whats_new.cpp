@@ -47,9 +47,9 @@ class Notes {
 
 }  // namespace
 
-void open_whats_new(const ScreenKit& kit, Files& files) {
+void open_whats_new(const ScreenKit& kit) {
   const Services& services = kit.services;
-  services.version.mark_whats_new_seen(files);
+  services.version.mark_whats_new_seen(services.user_files);
   Box& box = kit.frame.shell(
       "WHAT'S NEW", services.texts.message("You're on {stamp}.", {{"stamp", services.version.stamp()}}));
   const std::vector<Release> releases = read_changelog(services.files);

@@ -19,11 +19,8 @@ std::string two_decimals(double value) {
 
 }  // namespace
 
-ZrvControlSettings::ZrvControlSettings(const Services& services, ZrvInputRouter& router, Files& files)
-    : SettingsForm("ControlSettings", "Controls", services),
-      router_(router),
-      files_(files),
-      draft_(router.preferences) {
+ZrvControlSettings::ZrvControlSettings(const Services& services, ZrvInputRouter& router)
+    : SettingsForm("ControlSettings", "Controls", services), router_(router), draft_(router.preferences) {
   const Halves halves = add_halves();
   add_sliders(halves.first);
   add_switches(halves.first);
@@ -145,7 +142,7 @@ void ZrvControlSettings::on_leave() {
 // --- What the buttons below the form do
 
 bool ZrvControlSettings::commit() {
-  if (!draft_.save_to(files_)) {
+  if (!draft_.save_to(services_.user_files)) {
     tell("Controls could not be saved. Retry.", true);
     return false;
   }

@@ -20,7 +20,7 @@ class ZrvInputRouter;
 class ZrvControlSettings : public SettingsForm {
  public:
   // All of it outlives the form.
-  ZrvControlSettings(const Services& services, ZrvInputRouter& router, Files& files);
+  ZrvControlSettings(const Services& services, ZrvInputRouter& router);
   std::string_view type_name() const override { return "ZrvControlSettings"; }
 
   bool commit() override;
@@ -43,7 +43,6 @@ class ZrvControlSettings : public SettingsForm {
   void edited();
 
   ZrvInputRouter& router_;
-  Files& files_;
   ZrvInputPreferences draft_;
   std::map<double*, SettingSlider*> sliders_;  // by what they change in the draft
   std::map<std::string, Button*, std::less<>> switches_;

@@ -121,7 +121,7 @@ void SettingsScreen::leave() {
 }
 
 SettingsForm& SettingsScreen::add_control_form(Control& box) {
-  auto& form = box.add<ZrvControlSettings>(services_, parts_.router, parts_.files);
+  auto& form = box.add<ZrvControlSettings>(services_, parts_.router);
   form.hear(form.saved, [this] { frame_.description().set_text(description()); });
   return form;
 }

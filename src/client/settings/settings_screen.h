@@ -19,7 +19,6 @@ class ZrvInputRouter;
 class SettingsScreen : MenuScreen {
  public:
   struct Parts {
-    Files& files;
     ZrvInputRouter& router;
     VolumeKeys& volume_keys;
     ZrvNarrator& narrator;

@@ -44,7 +44,7 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
       features_(features),
       texts_(files, window.languages()),
       volume_keys_(user_files_, input_, loop, features_, capture_volume_keys(platform)),
-      visual_assets_(WebApp::add_visual_assets(display_.scene(), services_, loop, display_.renderer(),
+      visual_assets_(WebApp::add_visual_assets(display_.scene(), services_, display_.renderer(),
                                                make_environment(assets_))) {
   if (window.draws()) assets_.request(ZrvMenuBackdrop::STREET);  // is read while the rest is made
   text_scale_.refresh_native_text_scale("ready");
@@ -101,16 +101,12 @@ bool ClientApp::load() {
   if (features_.web) WebApp::guard_refreshes(*own_);
   frame_.follow_player([this] { return own_->player->session_player_id(); });
   load_screens();
-  performance_log_ =
-      std::make_unique<PerformanceLog>(services_, PerformanceLog::Watched{.loop = loop_,
-                                                                          .display = display_,
-                                                                          .stage = stage_,
-                                                                          .care = care_,
-                                                                          .feel = local_feel_,
-                                                                          .online = online_.get(),
-                                                                          .files = user_files_});
-  progress_trace_ = std::make_unique<ProgressTrace>(
-      features_, ProgressTrace::Watched{loop_, stage_, preparation_, online_.get()});
+  performance_log_ = std::make_unique<PerformanceLog>(
+      services_,
+      PerformanceLog::Watched{
+          .display = display_, .stage = stage_, .care = care_, .feel = local_feel_, .online = online_.get()});
+  progress_trace_ =
+      std::make_unique<ProgressTrace>(services_, ProgressTrace::Watched{stage_, preparation_, online_.get()});
   if (online_ && window_.draws()) online_->set_prepare([this] { return preparation_.prepare_play_view(); });
   connections_.push_back(preparation_.failed.connect([this](std::string_view code) {
     if (online_) online_->fail(code);
@@ -122,9 +118,7 @@ void ClientApp::load_screens() {
   const ScreenKit kit{services_, frame_, navigator_, *own_->player};
   screens_ = std::make_unique<ClientScreens>(
       kit, ClientScreens::Parts{
-               .loop = loop_,
                .router = input_,
-               .files = user_files_,
                .renderer = display_.renderer(),
                .narrator = narrator_,
                .volume_keys = volume_keys_,
@@ -146,10 +140,8 @@ void ClientApp::load_screens() {
                .mode = [this] { return mode_played(); }});
   if (features_.web) return;  // one practises there
   online_ = make_online_part(
-      services_, OnlinePart::Parts{.loop = loop_,
-                                   .contracts = *contracts_,
+      services_, OnlinePart::Parts{.contracts = *contracts_,
                                    .content = *content_,
-                                   .files = user_files_,
                                    .frame = frame_,
                                    .navigator = navigator_,
                                    .own = *own_,

@@ -107,8 +107,10 @@ class ClientApp {
   const BrandCatalogue brands_{files_, features_};
   ZrvPresentationPreferences presentation_{user_files_};
   LivePresentation live_presentation_{display_.sound(), features_};
-  const Services services_{.clock = loop_.clock(),
+  const Services services_{.loop = loop_,
+                           .clock = loop_.clock(),
                            .files = files_,
+                           .user_files = user_files_,
                            .assets = assets_,
                            .sounds = sounds_,
                            .mixer = display_.sound(),
@@ -125,7 +127,7 @@ class ClientApp {
   const std::unique_ptr<SessionStorage> session_storage_{
       WebApp::make_session_storage(user_files_, features_)};
   std::unique_ptr<Possessions> own_;  // the player's
-  ZrvNarrator& narrator_{display_.scene().add<ZrvNarrator>(services_, user_files_)};
+  ZrvNarrator& narrator_{display_.scene().add<ZrvNarrator>(services_)};
 
   const std::unique_ptr<ZrvInputRouter> router_{WebApp::make_input_router(window_, features_)};
   ZrvInputRouter& input_{*router_};
@@ -134,8 +136,7 @@ class ClientApp {
   ZrvPracticeFlow practice_flow_;
 
   ScreenFrame frame_{display_.ui(), services_};
-  MatchStage stage_{
-      services_, display_, frame_, {loop_, window_, input_, local_feel_, user_files_, narrator_}};
+  MatchStage stage_{services_, display_, frame_, {window_, input_, local_feel_, narrator_}};
   NodeRef<MatchMenu> match_menu_;
   bool arsenal_open_ = false;
   Navigator navigator_;
@@ -148,7 +149,7 @@ class ClientApp {
   InputRouting& routing_{display_.scene().add<InputRouting>(
       display_.ui(), frame_, input_, loop_.clock(),
       InputRouting::Ways{[this] { open_match_menu(); }, [this] { go_back(); }})};
-  DeviceCare care_{services_, loop_, display_.ui(), stage_, [this] { shut_down(); }};
+  DeviceCare care_{services_, display_.ui(), stage_, [this] { shut_down(); }};
   std::unique_ptr<ClientScreens> screens_;
   std::unique_ptr<OnlinePart> online_;  // null in a build without a network
   std::unique_ptr<PerformanceLog> performance_log_;

@@ -13,27 +13,25 @@ namespace zrv {
 ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
     : kit_(kit),
       parts_(parts),
-      economy_(kit, parts.files),
-      care_(kit,
-            {parts.loop, parts.files, economy_, parts.open_browser, parts.in_match, parts.doing, parts.mode}),
+      economy_(kit),
+      care_(kit, {economy_, parts.open_browser, parts.in_match, parts.doing, parts.mode}),
       home_(kit, care_.updates, care_.activity),
-      first_run_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }}),
+      first_run_(kit, {parts.router, [this] { parts_.start_practice({}); }}),
       practice_setup_(kit, parts.content.maps, parts.start_practice),
       practice_results_(kit, parts.practice_again),
-      settings_(kit,
-                {parts.files, parts.router, parts.volume_keys, parts.narrator, parts.presentation, parts.heat,
-                 [this](Control& box) {
-                   if (parts_.add_privacy) parts_.add_privacy(box);
-                   care_.safety.add_recent_safety_actions(box);
-                 }}),
+      settings_(kit, {parts.router, parts.volume_keys, parts.narrator, parts.presentation, parts.heat,
+                      [this](Control& box) {
+                        if (parts_.add_privacy) parts_.add_privacy(box);
+                        care_.safety.add_recent_safety_actions(box);
+                      }}),
       zinq_orders_(kit.player, parts.own.store, kit.services.clock),
       account_(kit, economy_, parts.own.account),
       store_(kit, {economy_, parts.own.store, zinq_orders_, parts.content.heroes, parts.renderer}),
       loadout_(kit, {economy_, parts.own.store, parts.own.account, parts.content.heroes, parts.renderer}),
       heroes_(kit, {economy_, parts.own.account, parts.content.heroes, parts.renderer}),
-      dressing_room_(kit, {parts.own, parts.content.cosmetics, parts.files, parts.renderer}),
+      dressing_room_(kit, {parts.own, parts.content.cosmetics, parts.renderer}),
       account_deletion_(kit),
-      browser_(kit, {parts.router, parts.files, [this] { parts_.start_practice({}); }, parts.leave_match,
+      browser_(kit, {parts.router, [this] { parts_.start_practice({}); }, parts.leave_match,
                      [this] { care_.at_home(); }}) {
   Navigator& navigator = kit.navigator;
   navigator.set("home", [this] {
@@ -43,7 +41,7 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
   });
   navigator.set("practice_setup", [this] { practice_setup_.open_practice_setup(); });
   navigator.set("controller_intro", [this] { first_run_.controller_intro(); });
-  navigator.set("whats_new", [this] { open_whats_new(kit_, parts_.files); });
+  navigator.set("whats_new", [this] { open_whats_new(kit_); });
   navigator.set("settings", [this] { settings_.open(); });
   navigator.set("delete_account", [this] { account_deletion_.open_account_deletion(); });
   navigator.set("account", [this] { account_.open(); });
@@ -64,7 +62,7 @@ void ClientScreens::open_first() {
   if (!parts_.router.preferences.controller_intro_seen)
     kit_.navigator.open("controller_intro");
   else if (seen_by_somebody && !kit_.services.features.web &&
-           kit_.services.version.should_show_whats_new(parts_.files))
+           kit_.services.version.should_show_whats_new(kit_.services.user_files))
     kit_.navigator.open("whats_new");
   else
     kit_.navigator.open("home");

@@ -24,9 +24,7 @@ class Renderer;
 class ClientScreens {
  public:
   struct Parts {
-    MainLoop& loop;
     ZrvInputRouter& router;
-    Files& files;
     Renderer* renderer;  // null when nothing is drawn
     ZrvNarrator& narrator;
     VolumeKeys& volume_keys;

@@ -13,7 +13,7 @@ constexpr int ABOVE_EVERYTHING = 90;
 
 }  // namespace
 
-DeviceCare::DeviceCare(const Services& services, MainLoop& loop, UiRoot& ui, const MatchStage& stage,
+DeviceCare::DeviceCare(const Services& services, UiRoot& ui, const MatchStage& stage,
                        std::function<void()> quit)
     : frames(services.clock),
       heat(services.clock, services.platform),
@@ -22,7 +22,7 @@ DeviceCare::DeviceCare(const Services& services, MainLoop& loop, UiRoot& ui, con
   ui.add_layer("Heat", ABOVE_EVERYTHING).add<HeatOverlay>(services, heat);
   heat.quit = std::move(quit);
   connections_.push_back(heat.state_changed.connect([this](int level) { take_heat(level); }));
-  connections_.push_back(loop.frame.connect([this, &stage](double) {
+  connections_.push_back(services.loop.frame.connect([this, &stage](double) {
     heat.tick();
     governor.frame(stage.match() ? &stage.view() : nullptr);
   }));

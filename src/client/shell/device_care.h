@@ -13,8 +13,7 @@ namespace zrv {
 class DeviceCare {
  public:
   // All of it outlives this. `quit` ends the game in good order.
-  DeviceCare(const Services& services, MainLoop& loop, UiRoot& ui, const MatchStage& stage,
-             std::function<void()> quit);
+  DeviceCare(const Services& services, UiRoot& ui, const MatchStage& stage, std::function<void()> quit);
 
   FrameRate frames;
   ZrvThermalGuard heat;

@@ -16,6 +16,11 @@ namespace {
 
 constexpr int BEFORE_ALL_SCREENS = 70;
 
+Services with_platform(Services services, ZrvPlatform* platform) {
+  services.platform = platform;
+  return services;
+}
+
 }  // namespace
 
 std::unique_ptr<Possessions> make_possessions(PlayerServices services) {
@@ -31,21 +36,15 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
     : services_(services),
       parts_(parts),
       flow_(static_cast<Online&>(parts.own).flow),
-      play_({parts.loop, parts.contracts, parts.content, services.features, &services.profile}, flow_),
+      play_({services.loop, parts.contracts, parts.content, services.features, &services.profile}, flow_),
       config_(load_client_config(services.files, services.features)),
       phone_(services.features.debug && config_.test_only
-                 ? std::make_unique<DebugPhone>(parts.loop, parts.files, config_)
+                 ? std::make_unique<DebugPhone>(services.loop, services.user_files, config_)
                  : nullptr),
-      offers_({.loop = parts.loop,
-               .player = flow_,
+      offers_(with_platform(services, phone_ ? &phone_->platform : services.platform),
+              {.player = flow_,
                .contracts = parts.contracts,
-               .files = parts.files,
-               .resources = services.files,
-               .fonts = services.fonts,
-               .texts = services.texts,
-               .features = services.features,
                .ads = phone_ ? &phone_->ads : parts.ads,
-               .platform = phone_ ? &phone_->platform : services.platform,
                .settings = config_}),
       screens_({services, parts.frame, parts.navigator, flow_},
                {play_, parts.router, parts.content.maps, parts.activity, parts.safety, offers_}) {
@@ -54,7 +53,7 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
   if (phone_) phone_->show_on(ui, services);
   const auto add = [&](const char* name, void (OnlineScreens::*open)()) {
     parts.navigator.set(name, [this, open] {
-      flow_.bot_difficulty = ZrvCoverRun::saved_difficulty(parts_.files);
+      flow_.bot_difficulty = ZrvCoverRun::saved_difficulty(services_.user_files);
       (screens_.*open)();
     });
   };
@@ -113,13 +112,13 @@ void OnlineGame::add_privacy(Control& box) {
 
 Task<> OnlineGame::say_farewell() {
   constexpr std::int64_t MOMENT_MS = 1500;
-  const std::int64_t end = parts_.loop.clock().ms() + MOMENT_MS;
+  const std::int64_t end = services_.clock.ms() + MOMENT_MS;
   tasks_.run(offers_.measurement.flush());
-  while (offers_.measurement.busy() && parts_.loop.clock().ms() < end) co_await parts_.loop.next_frame();
+  while (offers_.measurement.busy() && services_.clock.ms() < end) co_await services_.loop.next_frame();
 }
 
 Json OnlineGame::progress() const {
-  Json record = connection_progress(play_.client, parts_.loop.clock().ms());
+  Json record = connection_progress(play_.client, services_.clock.ms());
   record["screen"] = screen();
   record["reason"] = flow_.recovery_reason;
   return record;
@@ -127,16 +126,16 @@ Json OnlineGame::progress() const {
 
 Json OnlineGame::figures() const {
   const auto* live = dynamic_cast<const LiveMatch*>(parts_.stage.match());
-  return live ? live_figures(*live, play_.client, parts_.loop.clock().ms()) : Json::object();
+  return live ? live_figures(*live, play_.client, services_.clock.ms()) : Json::object();
 }
 
 // Whatever shows a match looks at its map, mode and id once: they have to be there by then.
 Task<> OnlineGame::show_match() {
   const auto& profile = flow_.profile;
-  auto match = std::make_unique<LiveMatch>(play_.client, parts_.loop.clock(), parts_.content, &parts_.feel,
+  auto match = std::make_unique<LiveMatch>(play_.client, services_.clock, parts_.content, &parts_.feel,
                                            profile ? profile->loadout : GameLoadout());
   while (!match->fighter()) {
-    co_await parts_.loop.next_frame();
+    co_await services_.loop.next_frame();
     if (!play_.playing()) co_return;
     match->take_news();
   }
@@ -158,7 +157,7 @@ void OnlineGame::take_last_look() {
 }
 
 Task<> OnlineGame::draw() {
-  co_await parts_.loop.end_of_frame();
+  co_await services_.loop.end_of_frame();
   if (!parts_.stage.match() && !parts_.preparing()) screens_.render_online();
 }
 

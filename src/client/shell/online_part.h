@@ -27,10 +27,8 @@ class ZrvPlayerActivity;
 class OnlinePart {
  public:
   struct Parts {
-    MainLoop& loop;
     const ZrvContracts& contracts;
     const Content& content;
-    Files& files;  // the player's
     ScreenFrame& frame;
     Navigator& navigator;
     Possessions& own;  // from make_possessions()

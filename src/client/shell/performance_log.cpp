@@ -42,9 +42,9 @@ PerformanceLog::PerformanceLog(const Services& services, const Watched& watched)
   if (!services.features.debug) return;
   services.profile.install_probes(watched.display.scene());
   if (Renderer* renderer = watched.display.renderer()) renderer->measures_device = true;
-  watched.care.heat.source = [&files = watched.files] { return PerformanceOverride::thermal(files); };
+  watched.care.heat.source = [&files = services.user_files] { return PerformanceOverride::thermal(files); };
   next_ms_ = now_ms() + PAUSE_MS;
-  frames_ = watched.loop.frame.connect([this](double) { frame(); });
+  frames_ = services.loop.frame.connect([this](double) { frame(); });
 }
 
 void PerformanceLog::frame() {
@@ -65,7 +65,7 @@ void PerformanceLog::apply_override() {
   }
   if (turned_ || now_ms() - since_ms_ <= SETTLES_MS) return;
   turned_ = true;
-  PerformanceOverride::apply(watched_.files, world, {watched_.care.frames, watched_.care.governor});
+  PerformanceOverride::apply(services_.user_files, world, {watched_.care.frames, watched_.care.governor});
 }
 
 void PerformanceLog::print() {

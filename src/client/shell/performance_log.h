@@ -15,13 +15,11 @@ namespace zrv {
 class PerformanceLog {
  public:
   struct Watched {
-    MainLoop& loop;
     Display& display;
     const MatchStage& stage;
     DeviceCare& care;
     ZrvLocalFeel& feel;
     const OnlinePart* online;  // null where there is none
-    Files& files;              // the player's
   };
   // All of it outlives the log.
   PerformanceLog(const Services& services, const Watched& watched);

@@ -18,16 +18,17 @@ constexpr std::int64_t GOODBYE_MS = 2000;
 PlayerCare::PlayerCare(const ScreenKit& kit, const Parts& parts)
     : kit_(kit),
       parts_(parts),
-      polls_(parts.loop.input.connect([this] { http_.poll(); })),
+      polls_(kit.services.loop.input.connect([this] { http_.poll(); })),
       updates([this](HttpRequest request) { return http_.send(std::move(request)); }, kit.services.version),
-      activity(parts.loop, kit.player.api, static_cast<std::uint64_t>(parts.loop.clock().us())),
-      feedback_queue(parts.loop, parts.files, kit.player),
+      activity(kit.services.loop, kit.player.api, static_cast<std::uint64_t>(kit.services.clock.us())),
+      feedback_queue(kit.services.loop, kit.services.user_files, kit.player),
       feedback(kit, parts.economy, feedback_queue, parts.in_match),
       safety_panel(
           kit.frame.panel().ui()->add_layer("Safety", ABOVE_MENUS).add<ZrvSafetyPanel>(kit.services)),
       safety(kit, safety_panel),
-      downloader_(parts.loop, parts.files, kit.services.version),
-      update_flow_(updates, downloader_, parts.files, kit.services.version, kit.services.platform),
+      downloader_(kit.services.loop, kit.services.user_files, kit.services.version),
+      update_flow_(updates, downloader_, kit.services.user_files, kit.services.version,
+                   kit.services.platform),
       update_screen_(kit, update_flow_, downloader_, parts.open_browser) {
   update_flow_.prune_installed();
   activity.state_provider = [this] {
@@ -64,8 +65,8 @@ Task<> PlayerCare::flush_quietly() {
 
 Task<> PlayerCare::say_goodbye() {
   Task<> flushing = feedback_queue.flush();
-  const std::int64_t until = parts_.loop.clock().ms() + GOODBYE_MS;
-  while (!flushing.done() && parts_.loop.clock().ms() < until) co_await parts_.loop.next_frame();
+  const std::int64_t until = kit_.services.clock.ms() + GOODBYE_MS;
+  while (!flushing.done() && kit_.services.clock.ms() < until) co_await kit_.services.loop.next_frame();
 }
 
 }  // namespace zrv

@@ -18,8 +18,6 @@ namespace zrv {
 class PlayerCare {
  public:
   struct Parts {
-    MainLoop& loop;
-    Files& files;  // the player's
     Economy& economy;
     std::function<bool(const std::string&)> open_browser;
     std::function<bool()> in_match;

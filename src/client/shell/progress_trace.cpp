@@ -8,15 +8,16 @@
 
 namespace zrv {
 
-ProgressTrace::ProgressTrace(const Features& features, const Watched& watched) : watched_(watched) {
-  if (features.debug) frames_ = watched.loop.frame.connect([this](double) { frame(); });
+ProgressTrace::ProgressTrace(const Services& services, const Watched& watched)
+    : services_(services), watched_(watched) {
+  if (services.features.debug) frames_ = services.loop.frame.connect([this](double) { frame(); });
 }
 
 void ProgressTrace::frame() {
   constexpr std::int64_t PAUSE_MS = 2000;
   const bool online = watched_.online && !watched_.online->screen().empty();
   if (!online && !watched_.stage.match() && !watched_.preparation.waits()) return;
-  const std::int64_t now_ms = watched_.loop.clock().ms();
+  const std::int64_t now_ms = services_.clock.ms();
   if (now_ms < next_ms_ || lines_ >= MAX_LINES) return;
   next_ms_ = now_ms + PAUSE_MS;
   ++lines_;
@@ -24,7 +25,7 @@ void ProgressTrace::frame() {
 }
 
 void ProgressTrace::print() {
-  const MainLoop& loop = watched_.loop;
+  const MainLoop& loop = services_.loop;
   const PlayedMatch* played = watched_.stage.match();
   Json line{{"zrv_stage", "client_progress"},
             {"screen", ""},

@@ -16,18 +16,18 @@ class ProgressTrace {
   static constexpr int MAX_LINES = 600;
 
   struct Watched {
-    MainLoop& loop;
     const MatchStage& stage;
     const Preparation& preparation;
     const OnlinePart* online;  // null where there is none
   };
   // All of it outlives the trace.
-  ProgressTrace(const Features& features, const Watched& watched);
+  ProgressTrace(const Services& services, const Watched& watched);
 
  private:
   void frame();
   void print();
 
+  const Services services_;
   const Watched watched_;
   int lines_ = 0;
   std::int64_t next_ms_ = 0;

@@ -15,10 +15,10 @@ std::unique_ptr<ZrvInputRouter> make_input_router(Window& window, const Features
                                              [&window](bool capture) { window.capture_pointer(capture); });
 }
 
-ZrvVisualAssets& add_visual_assets(Node& scene, const Services& services, MainLoop& loop, Renderer* renderer,
+ZrvVisualAssets& add_visual_assets(Node& scene, const Services& services, Renderer* renderer,
                                    const Environment& air) {
-  if (services.features.web) return scene.add<ZrvWebVisualAssets>(services, loop, renderer, air);
-  return scene.add<ZrvVisualAssets>(services, loop, renderer, air);
+  if (services.features.web) return scene.add<ZrvWebVisualAssets>(services, renderer, air);
+  return scene.add<ZrvVisualAssets>(services, renderer, air);
 }
 
 std::unique_ptr<SessionStorage> make_session_storage(const Files& files, const Features& features) {

@@ -18,7 +18,7 @@ namespace zrv::WebApp {
 extern const std::string_view WEB_API_BASE;
 
 std::unique_ptr<ZrvInputRouter> make_input_router(Window& window, const Features& features);
-ZrvVisualAssets& add_visual_assets(Node& scene, const Services& services, MainLoop& loop, Renderer* renderer,
+ZrvVisualAssets& add_visual_assets(Node& scene, const Services& services, Renderer* renderer,
                                    const Environment& air);
 
 std::unique_ptr<SessionStorage> make_session_storage(const Files& files, const Features& features);

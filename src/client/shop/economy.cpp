@@ -105,12 +105,12 @@ TextField& Economy::economy_field(Control& box, std::string id, std::string_view
 
 bool Economy::linked_account() const {
   const std::string player = player_.session_player_id();
-  const Settings settings(files_, LINKED_FILE);
+  const Settings settings(services_.user_files, LINKED_FILE);
   return !player.empty() && settings.get("account", "linked_player") == player;
 }
 
 void Economy::mark_linked() {
-  Settings settings(files_, LINKED_FILE);
+  Settings settings(services_.user_files, LINKED_FILE);
   settings.set("account", "linked_player", player_.session_player_id());
   if (!settings.save()) log_error("zrv-account.cfg could not be written");
 }

@@ -16,7 +16,7 @@ struct Outcome;
 class Economy : MenuScreen {
  public:
   // `files` are the player's, and outlive it.
-  Economy(const ScreenKit& kit, Files& files) : MenuScreen(kit), files_(files) {}
+  explicit Economy(const ScreenKit& kit) : MenuScreen(kit) {}
 
   std::string account_email;  // last taken from its field
   std::string account_note;   // how the last action ended; the next of these screens shows it
@@ -44,7 +44,6 @@ class Economy : MenuScreen {
   bool may_buy_gold() const;
 
  private:
-  Files& files_;
 };
 
 }  // namespace zrv

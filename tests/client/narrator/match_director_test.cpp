@@ -66,12 +66,10 @@ struct Directed {
   }
   bool said(std::string_view line) { return std::ranges::count(lines, line) > 0; }
 
-  TemporaryFolder folder;
-  Files files{folder.path()};
   TestServices services;
   SceneTree tree;
   Played played;
-  ZrvNarrator& narrator = tree.root().add<ZrvNarrator>(services.all, files);
+  ZrvNarrator& narrator = tree.root().add<ZrvNarrator>(services.all);
   ZrvMatchDirector& director = tree.root().add<ZrvMatchDirector>(services.all, played, narrator);
   std::string banner;
   std::vector<FeedEntry> feed;

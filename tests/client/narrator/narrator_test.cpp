@@ -40,7 +40,7 @@ struct NarratorTest : testing::Test {
     write("Art/Audio/Narrator/" + line + ".ogg", wave(seconds));
   }
   ZrvNarrator& start() {
-    auto& narrator = tree.root().add<ZrvNarrator>(services.all, files);
+    auto& narrator = tree.root().add<ZrvNarrator>(services.all);
     heard_ = narrator.line_started.connect([this](const std::string& id, const std::string& text) {
       told.push_back(id);
       caption = text;
@@ -57,7 +57,6 @@ struct NarratorTest : testing::Test {
   }
 
   TemporaryFolder folder;
-  Files files{folder.path()};
   TestServices services;
   SceneTree tree;
   std::vector<std::string> told;

@@ -49,16 +49,10 @@ struct Measurement : OffersTest {
   std::unique_ptr<Online> online = arrive(device);
   DebugAds ads{device.files, clock};
   SharingPhone phone;
-  Offers offers{{.loop = loop,
-                 .player = online->flow,
+  Offers offers{around(device, &phone),
+                {.player = online->flow,
                  .contracts = contracts(),
-                 .files = device.files,
-                 .resources = resources(),
-                 .fonts = card_fonts(),
-                 .texts = texts,
-                 .features = features,
                  .ads = &ads,
-                 .platform = &phone,
                  .settings = {.test_only = true, .test_ads_eligible_audience = true}}};
   Tasks tasks;
 };
@@ -119,17 +113,8 @@ TEST_F(Measurement, WhatCannotBeStoredHoldsOnlyWhenItIsNo) {
                      .usable_authority = {}});
   another->api.configure(address());
   ASSERT_TRUE(finish(another->flow.boot(make_uuid())));
-  Offers choice{{.loop = loop,
-                 .player = another->flow,
-                 .contracts = contracts(),
-                 .files = other.files,
-                 .resources = resources(),
-                 .fonts = card_fonts(),
-                 .texts = texts,
-                 .features = features,
-                 .ads = nullptr,
-                 .platform = nullptr,
-                 .settings = {}}};
+  Offers choice{around(other, nullptr),
+                {.player = another->flow, .contracts = contracts(), .ads = nullptr, .settings = {}}};
   choice.follow({});
   storage.full = true;
   EXPECT_FALSE(choice.choose_measurement(true));

@@ -12,10 +12,9 @@
 #include "client/device/platform.h"
 #include "client/offers/debug_ads.h"
 #include "client/offers/optional_flows.h"
-#include "engine/text/fonts.h"
-#include "engine/text/text_catalog.h"
 #include "net/client_config.h"
 #include "tests/client/player/online_fixture.h"
+#include "tests/client/services.h"
 
 namespace zrv {
 
@@ -38,27 +37,14 @@ struct SharingPhone : ZrvPlatform {
   std::vector<std::string> texts;
 };
 
-inline const Fonts& card_fonts() {
-  static const Fonts made(resources());
-  return made;
-}
-
 struct OffersTest : OnlineTest {
   // The program, from its start to its end, which may come at any moment.
   struct Game {
     Game(OffersTest& test, Device& device)
         : online(test.arrive(device)),
           ads(device.files, test.clock),
-          flows({.loop = test.loop,
-                 .player = online->flow,
-                 .files = device.files,
-                 .resources = resources(),
-                 .fonts = card_fonts(),
-                 .texts = test.texts,
-                 .features = test.features,
-                 .ads = &ads,
-                 .platform = &phone,
-                 .measurement_choice = [this] { return measured; }}) {
+          flows(test.around(device, &phone),
+                {.player = online->flow, .ads = &ads, .measurement_choice = [this] { return measured; }}) {
       hears.push_back(test.loop.frame.connect([this, &test](double) {
         for (const std::string& custom_data : ads.waiting())
           if (!test.network_down && test.tell_watched(custom_data) == 200) ads.forget(custom_data);
@@ -80,6 +66,13 @@ struct OffersTest : OnlineTest {
     Tasks tasks;
   };
 
+  // The program on one device.
+  Services around(Device& device, ZrvPlatform* platform) {
+    program.features = features;
+    Services services = program.with(loop, device.files);
+    services.platform = platform;
+    return services;
+  }
   std::unique_ptr<Game> begin(Device& device) { return std::make_unique<Game>(*this, device); }
 
   // He plays a match to its end.
@@ -98,7 +91,7 @@ struct OffersTest : OnlineTest {
   }
   std::int64_t credits(const Game& game) { return profile_of(*game.online)["cosmetic_credits"]; }
 
-  const ZrvTextCatalog texts{};
+  TestServices program;
   bool network_down = false;  // that of the advertisements
 };
 

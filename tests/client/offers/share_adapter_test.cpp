@@ -30,7 +30,7 @@ struct ShareAdapter : testing::Test {
   ManualClock clock;
   MainLoop loop{clock};
   const ZrvTextCatalog texts{};
-  const ZrvResultCardRenderer renderer{loop, card_fonts(), texts};
+  const ZrvResultCardRenderer renderer{loop, shared_fonts(), texts};
   SharingPhone phone;
   ZrvShareAdapter sharing{loop, &phone, renderer};
   const ResultProjection won{

@@ -24,8 +24,7 @@ class VisualAssetsTest : public testing::Test {
 
   TestServices services;
   SceneTree tree;
-  ZrvVisualAssets& assets =
-      tree.root().add<ZrvVisualAssets>(services.all, services.loop, nullptr, Environment{});
+  ZrvVisualAssets& assets = tree.root().add<ZrvVisualAssets>(services.all, nullptr, Environment{});
   std::vector<double> told;
   Connection progress;
 };
@@ -68,7 +67,7 @@ TEST_F(VisualAssetsTest, WaitsForNobodyLongerThanHalfAMinute) {
 }
 
 TEST_F(VisualAssetsTest, BrowsersReadBetweenFrames) {
-  auto& web = tree.root().add<ZrvWebVisualAssets>(services.all, services.loop, nullptr, Environment{});
+  auto& web = tree.root().add<ZrvWebVisualAssets>(services.all, nullptr, Environment{});
   const Connection web_progress = web.progress_changed.connect([this](double part) { told.push_back(part); });
   const std::string street = "Art/Maps/docks/docks.scn";
   EXPECT_FALSE(web.at_hand(street));
@@ -87,12 +86,12 @@ TEST(VisualAssets, SaysWhenTheStreetIsMissing) {
   TestServices services;
   Assets nothing(empty.resources());
   Sounds silence(empty.resources());
-  Services around{services.clock,   empty.resources(), nothing,           silence,
-                  services.mixer,   shared_fonts(),    services.features, services.texts,
-                  services.version, services.brands,   services.profile,  services.presentation};
+  Services around{services.loop,    services.clock,  empty.resources(), services.user_files,  nothing,
+                  silence,          services.mixer,  shared_fonts(),    services.features,    services.texts,
+                  services.version, services.brands, services.profile,  services.presentation};
   SceneTree tree;
-  auto& native = tree.root().add<ZrvVisualAssets>(around, services.loop, nullptr, Environment{});
-  auto& web = tree.root().add<ZrvWebVisualAssets>(around, services.loop, nullptr, Environment{});
+  auto& native = tree.root().add<ZrvVisualAssets>(around, nullptr, Environment{});
+  auto& web = tree.root().add<ZrvWebVisualAssets>(around, nullptr, Environment{});
   for (ZrvVisualAssets* assets : {&native, static_cast<ZrvVisualAssets*>(&web)}) {
     Task<Result<>> task = assets->prepare({}, QualityTier::low);
     while (!task.done()) services.loop.turn();

@@ -9,7 +9,7 @@ namespace zrv {
 namespace {
 
 struct ControlSettingsTest : testing::Test, SettingsSet {
-  ZrvControlSettings& form = screen.ui.add<ZrvControlSettings>(services.all, router, files);
+  ZrvControlSettings& form = screen.ui.add<ZrvControlSettings>(services.all, router);
 
   Control* capture() { return screen.ui.find<Control>("BindingCapture"); }
   void begin(const char* name) {
@@ -98,7 +98,7 @@ TEST_F(ControlSettingsTest, ResetFillsInTheDefaults) {
   form.free_now();
   router.preferences = {.dead_zone = 0.3, .southpaw = true, .controller_intro_seen = true};
   router.preferences.bindings[KeyAction::jump] = 'J';
-  auto& changed = screen.ui.add<ZrvControlSettings>(services.all, router, files);
+  auto& changed = screen.ui.add<ZrvControlSettings>(services.all, router);
   part("ResetControls").activate();
   EXPECT_EQ(status(), "Defaults restored. Save to keep them.");
   EXPECT_EQ(part("keyboard_jump").text(), "Keyboard · jump: Space");

@@ -10,9 +10,8 @@
 namespace zrv {
 
 struct SettingsSet {
-  TemporaryFolder folder;
-  Files files{folder.path()};
   TestServices services;
+  Files& files = services.user_files;
   InputState input;
   ZrvInputRouter router{input, [] { return false; }, false};
   ZrvPresentationPreferences presentation{files};

@@ -22,7 +22,7 @@ struct SettingsScreenTest : testing::Test, SettingsSet {
     Services all = services.all;
     all.platform = platform;
     settings.emplace(ScreenKit{all, frame, navigator, guest.player},
-                     SettingsScreen::Parts{files, router, volume_keys, narrator, presentation});
+                     SettingsScreen::Parts{router, volume_keys, narrator, presentation});
     settings->open();
   }
 
@@ -30,7 +30,7 @@ struct SettingsScreenTest : testing::Test, SettingsSet {
   Navigator navigator;
   Guest guest{services.loop, services.files, services.features};
   VolumeKeys volume_keys{files, router, services.loop, services.features, {}};
-  ZrvNarrator narrator{services.all, files};
+  ZrvNarrator narrator{services.all};
   std::optional<SettingsScreen> settings;
 };
 

@@ -58,16 +58,17 @@ struct ShopTest : OnlineTest {
   std::unique_ptr<Online> player = start(device);
   TestServices services;
   Screen screen{{1280, 720}};
-  ScreenFrame frame{screen.ui, services.all};
+  const Services around = services.with(services.loop, device.files);
+  ScreenFrame frame{screen.ui, around};
   Navigator navigator;
-  const ScreenKit kit{services.all, frame, navigator, *player->player};
-  Economy economy{kit, device.files};
+  const ScreenKit kit{around, frame, navigator, *player->player};
+  Economy economy{kit};
   ZinqOrders orders{*player->player, player->store, clock};
   AccountScreen account{kit, economy, player->account};
   StoreScreen store{kit, {economy, player->store, orders, content().heroes}};
   LoadoutScreen loadout{kit, {economy, player->store, player->account, content().heroes}};
   HeroesScreen heroes{kit, {economy, player->account, content().heroes}};
-  DressingRoom dressing_room{kit, {*player, content().cosmetics, device.files}};
+  DressingRoom dressing_room{kit, {*player, content().cosmetics}};
 };
 
 }  // namespace zrv

@@ -331,7 +331,7 @@ EquippedCosmetics ZrvCosmeticStore::preview_cosmetics() const {
 
 void ZrvCosmeticStore::rebuild_preview() {
   const EquippedCosmetics dressed = preview_cosmetics();
-  const auto chosen = ZrvAvatarFromPhoto::load_saved(parts_.files);
+  const auto chosen = ZrvAvatarFromPhoto::load_saved(services_.user_files);
   const auto look =
       ZrvCosmeticLook::compose(parts_.catalogue, chosen, ZrvCosmetics::identity(dressed), Team::red, 1);
   // One for all guns is shown on the rifle that everybody has.

@@ -19,7 +19,6 @@ class ZrvCosmeticStore : MenuScreen, public Control {
     Store& store;
     Wardrobe& wardrobe;
     const ZrvCosmetics& catalogue;
-    const Files& files;            // the player's, with the look that he has made
     Renderer* renderer = nullptr;  // null when nothing is drawn
   };
   // All of it outlives the store.

@@ -21,7 +21,7 @@ DressingRoom::DressingRoom(const ScreenKit& kit, const Parts& parts)
     : MenuScreen(kit),
       kit_(kit),
       parts_(parts),
-      unsent_(Settings(parts.files, UNSENT_FILE).get("avatar", "unsent") == true),
+      unsent_(Settings(kit.services.user_files, UNSENT_FILE).get("avatar", "unsent") == true),
       changed_(kit.player.changed.connect([this] {
         if (player_.profile) send_look();
       })) {}
@@ -29,15 +29,15 @@ DressingRoom::DressingRoom(const ScreenKit& kit, const Parts& parts)
 void DressingRoom::open_cosmetics(std::string from) {
   frame_.clear_ui();
   auto& store = frame_.panel().add<ZrvCosmeticStore>(
-      kit_, ZrvCosmeticStore::Parts{parts_.own.store, parts_.own.wardrobe, parts_.catalogue, parts_.files,
-                                    parts_.renderer});
+      kit_,
+      ZrvCosmeticStore::Parts{parts_.own.store, parts_.own.wardrobe, parts_.catalogue, parts_.renderer});
   store.hear(store.closed, [this, from] { navigator_.open(from); });
   frame_.opened.emit();
 }
 
 void DressingRoom::open_avatar_creator() {
   frame_.clear_ui();
-  const auto saved = ZrvAvatarFromPhoto::load_saved(parts_.files);
+  const auto saved = ZrvAvatarFromPhoto::load_saved(kit_.services.user_files);
   auto& creator = frame_.panel().add<ZrvAvatarCreator>(
       kit_, saved ? Avatar(*saved) : Avatar(),
       load_client_config(services_.files, services_.features).avatar_page,
@@ -51,7 +51,8 @@ void DressingRoom::open_avatar_creator() {
 }
 
 void DressingRoom::keep_look(const Avatar& look) {
-  if (!ZrvAvatarFromPhoto::save(parts_.files, look)) log_error("the player's look could not be written");
+  if (!ZrvAvatarFromPhoto::save(kit_.services.user_files, look))
+    log_error("the player's look could not be written");
   mark_unsent(true);
   next_try_ms_ = 0;
   send_look();
@@ -59,7 +60,7 @@ void DressingRoom::keep_look(const Avatar& look) {
 
 void DressingRoom::mark_unsent(bool unsent) {
   unsent_ = unsent;
-  Settings settings(parts_.files, UNSENT_FILE);
+  Settings settings(kit_.services.user_files, UNSENT_FILE);
   settings.set("avatar", "unsent", unsent);
   if (!settings.save()) log_error("zrv-avatar.cfg could not be written");
 }
@@ -67,7 +68,7 @@ void DressingRoom::mark_unsent(bool unsent) {
 void DressingRoom::send_look() {
   const std::int64_t now = services_.clock.ms();
   if (sending_ || player_.busy || !player_.session || now < next_try_ms_ || !unsent_) return;
-  const auto look = ZrvAvatarFromPhoto::load_saved(parts_.files);
+  const auto look = ZrvAvatarFromPhoto::load_saved(kit_.services.user_files);
   if (!look) return;
   next_try_ms_ = now + BETWEEN_TRIES_MS;
   tasks_.run(upload(*look));
@@ -78,7 +79,7 @@ Task<> DressingRoom::upload(Avatar look) {
   const Outcome sent = co_await parts_.own.account.save_avatar(look);
   sending_ = false;
   // Not if he has made another one meanwhile.
-  const auto now = ZrvAvatarFromPhoto::load_saved(parts_.files);
+  const auto now = ZrvAvatarFromPhoto::load_saved(kit_.services.user_files);
   if (sent.ok && now && static_cast<const Avatar&>(*now) == look) mark_unsent(false);
 }
 

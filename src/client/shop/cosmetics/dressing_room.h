@@ -14,7 +14,6 @@ class DressingRoom : MenuScreen {
   struct Parts {
     Possessions& own;
     const ZrvCosmetics& catalogue;
-    Files& files;                  // the player's
     Renderer* renderer = nullptr;  // null when nothing is drawn
   };
   // All of it outlives the room.
