@@ -27,7 +27,7 @@ void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, ShotEvent>& d) {
   wire("tick", e.tick);
   wire.constant("kind", "shot");
   wire("weapon_id", d.weapon_id, causes(Cause::sidearm, Cause::mounted));
-  if (d.weapon_id != Cause::mounted) wire.optional("hand", d.hand, FLAG);
+  if (d.weapon_id != Cause::mounted) wire.optional("hand", d.hand, PLACES<Hand>);
   wire("origin", d.origin);
   wire("impact", d.impact);
   wire("hits", d.hits, {0, 9}, ID);
@@ -69,7 +69,7 @@ template <class Wire>
 void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, ThrowEvent>& d) {
   ids(wire, e);
   wire.constant("kind", "throw");
-  wire.optional("item", d.item, FLAG);
+  wire.optional("item", d.item, PLACES<Throwable>);
   wire("actor_id", d.actor_id, ID);
   wire("tick", e.tick);
 }
@@ -89,7 +89,7 @@ void fields(Wire& wire, Of<Wire, ConfirmedEvent>& e, Of<Wire, RocketEvent>& d) {
   ids(wire, e);
   wire.constant("kind", "rocket");
   wire("actor_id", d.actor_id, ID);
-  wire.optional("hand", d.hand, FLAG);
+  wire.optional("hand", d.hand, PLACES<Hand>);
   wire("origin", d.origin);
   wire("impact", d.impact);
   wire("tick", e.tick);

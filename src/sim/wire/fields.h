@@ -14,6 +14,8 @@
 #include <cstdint>
 #include <type_traits>
 
+#include "base/table.h"
+
 namespace zrv {
 
 // What a reader accepts: a number's value, an enumeration's place in its table, a text's or a list's length.
@@ -25,6 +27,9 @@ struct Range {
 };
 
 inline constexpr Range FLAG{0, 1};
+// Of an enumeration that travels as its place.
+template <class E>
+inline constexpr Range PLACES{0, static_cast<std::int64_t>(rows_of(E())) - 1};
 inline constexpr Range ID{1};
 inline constexpr Range RED_OR_BLUE{1, 2};  // places in names_of(Team)
 

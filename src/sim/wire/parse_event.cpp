@@ -37,7 +37,7 @@ std::optional<ConfirmedEvent> parse_event(const Json& value, std::string_view ma
   std::visit([&](auto& members) { fields(reader, *event, members); }, event->details);
   // No kind may bring a wrong hand, also none that has no hands.
   Hand hand{};
-  reader.optional("hand", hand, FLAG);
+  reader.optional("hand", hand, PLACES<Hand>);
   if (!reader.ok() || event->match_id != match_id || !sound(*event, content)) return std::nullopt;
   return event;
 }

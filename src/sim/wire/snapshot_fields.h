@@ -58,7 +58,7 @@ void fields(Wire& wire, Of<Wire, ActorState>& a) {
 
   wire.sparse("offhand_ammo", a.offhand_ammo);
   wire.sparse("offhand_reload_until", a.offhand_reload_until, 0);
-  wire.sparse("shot_hand", a.shot_hand, Hand::right, FLAG);
+  wire.sparse("shot_hand", a.shot_hand, Hand::right, PLACES<Hand>);
   wire.sparse("phone_call", a.phone_call, CallIn::none);
   wire.sparse("hero_id", a.hero_id, {1});
   wire.sparse("reload_until", a.reload_until, 0);
@@ -67,7 +67,7 @@ void fields(Wire& wire, Of<Wire, ActorState>& a) {
   wire.sparse("armor", a.armor, 0, STOCK);
   wire.sparse("grenades", a.grenades, 2, {0, 5});
   wire.sparse("molotovs", a.molotovs, 2, {0, 2});
-  wire.sparse("throwable", a.throwable, Throwable::grenade, FLAG);
+  wire.sparse("throwable", a.throwable, Throwable::grenade, PLACES<Throwable>);
   wire.sparse("medkits", a.medkits, 0, STOCK);
   wire.sparse("view_mode", a.view_mode, ViewMode::first_person, STOCK);
   wire.sparse("rpg", a.rpg, 0, STOCK);
@@ -99,7 +99,7 @@ void fields(Wire& wire, Of<Wire, DrivebyState>& car) {
 
 template <class Wire>
 void fields(Wire& wire, Of<Wire, GrenadeView>& grenade) {
-  wire.optional("k", grenade.k, FLAG);
+  wire.optional("k", grenade.k, PLACES<Throwable>);
   wire("id", grenade.id, ID);
   wire("p", grenade.p);
   wire("t", grenade.t);

@@ -120,8 +120,8 @@ void stir(ZrvMatch& match) {
 // And what they never have belongs to the player, who stands idle.
 void mark(ZrvMatch& match, ZrvActor& player) {
   player.view_mode = ViewMode::third_person;
-  player.throwable = Throwable::molotov;
-  player.molotovs = 1;
+  player.throwable = Throwable::last;
+  for (int Tally::*count : CARRIED) player.*count = 1;
   player.medkits = player.firefighter_defeats = 2;
   match.rpg_available_at[1] = match.tick + 1;
 }
