@@ -64,7 +64,8 @@ GlTextures::GlTextures(bool in_haste) : white_(GlTexture::make()) {
   set_sampling({.repeat = true, .mipmaps = false}, 1.0f);
   if (in_haste) {
     anisotropy_ = 0.0f;
-  } else if (device_has("GL_EXT_texture_filter_anisotropic")) {
+  } else if (!is_software_device() && device_has("GL_EXT_texture_filter_anisotropic")) {
+    // Software would look at every texel in a pixel: for minutes, where a floor is seen from its edge.
     glGetFloatv(MAX_ANISOTROPY, &anisotropy_);
     anisotropy_ = std::min(anisotropy_, 4.0f);
   }

@@ -1,5 +1,8 @@
 #include "engine/render/renderer.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include <gtest/gtest.h>
 
 #include "base/resources.h"
@@ -107,6 +110,20 @@ TEST_F(RendererGlTest, AGroundMayShowNothingButShadow) {
   const Color dark = picture.color(200, 96);
   EXPECT_LT(brightness(dark), 0.5f * open);
   EXPECT_EQ(dark.r, dark.b) << "lamps don't colour it";
+}
+
+// Beside the horizon a single pixel has the floor's picture in it thousands of times.
+TEST_F(RendererGlTest, AFloorSeenFromItsEdgeIsDrawnAtOnce) {
+  textures = std::make_unique<GlTextures>(false);
+  renderer = std::make_unique<Renderer>(*textures);
+  Image white(2048, 2048, 4);
+  std::ranges::fill(white.pixels, std::uint8_t{255});
+  auto worn = shining({0, 1, 0});
+  worn->emission_texture = std::make_shared<Texture>(white, Texture::Options{.repeat = true});
+  stage.add<MeshNode>("Floor", quad_mesh({200, 200}, true), worn).set_position({0, -0.1f, 0});
+  const float half_pixel = std::tan(glm::radians(camera.fov) / 2) / 180;
+  camera.transform = Transform::looking({0, 0, 0}, {0.6f, 0.999f * half_pixel, -0.8f});
+  EXPECT_GT(draw("from-its-edge").color(160, 92).g, 0.5f);
 }
 
 TEST_F(RendererGlTest, BrightThingsGlow) {
