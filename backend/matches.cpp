@@ -126,7 +126,7 @@ void place_matches(Desk& desk) {
   }
 }
 
-// By himself, or because his connection was away too long.
+// Whether the player has left the match by himself, or because his connection was away too long.
 bool has_left(const Json& allocation, const Json& match) {
   return allocation["left"] == true ||
          (is_open(match) && find_seat(match, text(allocation, "player_id")).is_null());

@@ -36,7 +36,7 @@ std::string subject_of(const Json& event) {
 
 }  // namespace
 
-// One for each match and placement, whoever asks how often.
+// There is one reward for each match and placement, however often somebody asks.
 Reply reserve_reward(Desk& desk, const Request& request) {
   const std::string match_id = request.body["match_id"], placement = request.body["placement"];
   if (placement != "results_cosmetic_v1") return refuse(400, "invalid_request");
@@ -82,7 +82,7 @@ Reply take_watched_ad(Desk& desk, const Request& request) {
   return {};
 }
 
-// Only for players who agree, and never for long: they may change their mind.
+// Measurement is allowed only to players who agree, and never for long: they may change their mind.
 Reply show_measurement(Desk& desk, const Request& request) {
   if (!request.measured) return {200, {{"analytics_allowed", false}}};
   return {200,
@@ -97,7 +97,7 @@ Reply show_experiment(Desk&, const Request& request) {
   return {200, {{"experiment_id", request.ids[0]}, {"arm", "fixed_offer"}}};
 }
 
-// Those that are known already count as accepted: the client would else keep them, or give up measuring.
+// Events that are known already count as accepted, or the client would keep them, or give up measuring.
 Reply take_events(Desk& desk, const Request& request) {
   for (const Json& event : request.body["events"]) {
     const std::string id =

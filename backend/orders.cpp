@@ -78,7 +78,7 @@ constexpr Outcome OUTCOMES[] = {
 };
 // clang-format on
 
-// Its words are our own: nothing that a caller sends stands on the page.
+// The order's page has only words of our own: nothing that a caller sends stands on it.
 std::string page_of(const Json& record) {
   std::string page =
       "<!doctype html><meta charset=utf-8><meta name=viewport content='width=device-width'>"

@@ -15,7 +15,7 @@ constexpr std::int64_t XP_PER_MINUTE = 100;
 constexpr std::int64_t XP_PER_LEVEL = 1000;
 constexpr std::int64_t CREDITS_PER_MATCH = 25;
 
-// Enough to try everything.
+// New players have enough of everything to try the store.
 Json first_profile(const std::string& player_id, bool demo) {
   Json profile = parse_json(R"({"name":null,"brox_points":5000,"cash":5000,"gold":500,"cosmetic_credits":1500,
       "xp":0,"level":1,"unlocks":["block_regular"],"equipped_cosmetic_id":null,
@@ -115,7 +115,7 @@ void take_along(Desk& desk, Json& account, Json guest) {
     const auto in = [&](const Json& profile) {
       return read_whole(field(profile, purse), 0, INT64_MAX).value_or(0);
     };
-    // Not what every guest begins with.
+    // What every guest begins with stays behind.
     if (to.contains(purse)) add(to, purse, std::max<std::int64_t>(0, in(from)-in(first)));
     if (from.contains(purse)) from[purse] = field(first, purse);
   }
@@ -145,7 +145,7 @@ void take_along(Desk& desk, Json& account, Json guest) {
       *own = skin;
   }
   from["cosmetics"]["skins"] = Json::array();
-  // What he has still to get finds him there.
+  // Open orders and rewards are delivered to the account.
   for (const char* kind : {"order", "intent"}) {
     for (auto& [id, record] : desk.records.all(kind)) {
       if (record["player_id"] != guest["player_id"]) continue;

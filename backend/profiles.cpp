@@ -56,7 +56,7 @@ Reply save_avatar(Desk& desk, const Request& request) {
   return save_and_show(desk, player);
 }
 
-// What is not chosen is the default: a loadout always names three weapons.
+// A loadout always names three weapons: where the player has chosen none, the default.
 Reply save_loadout(Desk& desk, const Request& request) {
   Json player = find_player(desk, request.player_id);
   Json loadout = request.body;

@@ -214,7 +214,7 @@ Reply change_room(Desk& desk, const Request& request) {
   return show(desk, room);
 }
 
-// The answer shows the room as it was, since nothing else names it any more.
+// The answer shows the room as it was before: after the last member has left there is none.
 Reply leave_room(Desk& desk, const Request& request) {
   Json room = open_room(desk, request);
   if (room.is_null()) return refuse(404, "not_found");

@@ -61,7 +61,7 @@ Reply show_allocation(Desk& desk, const Request& request) {
   return {200, show_allocation(desk, allocation)};
 }
 
-// Whoever wants to be out of a search that is over, is.
+// Leaving a search that is over succeeds, too.
 Reply leave_queue(Desk& desk, const Request& request) {
   if (!find_allocation(desk, request).is_null()) leave_search(desk, request, request.ids[0]);
   return {200, {{"accepted", true}}};

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int64_t LEASE_SECONDS = 16;
 
-// Renews the lease and tells it.
+// Renews the lease and answers with it.
 Reply lease(Desk& desk, const std::string& server_id, Json server) {
   server["expires_at"] = desk.now_s() + LEASE_SECONDS;
   desk.records.save("server", server_id, server);

@@ -44,7 +44,7 @@ Reply take_feedback(Desk& desk, const Request& request) {
   return {200, {{"feedback_id", keep(desk, "feedback", request)}}};
 }
 
-// The latest, as many as an answer holds.
+// Shows the latest feedback, as much as an answer holds.
 Reply show_feedback(Desk& desk, const Request& request) {
   constexpr std::size_t LONGEST = 60000;
   Json items = Json::array();

@@ -41,7 +41,8 @@ class OpenFile {
     return true;
   }
 
-  // Reads to the end, which devices and growing files only show on the way.
+  // Reads until nothing comes any more: the size that the system tells is wrong for devices and growing
+  // files.
   std::optional<std::string> read(std::size_t max_size) {
     std::string content;
     char block[65536];

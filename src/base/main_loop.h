@@ -89,7 +89,7 @@ class MainLoop {
   std::int64_t turn_us_ = 0;
   std::int64_t frames_ = 0;
   std::int64_t ticks_ = 0;
-  std::int64_t due_ticks_ = 0;  // as the clock counts them, with those left out
+  std::int64_t due_ticks_ = 0;  // by the clock, those that were left out included
   double tick_fraction_ = 0.0;
   bool stopped_ = false;
   int exit_code_ = 0;

@@ -40,7 +40,8 @@ void SignalHub::end_emission() {
   release();
 }
 
-// What a receiver captured may use this signal in its destructor, so slots leave the list before they go.
+// The destructor of something that a receiver captured may use this signal, so slots leave the list before
+// they are destroyed.
 void SignalHub::sweep() {
   stale_ = false;
   std::vector<std::unique_ptr<Slot>> gone;

@@ -14,7 +14,8 @@ void TaskFrame::resume() {
   }
 }
 
-// Gives whoever goes on now. A running frame is never destroyed, so it is still there.
+// Returns the coroutine that goes on now, if any. A running frame is never destroyed, so this one is still
+// there.
 TaskFrame* TaskFrame::finish_run() {
   assert(!running_);
   if (abandoned_) {

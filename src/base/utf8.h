@@ -21,7 +21,7 @@ inline bool starts_character(char byte) {
 
 std::size_t count_characters(std::string_view text);
 
-// So many characters of the text's beginning, never half of one.
+// The text's first `count` characters, never half of one.
 std::string_view first_characters(std::string_view text, std::size_t count);
 
 // Length as the backend counts it: characters above U+FFFF are two.

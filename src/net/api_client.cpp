@@ -218,7 +218,7 @@ ApiResponse ZrvApiClient::read(const HttpResponse& response, const std::string& 
 
 Task<bool> ZrvApiClient::refresh() {
   if (!refreshing_ && follow_other_window()) co_return true;
-  // It belongs to the client, not to the first caller, who may be gone before it ends.
+  // The refresh belongs to this client, not to its first caller, who may be gone before it ends.
   if (!refreshing_) tasks_.run(run_refresh());
   while (refreshing_) co_await refresh_finished;
   co_return last_refresh_ok_;

@@ -52,7 +52,7 @@ bool matches(std::string_view path, std::string_view pattern) {
          path.ends_with(rest) && is_id(path.substr(star, ID_SIZE));
 }
 
-// Whatever the order of the entries.
+// Whether both have the same entries, in any order.
 bool same_record(const Json& a, const Json& b) {
   if (!a.is_object() || !b.is_object() || a.size() != b.size()) return false;
   const auto entries = a.items();

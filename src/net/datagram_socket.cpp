@@ -90,7 +90,7 @@ void DatagramSocket::flush() {
   for (std::size_t sent = 0; sent < prepared;) {
     const auto left = static_cast<unsigned int>(prepared - sent);
     const int count = sendmmsg(socket_, headers.data() + sent, left, MSG_NOSIGNAL);
-    // One that can't leave is as good as lost on the way: the layers above repeat it.
+    // A datagram that can't leave is as good as lost on the way: the layers above repeat it.
     if (count < 1 && headers[sent].msg_hdr.msg_control) splits_ = false;
     sent += static_cast<std::size_t>(std::max(count, 1));
   }

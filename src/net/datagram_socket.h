@@ -52,11 +52,11 @@ class DatagramSocket {
 
   const int socket_;
   bool broken_ = false;
-  bool splits_ = true;  // the system can
+  bool splits_ = true;  // the system can send several in one call
   std::vector<Outgoing> outgoing_;
   std::vector<std::uint8_t> outgoing_bytes_;  // one after the other
   std::vector<Incoming> incoming_;
-  std::size_t arrived_ = 0;  // of incoming_
+  std::size_t arrived_ = 0;  // how many of incoming_ hold a datagram
   std::size_t next_ = 0;
   bool emptied_ = false;  // by the last call
 };

@@ -13,13 +13,14 @@ namespace zrv {
 
 namespace {
 
-// From one address, of those that are not kept: as many as friends can enter a match together.
+// Sessions that one address may have, those that are kept not counted: as many as friends can enter a match
+// together.
 constexpr std::ptrdiff_t MAX_STRANGERS = 8;
-// Before another one from the same address may take its place: enough to be admitted.
+// How long a session is safe from newcomers of the same address: long enough to be admitted.
 constexpr std::int64_t TURN_MS = 1000;
 constexpr std::size_t MAX_HELD = 4;
-// Begun between two calls of maintain(). Each costs the better part of a millisecond, and one stranger can
-// ask for thousands a second; whoever is passed over asks again.
+// Handshakes that may begin between two calls of maintain(). Each costs the better part of a millisecond, and
+// one stranger can ask for thousands a second; whoever is passed over asks again.
 constexpr int MAX_HANDSHAKES = 4;
 constexpr std::int64_t UNUSED_MS = 10000;
 constexpr std::int64_t SILENCE_MS = 600;
@@ -43,15 +44,15 @@ struct DtlsSession {
   std::unique_ptr<SSL, SslDeleter> ssl;
   DatagramSocket* socket = nullptr;
   UdpAddress peer;
-  std::deque<Datagram> waiting;            // has arrived
+  std::deque<Datagram> waiting;            // datagrams that have arrived
   std::span<const std::uint8_t> incoming;  // the datagram that OpenSSL is to read next
-  std::vector<Datagram> held;              // waits for the end of the handshake
+  std::vector<Datagram> held;              // to be sent after the handshake
   bool up = false;
   bool ended = false;
   bool kept = false;
   std::int64_t since_ms = 0;
   std::int64_t heard_ms = 0;
-  std::int64_t silence_ms = 0;  // the last one
+  std::int64_t silence_ms = 0;  // how long the last silence was
   std::int64_t silence_end_ms = 0;
 };
 
@@ -164,7 +165,8 @@ bool begins_anew(const DtlsSession& session, std::span<const std::uint8_t> datag
   return !std::equal(random.begin(), random.end(), own.begin());
 }
 
-// Of whoever used the library last: it would take them for this session's. Clearing costs more than looking.
+// OpenSSL would take errors that others have left behind for this session's. Looking for them costs less than
+// clearing.
 void forget_errors() {
   if (ERR_peek_error() != 0) ERR_clear_error();
 }

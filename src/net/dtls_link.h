@@ -64,11 +64,11 @@ class DtlsLink {
   DtlsSession* find(UdpAddress address) const;
   DtlsSession& start_client_session(UdpAddress server);
   void renew_listener();
-  // The next in turn of which something has arrived; null when there is none.
+  // The next session in turn from which something has arrived; null when there is none.
   DtlsSession* next_sender();
   // A datagram that belongs to no session: makes one once the sender has proved its address.
   void greet(UdpAddress from, std::span<const std::uint8_t> datagram);
-  // Of the client that the listener has just met.
+  // Makes a session for the client that the listener has just met.
   void begin_server_session();
   bool make_room(std::uint32_t host);
 
@@ -81,7 +81,8 @@ class DtlsLink {
   // Answers first messages of unknown clients without remembering them.
   std::unique_ptr<DtlsSession> listener_;
   std::vector<std::unique_ptr<DtlsSession>> sessions_;  // the oldest first
-  std::vector<UdpAddress> replaced_;                    // whose sessions others have got, not yet told
+  // Clients whose sessions others have got, who are still to be told of.
+  std::vector<UdpAddress> replaced_;
   std::deque<std::pair<UdpAddress, std::vector<std::uint8_t>>> greetings_;  // of those who want a session
   UdpAddress last_reader_;
   std::int64_t now_ms_ = 0;

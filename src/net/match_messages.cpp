@@ -30,7 +30,7 @@ Packet take_events(std::deque<ConfirmedEvent>& events) {
     } else if (count > 0) {
       break;
     } else {
-      log_error("Confirmed event too large to send");  // it would block all that follow
+      log_error("Confirmed event too large to send");  // it would block all events after it
     }
   }
   text += END;

@@ -36,7 +36,7 @@ class FileSessionStorage : public SessionStorage {
   Files files_;
 };
 
-// Forgotten with the program: for tests and players without a window.
+// Keeps the text as long as the program runs: for tests and players without a window.
 struct MemorySessionStorage : SessionStorage {
   bool save_session(const std::string& saved) override {
     text = saved;

@@ -19,9 +19,9 @@ namespace {
 constexpr std::int64_t RATE_WINDOW_MS = 1000;
 constexpr std::int64_t STALL_MS = 100;
 constexpr int EVENTS_PER_POLL = 128;
-// For what has arrived, which may be more than there is time for.
+// How long a poll takes in datagrams: more may have arrived than there is time for.
 constexpr std::int64_t TAKE_IN_US = 5000;
-// More than all players send between two polls.
+// So many full takes between two polls are more than all players send together: a flood.
 constexpr int FLOOD_TAKES = 6;
 // The system keeps some 500 small datagrams, enough for this time.
 constexpr std::int64_t NAP_US = 2000;
@@ -37,7 +37,7 @@ static_assert(DtlsLink::MAX_SESSIONS == ZrvNetwork::MAX_PEERS);
 struct HostDeleter {
   void operator()(ENetHost* host) const { enet_host_destroy(host); }
 };
-// Whoever it is queued for shares it.
+// A packet is shared by all peers that it is queued for.
 struct PacketDeleter {
   void operator()(ENetPacket* packet) const {
     if (packet->referenceCount == 0) enet_packet_destroy(packet);
@@ -308,7 +308,8 @@ void ZrvNetwork::handle_events() {
     if (result == 0) break;
     handle(event);
   }
-  // In every poll: the next one may bring a new connection from the same address.
+  // Ended sessions are told in every poll, since the next one may bring a new connection from the same
+  // address.
   if (host_serial_ == serial) lose_ended_sessions();
 }
 
@@ -342,7 +343,7 @@ void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
   received.emit(from, *message);
 }
 
-// What a line has held up for seconds comes all at once.
+// A peer may send more than usual when its line has held things up: then all of it comes at once.
 std::int64_t ZrvNetwork::packets_allowed(const ENetPeer& peer) const {
   const std::int64_t held_up_ms = host_->link->held_up_ms(address_of(peer), rate_window_);
   return packets_allowed_ + MAX_PACKETS * held_up_ms / RATE_WINDOW_MS;

@@ -106,7 +106,7 @@ class ZrvNetwork {
 
   // Handles what has arrived and lets out what is queued, without waiting.
   void poll();
-  // Only lets out what is queued.
+  // Sends what is queued, and reads nothing.
   void flush();
   // Waits for the next poll with `sleep`. Strangers who flood the socket would leave players' messages no
   // room in it, so then it is emptied in between.

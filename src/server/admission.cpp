@@ -12,7 +12,8 @@ ServerStage ZrvServer::stage() const {
   return match_->world.phase == Phase::finishing ? ServerStage::finishing : ServerStage::playing;
 }
 
-// Nearly all that players send. What it leaves is sorted like everything else.
+// Commands are nearly all that players send, so they get by without JSON. Other messages are left to
+// receive().
 bool ZrvServer::take_command(PeerId id, std::string_view text) {
   const auto at = peers_.find(id);
   if (at == peers_.end() || !at->second.admitted() || stage() != ServerStage::playing) return false;
@@ -133,7 +134,7 @@ std::optional<ZrvServer::Grant> ZrvServer::parse_grant(const Json& answer) const
   return Grant{field(*record, "player_id").get<std::string>(), *team, static_cast<int>(*actor_id)};
 }
 
-// Null when the grant doesn't fit who is there or expected.
+// The fighter whom the ticket's player gets. Null when the grant doesn't fit who is there or expected.
 ZrvActor* ZrvServer::find_fighter(const Grant& grant, const Json& identity) {
   for (const auto& actor : match_->world.actors) {
     const bool same_id = actor->actor_id == grant.reserved_actor_id;

@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// By their parts: "artifacts/../elsewhere" is not inside.
+// Compares the paths part by part, so "artifacts/../elsewhere" is not inside.
 bool inside(const fs::path& folder, const fs::path& path) {
   const fs::path outer = fs::absolute(folder / "").lexically_normal().parent_path();
   const fs::path inner = fs::absolute(path).lexically_normal();

@@ -135,7 +135,7 @@ void ZrvServer::retire_lease(std::string_view reason) {
   tasks_.run(announce_retirement());
 }
 
-// What was cancelled gets its turn first.
+// Flows that were cancelled get their turn before the program is told to end.
 Task<> ZrvServer::announce_retirement() {
   co_await loop_.next_frame();
   co_await loop_.next_frame();

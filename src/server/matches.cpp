@@ -62,7 +62,7 @@ void ZrvServer::take_assignment(const Assignment& assignment) {
   std::vector<std::pair<PeerId, Admission>> waiting;
   for (auto& [id, peer] : peers_) {
     auto admission = std::exchange(peer.waiting_admission, std::nullopt);
-    // The ticket of somebody who has gone is left for his return.
+    // Whoever has gone meanwhile keeps his ticket for his return.
     if (admission && network_.peer_ready(id)) waiting.emplace_back(id, std::move(*admission));
   }
   for (auto& [id, admission] : waiting) tasks_.run(admit(id, std::move(admission)));

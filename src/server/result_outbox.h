@@ -35,7 +35,7 @@ class ZrvResultOutbox {
   std::optional<std::vector<std::filesystem::path>> scan() const;
   bool has_pending() const;
 
-  // Both must outlive the task.
+  // `api` and this outbox must outlive the task.
   Task<DeliveryReport> flush(ZrvApiClient& api, std::string server_token) const;
 
  private:

@@ -28,7 +28,7 @@ Presence presence(const ZrvMatch& world) {
 void ZrvServer::reconcile_connections(std::int64_t now_ms) {
   if (match_->world.phase == Phase::finishing) return;
   for (const auto& [player_id, seat] : match_->seats.seats()) {
-    // The fighter of an expired seat is gone, and another player may have got his number.
+    // Another player may have got the number of a fighter whose seat has expired.
     if (seat.expired || !match_->seats.neutral_input(player_id, now_ms)) continue;
     if (ZrvActor* actor = match_->world.get_actor(seat.actor_id)) match_->world.clear_commands(*actor);
   }
@@ -66,7 +66,7 @@ void ZrvServer::cancel_match() {
                              .abandoned = !actor->is_bot});
   }
   match_->world.phase = Phase::finishing;
-  ++match_->world.tick;  // or clients take the last snapshot for one that they have seen
+  ++match_->world.tick;  // or clients would take the last snapshot for one that they have seen
   match_->world.result = result;
   match_->world.finished.emit(result);
 }

@@ -8,7 +8,7 @@ namespace zrv {
 
 namespace {
 
-// It names a folder and stands in request paths.
+// Only plain characters: the id names a folder and stands in request paths.
 bool sound_server_id(std::string_view id) {
   return !id.empty() && id != "." && id != ".." && id.find_first_of("/\\?#% ") == std::string_view::npos;
 }

@@ -66,7 +66,7 @@ class ZrvServer {
   ZrvMatch& world() { return match_->world; }
 
  private:
-  // What is done now and then with the backend's help, one at a time.
+  // A task that is done now and then with the backend's help. It never runs twice at a time.
   struct Chore {
     static constexpr std::int64_t INTERVAL_MS = 5000;
     bool pending = false;

@@ -10,12 +10,13 @@ namespace {
 
 constexpr std::int64_t ADMISSION_MS = 10000;  // for a new connection to be admitted
 constexpr int SNAPSHOTS_PER_SECOND = 20;
-// Of a match without players, in one tick of the server: some five milliseconds of work.
+// How much of a match without players is played in one tick of the server: some five milliseconds of work.
 constexpr int TICKS_ALONE = 20 * ZrvRules::HZ;
 
 }  // namespace
 
-// The order matters: what has run out is noticed before the world moves, and players hear of a tick in it.
+// The order matters: seats and waits that have run out are noticed before the world moves, and players hear
+// of a tick within it.
 void ZrvServer::tick() {
   if (!initialized_) return;
   const std::int64_t now = now_ms();

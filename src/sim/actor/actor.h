@@ -134,16 +134,16 @@ class ZrvActor : public Tally {
   bool grounded() const { return motion_.grounded; }
   void place(const Vec3& feet, const Vec3& velocity = Vec3{0.0}, bool on_ground = false);
   ZrvArena& arena() const { return arena_; }
-  // After the arena was built anew.
+  // Puts the body back into the arena, which was built anew.
   void add_body();
-  // Out of the match, but perhaps still held by a loop of this tick.
+  // Takes the body out. The fighter has left the match, though a loop of this tick may still hold him.
   void leave_arena();
 
   // False for a slot out of range, and for 3 without a special weapon.
   bool select_weapon(int slot, int tick);
   void select_throwable(Throwable kind);
-  // Cooks what he throws, for as long as it is `held`. Once he lets go, or it can't wait any longer: for how
-  // many ticks he had it in his hand.
+  // Cooks a throwable for as long as it is `held`. Answers for how many ticks it was in his hand once he lets
+  // go, or once it can't wait any longer.
   std::optional<int> cook(bool held, int tick);
   int throwable_count() const { return this->*CARRIED[throwable]; }
 
@@ -153,14 +153,14 @@ class ZrvActor : public Tally {
   void sync_offhand(int tick);
   std::optional<FiredShot> fire_carried(int tick);
   bool carries_special() const { return special || weapon.id == Slot::special; }
-  // Out of both hands and every store; the rifle comes up when it was held.
+  // Takes the special weapon out of both hands and every store; the rifle comes up when it was held.
   void discard_special();
 
   void reset_inventory();
   // An unset loadout means every default.
   void apply_loadout(const std::optional<GameLoadout>& values, const ConsumableStock& consumables = {});
   void refill_life();
-  // After a throw: `grenades` follows from what is free, brought and used.
+  // Works out `grenades` anew, after a throw, from what is free, brought and used.
   void count_grenades();
 
   double speed_mult(int at_tick = -1) const;

@@ -80,7 +80,8 @@ void ZrvActor::discard_special() {
   const bool spent_rpg = weapon.model == Model::rpg && weapon.ammo == 0;
   weapon_slot = RIFLE_SLOT;
   weapon = inventory[RIFLE_SLOT];
-  // Whatever else is put away leaves the pause after the last shot as it is.
+  // Only a spent launcher ends the pause after the last shot; other weapons that are put away leave it as it
+  // is.
   if (spent_rpg) next_shot_tick = weapon.next_fire_tick;
 }
 

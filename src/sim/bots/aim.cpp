@@ -56,7 +56,7 @@ bool ZrvBots::burst_ready(const Turn& turn) const {
   return false;
 }
 
-// At the enemy's chest: the pitch follows how both of them stand.
+// Aims at the enemy's chest, which lies lower when he crouches, as does the bot's own eye.
 double ZrvBots::pitch_to_target(const Turn& turn) const {
   const ZrvActor* enemy = match_.get_actor(turn.memory.target);
   const Vec3 way = *turn.memory.position - turn.actor.position();

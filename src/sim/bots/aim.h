@@ -11,9 +11,10 @@ inline double yaw_along(const Vec3& way) {
 }
 // How far off the aim may be for a shot: what 0.9 m look like at that distance, within bounds.
 double gate(double distance);
-// For a grenade to a place so far away and so much higher.
+// The pitch that throws a grenade to a place so far away and so much higher.
 double lob_pitch(double flat, double rise);
-// One tick of turning by `difference`: most of a small one, never more than `fastest`.
+// How far the hand turns in this tick of the `difference` that is left: most of a small one, never more than
+// `fastest`.
 double turn_step(double difference, double fastest, double share);
 
 }  // namespace zrv::BotAim

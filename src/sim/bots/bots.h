@@ -78,7 +78,7 @@ class ZrvBots {
   // Without accepted tuning every bot stands still.
   ZrvBots(ZrvMatch& match, const std::optional<BotTuning>& tuning);
 
-  // Forgets everything of the map before.
+  // Also forgets everything about the last map.
   void use_map(const ZrvMapData& map);
   void set_difficulty(Difficulty value) { difficulty_ = value; }
   Difficulty difficulty() const { return difficulty_; }

@@ -75,12 +75,14 @@ Command ZrvBots::command(ZrvActor& actor, int tick, bool revealed, const ZrvActo
   return command;
 }
 
-// Whoever ran ahead would stand before the enemy's guns when shots begin to count.
+// Bots stand still during the warm-up: whoever ran ahead would stand before the enemy's guns when shots begin
+// to count.
 bool ZrvBots::waits_for_start() const {
   return match_.phase == Phase::warmup;
 }
 
-// What was wanted because of the threat goes with it, so the next wish can't wait. Whoever runs, runs on.
+// The bot's plan was made for this threat and goes with it, so he thinks again at once. A bot on the retreat
+// runs on.
 void ZrvBots::forget_threat(const Turn& turn) {
   BotMemory& memory = turn.memory;
   memory.target = 0;

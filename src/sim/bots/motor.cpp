@@ -61,7 +61,7 @@ Vec3 ZrvBots::way_ahead(const Turn& turn) {
   return length < (memory.path.empty() ? AT_END : 0.01) ? Vec3{0.0} : way / length;
 }
 
-// Before the start, in cover, or so close to it that it takes in whoever stands still.
+// A bot holds still before the start, in cover, and so close to it that it takes in whoever stands still.
 bool ZrvBots::holds_still(const Turn& turn) const {
   const int spot = turn.memory.cover_target;
   return waits_for_start() || turn.in_cover() ||
@@ -69,7 +69,7 @@ bool ZrvBots::holds_still(const Turn& turn) const {
           flat_distance(turn.actor.position(), map_->cover->point(spot).position) < ZrvCover::SNAP_RADIUS);
 }
 
-// Cover takes in who walks up to it. On his way to another place he runs past, which it leaves alone.
+// Cover takes in whoever walks up to it, but not who runs past. So a bot runs past the one that isn't his.
 bool ZrvBots::caught_by_cover(const Turn& turn, const Vec3& move) const {
   const ZrvActor& actor = turn.actor;
   if (actor.cover_id >= 0 || !map_->cover || turn.tick < actor.cover_until) return actor.cover_id >= 0;
@@ -78,7 +78,8 @@ bool ZrvBots::caught_by_cover(const Turn& turn, const Vec3& move) const {
          glm::dot(move, map_->cover->point(near).facing) >= ZrvCover::ENTER_PUSH;
 }
 
-// What isn't on the map stops feet, not plans: he steps aside, where there is room, and ever further.
+// Plans know nothing of vehicles and other fighters. A bot who is stopped by one steps aside, where there is
+// room, and further each time.
 Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) const {
   constexpr double HALTED = 0.3, ROOM = 1.2;  // share of his speed, metres
   constexpr int PATIENCE = 6, DETOUR_TICKS = 10, FREE_TICKS = 90;
@@ -108,7 +109,7 @@ bool ZrvBots::expects_target(const Turn& turn) {
   return turn.tick - turn.memory.last_seen < MOMENT && turn.memory.state != BotState::retreat;
 }
 
-// Where he looks; in an open fight also where he steps.
+// Decides where the bot looks, and in an open fight also where he steps.
 ZrvBots::View ZrvBots::choose_view(const Turn& turn, Vec3& move) const {
   const ZrvActor& actor = turn.actor;
   const BotMemory& memory = turn.memory;
@@ -138,7 +139,7 @@ ZrvBots::View ZrvBots::choose_view(const Turn& turn, Vec3& move) const {
   return view;
 }
 
-// Where the way leads in a few steps: nobody looks from one of its corners to the next.
+// The direction in which the way leads in a few steps: nobody looks from one of its corners to the next.
 double ZrvBots::yaw_ahead(const Turn& turn, const Vec3& move) {
   constexpr double LOOK = 4.0, NEAR = 0.5;
   const Vec3& here = turn.actor.position();
@@ -199,7 +200,7 @@ void ZrvBots::fight_in_open(const Turn& turn, bool can_shoot, Command& command) 
   command.aim = command.fire;
 }
 
-// Sideways, and away from those who are close or nearer to those who are far.
+// The bot steps sideways, and away from enemies who are close or nearer to those who are far.
 Vec3 ZrvBots::strafe(const Turn& turn, const Vec3& way) const {
   constexpr double CLOSE = 6.0, DISTANT = 28.0, INWARDS = 0.35;
   BotMemory& memory = turn.memory;
@@ -213,7 +214,7 @@ Vec3 ZrvBots::strafe(const Turn& turn, const Vec3& way) const {
   const Vec3 ahead{way.x / flat, 0.0, way.z / flat};
   const Vec3 sideways = turned(ahead, PI / 2) * memory.strafe;
   const double keep = flat < CLOSE ? -0.6 : flat > DISTANT ? 0.5 : 0.0;
-  // Around the middle of a zone that he takes, never out of it.
+  // A bot who takes a zone stays around its middle.
   const Vec3 inwards = takes_zone(turn) ? zone_at(memory.zone) - turn.actor.position() : Vec3{0.0};
   return limited(sideways * 0.8 + ahead * keep + Vec3{inwards.x, 0.0, inwards.z} * INWARDS, 1.0);
 }

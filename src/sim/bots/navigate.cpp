@@ -29,7 +29,7 @@ void ZrvBots::navigate(const Turn& turn) {
     memory.last_progress_tick = turn.tick;
   }
   accept_cover(turn);
-  // In a fight without cover he has room to sidestep.
+  // A bot who fights without cover has arrived from further away, so that he can sidestep.
   const double there = memory.visible && memory.cover_target < 0 ? ELBOW_ROOM : AT_GOAL;
   if (!memory.move_goal || turn.actor.mounted >= 0 || reached(at, *memory.move_goal, there)) {
     memory.path.clear();
@@ -49,12 +49,12 @@ void ZrvBots::navigate(const Turn& turn) {
   pass_waypoints(turn);
   cut_corner(turn);
   if (memory.path.size() != 1) return;
-  // Where the way ends short of the goal, he needn't stand on the spot.
+  // Where the way ends short of the goal, its last point needn't be met exactly.
   const bool short_of_goal = glm::distance(memory.path.front(), *memory.move_goal) > AT_GOAL;
   if (reached(at, memory.path.front(), short_of_goal ? NEAR_END : AT_GOAL)) memory.path.clear();
 }
 
-// Of two points side by side the wrong one may take him in: it is as good as the other.
+// Where two cover points lie side by side the other one may take the bot in. It is as good, so he stays.
 void ZrvBots::accept_cover(const Turn& turn) const {
   constexpr double SIDE_BY_SIDE = 1.5;
   BotMemory& memory = turn.memory;
@@ -100,7 +100,7 @@ std::vector<Vec3> ZrvBots::usual_way(const Turn& turn, const Vec3& goal, int goa
     const double draw = turn.noise(71 + i, turn.memory.life);
     const int place = routes.ids()[static_cast<std::size_t>(draw * static_cast<double>(routes.ids().size()))];
     const double there = routes.length(start, place), on = routes.length(place, end);
-    // Only places that bring him nearer: else a new plan on the way might send him back.
+    // Only places that bring the bot nearer to his goal, or a new plan on the way might send him back.
     if (there < APART || on < APART || there + on > DETOUR * direct || on > direct - GAIN * there) continue;
     std::vector<Vec3> way = plan_route(at, routes.position(place), -1, place);
     const std::vector<Vec3> rest = plan_route(routes.position(place), goal, -1, goal_node);

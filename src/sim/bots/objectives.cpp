@@ -63,7 +63,7 @@ void ZrvBots::guard_zone(const Turn& turn, const Vec3& goal) {
   }
 }
 
-// From one side of the zone's middle to the other and back: a guard who stands is an easy mark.
+// Guards walk from one side of the zone's middle to the other and back: who stands is an easy mark.
 Vec3 ZrvBots::wander_spot(const Turn& turn) const {
   const int bucket = turn.tick / WANDER_TICKS;
   const Vec3& centre = zone_at(turn.memory.zone);
@@ -83,7 +83,7 @@ Vec3 ZrvBots::objective_goal(const Turn& turn) {
   return zone_at(turn.memory.zone);
 }
 
-// Stands in his zone, which is soon his side's: nobody walks off then.
+// Whether the bot stands in a zone that will soon be his side's: he doesn't walk off then.
 bool ZrvBots::takes_zone(const Turn& turn) const {
   const int zone = turn.memory.zone;
   return zone >= 0 && match_.zones[static_cast<std::size_t>(zone)].owner != turn.actor.team &&

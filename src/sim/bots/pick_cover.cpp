@@ -74,7 +74,7 @@ const ZrvFireSim::Area* ZrvBots::fire_at(const ZrvActor& actor, const Vec3& at) 
   return fire == fires.end() ? nullptr : &*fire;
 }
 
-// By another fighter or by flames.
+// Whether another fighter or flames are in the way.
 bool ZrvBots::occupied(const ZrvActor& actor, const Vec3& at) const {
   return fire_at(actor, at) || std::ranges::any_of(match_.actors, [&](const auto& other) {
            return other.get() != &actor && other->alive() && glm::distance(other->position(), at) < OCCUPIED;

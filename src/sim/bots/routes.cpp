@@ -24,7 +24,8 @@ std::optional<RayHit> floor_below(const ZrvArena& arena, const Vec3& feet) {
   return arena.world().ray(feet + UP * ZrvArena::CHEST, feet - UP * DROP, WORLD_LAYER);
 }
 
-// Whether feet come from one piece of floor up to the next. Two slopes may meet in between, but in no step.
+// Whether feet get from one piece of floor up to the next. Two slopes may meet in between, as long as they
+// form no step.
 bool steps_up(const ZrvArena& arena, RayHit from, RayHit to) {
   constexpr double STEP = 0.12, EDGE = 0.03;
   while (from.normal != to.normal && flat_distance(from.point, to.point) > EDGE) {
@@ -32,11 +33,11 @@ bool steps_up(const ZrvArena& arena, RayHit from, RayHit to) {
     if (!middle) return false;
     (middle->normal == to.normal ? to : from) = *middle;
   }
-  // How much higher it lies than a floor that slopes like it from where he comes.
+  // The step is what the next floor lies above its own slope, drawn on from where the feet are.
   return glm::dot(to.point - from.point, to.normal) <= STEP * to.normal.y;
 }
 
-// Along the floor as it lies there: up slopes, but not up their sides, and over no edge.
+// Whether the floor leads from one place to the other: up slopes, but not up their sides, and over no edge.
 bool floor_leads(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
   constexpr double STRIDE = 0.5;
   const int strides = static_cast<int>(flat_distance(from, to) / STRIDE) + 1;
@@ -95,7 +96,8 @@ std::vector<Vec3> ZrvBots::plan_route(const Vec3& from, const Vec3& goal, int av
   if (!entry) goal_node = node_before(goal, from);
   if (goal_node < 0) goal_node = routes.closest(goal);
 
-  // Where the whole way is shortest: who started with the nearest point would often turn back first.
+  // The start is the point from which the whole way is shortest: from the nearest one bots would often turn
+  // back first.
   std::vector<RouteGraph::Near> starts = nearest_few(routes, from, avoid_node);
   std::ranges::sort(starts, {}, [&](const RouteGraph::Near& near) {
     return std::sqrt(near.distance_squared) + routes.length(near.node, goal_node);

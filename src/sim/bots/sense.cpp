@@ -31,7 +31,7 @@ bool notices(const ZrvActor& bot, const ZrvActor& other, double distance, int ti
 
 }  // namespace
 
-// Eyes stay on whom they see, and nobody takes cover from the dead.
+// Keeps up with where a visible target is, and forgets one that is dead.
 void ZrvBots::track_target(const Turn& turn) {
   BotMemory& memory = turn.memory;
   if (memory.target == 0) return;
@@ -42,10 +42,10 @@ void ZrvBots::track_target(const Turn& turn) {
     memory.position = target->position();
 }
 
-// Looks at the nearest first, and only at so many: whoever stands behind them stays unseen.
+// The bot looks at the nearest enemies only, at no more than SIGHT_RAYS of them; others stay unseen.
 const ZrvActor* ZrvBots::spot_enemy(const Turn& turn) const {
   const ZrvActor& actor = turn.actor;
-  // Who would be let go at once for being too far away isn't worth a look.
+  // An enemy whom he would let go at once for being too far away isn't worth a look.
   const double reach = minds_zones(turn) ? BotTuning::fire_metres : BotTuning::vision_metres;
   std::array<Candidate, ZrvRules::MAX_ACTORS> found;
   std::size_t count = 0;
@@ -83,7 +83,7 @@ void ZrvBots::sense(const Turn& turn) {
     return;
   }
   if (!memory.visible || memory.target != enemy->actor_id) memory.seen_tick = turn.tick;
-  // He starts at a new threat, but not at every head that bobs up in a fight.
+  // A bot is startled by a new threat, but not by every head that bobs up in a fight.
   if (!memory.position && turn.tick - memory.last_seen > CALM_TICKS) memory.met_tick = turn.tick;
   memory.target = enemy->actor_id;
   memory.visible = true;

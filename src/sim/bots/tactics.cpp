@@ -58,7 +58,7 @@ void ZrvBots::choose_items(const Turn& turn) const {
     turn.memory.want_slot = distance > CLOSE_RANGE ? Slot::special : Slot::close;
 }
 
-// Out of the flames, whatever else he wants.
+// Leads the bot out of flames, whatever else he wants.
 bool ZrvBots::leave_fire(const Turn& turn) const {
   constexpr double AWAY = ZrvFireSim::RADIUS + 1.5;
   const Vec3& at = turn.actor.position();
@@ -109,7 +109,7 @@ void ZrvBots::follow(const Turn& turn) {
     take_cover(memory, spot);
     return;
   }
-  // Around a gunner he walks his rounds.
+  // The companion of a gunner walks around him.
   const int quarter = turn.actor.actor_id % 2 + (turn.leader->mounted >= 0 ? turn.tick / ROUND_TICKS : 0);
   const double yaw = turn.leader->yaw + PI / 2 * quarter;
   memory.move_goal = turn.leader->position() + turned({1.5, 0.0, 1.5}, yaw);

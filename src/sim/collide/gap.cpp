@@ -54,7 +54,7 @@ Gap box_gap(const Body& body, const Vec3& centre, const Capsule& capsule) {
     out = {outside(p.x, half.x), outside(p.y, half.y), outside(p.z, half.z)};
   }
   const double distance = std::sqrt(glm::dot(out, out));
-  // Less is rounding at the place where the axis comes out of a face: no direction to go by.
+  // A smaller distance is rounding where the axis comes out of a face, and gives no direction.
   if (distance > TOUCH) return {distance - capsule.radius, to_world(axes, out / distance)};
 
   // The capsule's own axis is inside: the way out is through the nearest face.

@@ -13,8 +13,9 @@ constexpr Vec3 FEET_TO_CENTRE{0.0, 0.9, 0.0};
 constexpr double SKIN = 0.002;
 constexpr double FLOOR_Y = 0.7;  // normals of floors point up at least this much: 45 degrees
 constexpr double SNAP = 0.35;    // how far the floor may drop in a step and still be followed
-constexpr double LAND = 0.02;    // without it the last bit decides whether a jump ends at its start height
-constexpr double SPARE = 0.05;   // how much farther than needed we look for bodies
+// How near a floor counts as reached: else the last bit decides whether a jump ends at its start height.
+constexpr double LAND = 0.02;
+constexpr double SPARE = 0.05;  // how much farther than needed we look for bodies
 constexpr int TRIES = 8;
 
 using Near = std::vector<const Body*>;

@@ -32,7 +32,7 @@ void ZrvEnvironmentSim::apply_view(const EnvironmentState& state) {
     remove_truck();
     return;
   }
-  // The route and the phase's start stay with the server.
+  // Clients aren't told the route and when the phase began.
   const BodyId body = truck ? truck->body : BodyId::none;
   truck = Truck{.position = state.truck->p,
                 .target = state.truck->target,

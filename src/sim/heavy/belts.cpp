@@ -46,7 +46,7 @@ void ZrvCombatSim::pickups(ZrvActor& actor) {
 }
 
 void ZrvCombatSim::give_belt(ZrvActor& actor, const WeaponState& state) {
-  // What was in the special slot is gone, also when it was in the hand.
+  // The belt gun takes the place of another special weapon, which is gone, also when it was in the hand.
   actor.discard_special();
   actor.special = state;
   actor.select_weapon(SPECIAL_SLOT, world.tick);

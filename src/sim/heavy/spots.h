@@ -13,7 +13,7 @@ int take_spot(const Vec3& feet, std::span<const Vec3> spots, std::span<int> read
               int respawn_ticks);
 // The indexes of those that are ready.
 std::vector<int> ready_spots(std::span<const int> ready_at, int tick);
-// Clients learn only which are ready now.
+// On clients, which learn only which spots are ready now.
 void show_ready_spots(std::span<int> ready_at, std::span<const int> ready, int tick);
 
 }  // namespace zrv::ZrvHeavy

@@ -82,7 +82,7 @@ class ZrvHeroSim {
   void fly(Bolt& bolt, ZrvActor& owner);
 
   int next_id_ = 1;
-  Random random_;  // which of his heroes a player gets may differ from match to match
+  Random random_;  // chooses which of his heroes a player gets, so that it may differ from match to match
   bool replica_ = false;
   std::vector<HeroSummonState> view_states_;
 };

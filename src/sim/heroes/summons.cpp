@@ -56,7 +56,7 @@ void ZrvHeroSim::step_summon(Summon& summon, ZrvActor& owner) {
   attack(summon, owner, *target, ability);
 }
 
-// Where to go next on the way around what bars the straight one; nothing while no way is known.
+// The next point of the way around an obstacle; nothing while no way is known.
 std::optional<Vec3> ZrvHeroSim::next_waypoint(Summon& summon, const Vec3& goal) const {
   std::vector<Vec3>& path = summon.path;
   const Vec3& at = summon.body.feet;
@@ -78,7 +78,7 @@ std::optional<Vec3> ZrvHeroSim::next_waypoint(Summon& summon, const Vec3& goal) 
 void ZrvHeroSim::move(Summon& summon, const Vec3& goal, double speed) {
   Motion& body = summon.body;
   Vec3 destination = goal;
-  // In a jump he sees ways that he has not from the floor.
+  // A hero in a jump keeps his way: from up there others look open that aren't from the floor.
   const bool on_his_way = !body.grounded && !summon.path.empty();
   if (speed > 0.0 && (on_his_way || !world.bots.straight_way(body.feet, goal)))
     destination = next_waypoint(summon, goal).value_or(body.feet);

@@ -26,7 +26,7 @@ class ZrvArena {
 
   explicit ZrvArena(const ZrvMapData& map) { build(map); }
 
-  // Removes everything first, bodies of others included: whoever added one adds it again.
+  // Removes everything first, also bodies that fighters and hazards have added: they add them again.
   void build(const ZrvMapData& map);
 
   const ZrvMapData& map() const { return *map_; }

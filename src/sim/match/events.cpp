@@ -4,7 +4,7 @@ namespace zrv {
 
 namespace {
 
-// What makes an event's id unique within its match.
+// The end of an event's id, which makes it unique within its match.
 struct IdSuffix {
   const ZrvMatch& match;
 

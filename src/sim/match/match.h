@@ -56,7 +56,7 @@ struct LiveGrenade {
   int explode_tick = 0;
 };
 
-// At most as many fighters as a match holds.
+// A list of fighters that needs no memory of its own.
 class ActorList {
  public:
   void push_back(ZrvActor* actor) { actors_[count_++] = actor; }
@@ -130,7 +130,7 @@ class ZrvMatch {
   int next_grenade_id = 1;
   std::array<int, 2> rpg_available_at{};
   int explosion_sequence = 0;
-  // Clients only: as received.
+  // Clients only: grenades as they were received.
   std::vector<GrenadeView> grenade_view;
   std::vector<FireAreaView> fire_view;
 
@@ -173,7 +173,7 @@ class ZrvMatch {
   // --- respawn.cpp
   std::vector<Vec3> spawn_points(Team team) const;
   static double spawn_yaw(Team team, const Vec3& at, Mode mode);
-  // The same, turned as little as it takes not to begin in front of a wall.
+  // The yaw with which a fighter appears there, turned as little as it takes not to begin in front of a wall.
   double clear_spawn_yaw(Team team, const Vec3& at) const;
   void respawn(ZrvActor& actor);
 
@@ -206,7 +206,7 @@ class ZrvMatch {
   void shoot(ZrvActor& actor, const Command& command);
   ShotTrace trace_shot(const ZrvActor& shooter, const Vec3& origin, const Vec3& direction, double reach,
                        int view_tick) const;
-  // Infinite when missed.
+  // How far along the ray it meets the capsule; infinite when it misses.
   static double ray_capsule_distance(const Vec3& origin, const Vec3& direction, const Vec3& feet,
                                      double top = 1.45);
   // The feet at that tick, if the fighter was there; 20 ticks back at most.
@@ -240,7 +240,7 @@ class ZrvMatch {
   CallIn bot_call_choice(const ZrvActor& actor) const;
   void step_call_ins();
   ZrvActor* spawn_homie(const ZrvActor& owner, int index);
-  // On that side of the street.
+  // The lane of homies' cars on the side of the street where `at` lies.
   double homie_lane(const Vec3& at) const;
   Vec3 homie_drop_spot(const ZrvActor& owner, int index) const;
 

@@ -52,7 +52,7 @@ int Replica::apply(const Snapshot& snapshot, int local_actor_id) {
     }
     if (actor) apply_actor(*actor, state, snapshot.tick, local);
   }
-  // Gunners are told to their guns above, so the guns come last.
+  // The guns come last: they look at the fighters, who know by now which gun they hold.
   match_.combat.apply_view(snapshot.heavy, snapshot.tick);
   match_.combat.follow_gunners();
   return created;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr double WALL_GAP = 0.08;
 
-// Never behind a wall that the thrower leans on.
+// Where the throwable leaves the hand, but never behind a wall that the thrower leans on.
 Vec3 release_point(const ZrvActor& actor, const CollisionWorld& world) {
   const Vec3 hand = ZrvGrenadeArc::hand(actor.position(), actor.yaw, actor.crouched);
   const Vec3 chest =

@@ -78,7 +78,7 @@ std::vector<RosterMember> ZrvMatch::roster() const {
                                                               .consumables_used = actor->used,
                                                               .brox_stats = ZrvBroxPoints::stats(*actor)}});
   }
-  // Where players came and went, those who played least make room.
+  // When more players came and went than the roster holds, those who played least are left out.
   std::vector<RosterMember> all = departed_roster;
   while (!all.empty() && all.size() + present.size() > MAX_ROSTER)
     all.erase(std::ranges::min_element(all, {}, &RosterMember::participation_seconds));

@@ -50,10 +50,10 @@ inline constexpr int HOLD_TICKS = 7;  // how long the last command is repeated w
 // The neutral command: stands upright and still, holds the rifle slot and a frag grenade.
 Command command(std::int64_t tick, std::int64_t sequence);
 
-// The same again for a tick without a command of its own. What was pressed is not pressed again.
+// What stands for a missing command: the last one again, but nothing is pressed anew.
 Command held(const Command& last, std::int64_t tick);
 
-// With what was pressed in an earlier one that did not go out, too.
+// The command together with what was pressed in an earlier one that did not go out.
 Command with_presses(Command command, const Command& earlier);
 
 // Ranges, order and age. Callers without a previous sequence pass -1.

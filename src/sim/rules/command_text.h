@@ -8,7 +8,8 @@
 
 namespace zrv::ZrvRules {
 
-// Of the text that command_record() gives. Nothing for every other one, sound or not: parse_command() tells.
+// Reads the very text that command_record() gives. Nothing for every other text, sound or not, which is left
+// to parse_command().
 std::optional<Command> read_command(std::string_view text);
 
 }  // namespace zrv::ZrvRules

@@ -9,7 +9,7 @@
 
 namespace zrv {
 
-// The weapons themselves stand in weapons.h.
+// Its values stand in weapons.h, with what each weapon does.
 enum class Model : std::uint8_t;
 
 // In the order of the wire index.
@@ -18,7 +18,7 @@ constexpr std::array<std::string_view, 4> names_of(Slot) {
   return {"sidearm", "rifle", "close", "special"};
 }
 
-// As commands and `weapon_slot` number them.
+// The numbers of slots in commands and in `weapon_slot`.
 inline constexpr int RIFLE_SLOT = static_cast<int>(Slot::rifle);
 inline constexpr int SPECIAL_SLOT = static_cast<int>(Slot::special);
 

@@ -1,4 +1,4 @@
-// From where a fighter is seen by his player, and which hand does something. Both travel as their places.
+// From where a player sees his fighter, and which of his hands does something. Both travel as numbers.
 #pragma once
 
 #include <array>

@@ -39,7 +39,7 @@ Json from_api(const Json& value);
 std::optional<GameLoadout> parse_api(const Json& value);
 Json to_api(const Json& value);
 Json record(const GameLoadout& loadout);
-// Counts as brought: caps are the fighter's matter.
+// How much of everything the player brings. The fighter applies the caps.
 ConsumableStock consumables(const Json& inventory);
 
 }  // namespace ZrvLoadout

@@ -32,7 +32,7 @@ struct Tally {
   ViewMode view_mode = ViewMode::first_person;
 };
 
-// Where it counts each kind that is thrown.
+// The member that counts each kind of throwable.
 inline constexpr Table<Throwable, int Tally::*> CARRIED{{&Tally::grenades, &Tally::molotovs}};
 
 }  // namespace zrv

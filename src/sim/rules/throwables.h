@@ -8,7 +8,7 @@
 
 namespace zrv {
 
-// Travels as its place.
+// Travels as a number. A new one goes to the end.
 enum class Throwable : std::uint8_t { grenade, molotov, last = molotov };
 constexpr std::size_t rows_of(Throwable) {
   return static_cast<std::size_t>(Throwable::last) + 1;

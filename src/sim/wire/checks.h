@@ -20,7 +20,7 @@ std::optional<ConfirmedEvent> parse_event(const Json& value, std::string_view ma
 // The events of one message, at most 32. A wrong kill, call-in or capture is skipped: the game can do
 // without. Any other wrong entry ends the list, and the connection.
 struct EventBatch {
-  std::vector<ConfirmedEvent> events;  // those before the end, also when it is not sound
+  std::vector<ConfirmedEvent> events;  // those before the wrong entry when it is not sound
   bool sound = false;
 };
 EventBatch parse_events(const Json& list, std::string_view match_id, const Content& content);

@@ -1,5 +1,5 @@
-// The members of each kind of confirmed event. Their common ones stand where they always stood, so every kind
-// lists them itself.
+// The members of each kind of confirmed event. The common ones stand at another place in each kind, so every
+// kind lists them itself.
 #pragma once
 
 #include "sim/rules/brox_rewards.h"

@@ -27,7 +27,7 @@ struct Range {
 };
 
 inline constexpr Range FLAG{0, 1};
-// Of an enumeration that travels as its place.
+// For an enumeration that travels as a number.
 template <class E>
 inline constexpr Range PLACES{0, static_cast<std::int64_t>(rows_of(E())) - 1};
 inline constexpr Range ID{1};
@@ -46,7 +46,7 @@ concept IsList = requires(const T& v) {
   v.empty();
 };
 
-// Their usual value is the empty one.
+// These are left out when they are empty, whatever their type.
 template <class T>
 concept MayBeEmpty = IsOptional<T> || IsList<T>;
 

@@ -35,7 +35,7 @@ std::optional<ConfirmedEvent> parse_event(const Json& value, std::string_view ma
   event->details = std::move(*details);
   RecordReader reader(value);
   std::visit([&](auto& members) { fields(reader, *event, members); }, event->details);
-  // No kind may bring a wrong hand, also none that has no hands.
+  // A wrong hand spoils events of every kind, also of those that have no hand.
   Hand hand{};
   reader.optional("hand", hand, PLACES<Hand>);
   if (!reader.ok() || event->match_id != match_id || !sound(*event, content)) return std::nullopt;

@@ -38,7 +38,7 @@ Json result_record(const MatchResult& result) {
                  {"blue_score", result.blue_score},
                  {"duration_seconds", result.duration_seconds},
                  {"roster", std::move(roster)}};
-  // A match that never began has neither.
+  // A match that never began has neither mode nor map.
   if (result.reason != EndReason::cancelled) {
     record["mode"] = text(result.mode);
     record["map"] = result.map;

@@ -7,7 +7,7 @@ namespace zrv {
 
 namespace {
 
-// Clients keep the names and looks that they have.
+// Leaves out names and looks: clients keep those that they have.
 bool drop_identities(Snapshot& snapshot) {
   bool dropped = false;
   for (ActorState& actor : snapshot.actors) {
@@ -19,7 +19,7 @@ bool drop_identities(Snapshot& snapshot) {
   return dropped;
 }
 
-// The newest stay.
+// Leaves out the oldest entries.
 template <class T>
 bool drop_oldest(std::vector<T>& list) {
   constexpr std::size_t KEPT = 8;

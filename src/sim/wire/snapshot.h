@@ -69,7 +69,7 @@ struct ActorState : Tally {
   int armor_max = 0;
   std::optional<int> skin;
   int skf = 0;
-  // Only now and then; a client keeps what it got last.
+  // Sent now and then only; a client keeps what it got last.
   std::string name;
   std::string avatar;
   std::string cos;
