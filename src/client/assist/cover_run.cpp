@@ -118,7 +118,7 @@ void ZrvCoverRun::present() {
   prompt_.text = around_.services.texts.message(how_to_run());
   const Vec3f at = Vec3f(selected_->position) + Vec3f(0.0f, 1.4f, 0.0f);
   prompt_.set_position(at);
-  // As large on the screen from everywhere.
+  // The prompt is as large on the screen from everywhere.
   prompt_.set_scale(std::max(1.0f, glm::distance(at, around_.camera.world_position()) / 5.0f));
 }
 

@@ -88,7 +88,7 @@ class ZrvCoverRun : public Node3D {
   bool enabled_;
   CoverRunner runner_;
   std::vector<RunTarget> targets_;
-  std::optional<RunTarget> selected_;  // once; the second time he runs
+  std::optional<RunTarget> selected_;  // chosen once; chosen again, he runs there
   std::map<int, Press> presses_;       // by finger
   int frames_ = 0;
 

@@ -8,7 +8,7 @@ Vec2f ZrvCoverRun::canvas() const {
   return Vec2f(around_.window.size()) / around_.window.pixels_a_unit;
 }
 
-// The one whose marker is seen nearest to that place.
+// The target whose marker is seen nearest to that place.
 const RunTarget* ZrvCoverRun::pick(const Vec2f& at, float radius) const {
   const RunTarget* best = nullptr;
   for (const RunTarget& target : targets_) {
@@ -47,7 +47,7 @@ bool ZrvCoverRun::on_input(const InputEvent& event) {
   const ZrvInputPreferences& bound = router.preferences;
   if (event.is_key('B') && third_person() && !bound.bindings.holds('B')) set_enabled(!enabled_);
   if (event.is_key('F') && !bound.bindings.holds('F')) choose_ahead();
-  // Where it finds a target, the click doesn't also crouch.
+  // A click that finds a target doesn't also crouch.
   return event.is_button(PadButton::right_stick) && event.device == router.controlling_device() &&
          !bound.gamepad_bindings.holds(PadButton::right_stick) && choose_ahead();
 }

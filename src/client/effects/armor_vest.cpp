@@ -40,7 +40,7 @@ constexpr std::array<Cut, 18> HALF{{
 constexpr std::size_t ACROSS = 4;
 constexpr float THICK = 0.03f;
 
-// Around a chest.
+// How far a place on the vest lies forward, as it bends around a chest.
 float bent(float x, float z) {
   return z * (1.0f - 10.0f * x * x);
 }

@@ -31,7 +31,7 @@ Color dark_paint(Team team) {
   return Color::hex(team == Team::red ? 0x7a1414 : 0x14307a);
 }
 
-// Where the model is missing.
+// A plain car, where the model is missing.
 std::unique_ptr<Node3D> placeholder_car(Team team) {
   auto car = std::make_unique<Node3D>("BoxCar");
   const auto part = [&](const MeshPtr& mesh, const MaterialPtr& worn, const Vec3f& at) -> MeshNode& {
@@ -64,7 +64,7 @@ Particles::Settings tyre_smoke() {
           .colors = {Color{0.8f, 0.8f, 0.82f, 0.45f}, Color{0.7f, 0.7f, 0.72f, 0.0f}}};
 }
 
-// In wet ground: hull, windows and headlights.
+// What wet ground mirrors of the car: hull, windows and headlights.
 void add_car_reflection(Node3D& body, Team team) {
   const auto box = [](const Vec3f& at, const Vec3f& size, const Color& color = {0.0f, 0.0f, 0.0f}) {
     return Instances::Instance{.transform = Transform(at, NO_ROTATION, size), .color = color};

@@ -30,11 +30,11 @@ class CallInCar : public Node3D {
   // `wrap` may be null.
   CallInCar(const Garage& garage, Team team, const BrandLogo* wrap);
 
-  // On to another place on the ground, its nose along `ahead`.
+  // Moves the car to another place on the ground, its nose along `ahead`.
   void drive(const Vec3& to, const Vec3& ahead);
-  // To the beat, in radians; the wheels stay on the ground.
+  // Rocks the body to the beat, in radians; the wheels stay on the ground.
   void bounce(float beat);
-  // Back to rest, a little in each frame.
+  // Brings the body back to rest, a little in each frame.
   void settle();
   // Each rifle turns towards the nearest of these places on its side, a little in each frame.
   void aim(const std::vector<Vec3f>& targets, float seconds);
@@ -45,7 +45,7 @@ class CallInCar : public Node3D {
   SoundPlayer3D& add_sound(const char* name, SoundPtr sound, float volume_db, const SoundPlace& place);
   SoundPtr engine_sound() const;
 
-  // Both rifles once. `told` hears of each where its barrel ends, -z along it.
+  // Fires both rifles once. `told` hears of each where its barrel ends, -z along it.
   void fire(bool with_shells, const std::function<void(const Transform& muzzle)>& told);
 
   std::string_view type_name() const override { return "CallInCar"; }

@@ -30,7 +30,7 @@ void ZrvCallInPresenter::keep_ready() {
   }
 }
 
-// One after the other; blue cars are one place further on.
+// Cars wear the sponsors' logos by turns; blue ones are one place further on.
 const BrandLogo* ZrvCallInPresenter::next_wrap(Team team) {
   return services_.brands.car_wrap(++wrap_turn_ + (team == Team::red ? 0 : 1));
 }

@@ -20,7 +20,7 @@ class ZrvCombatAudio : public Node3D {
   // Stands in the world's origin.
   explicit ZrvCombatAudio(const Services& services) : Node3D("CombatAudio"), services_(services) {}
 
-  // Only of weapons that are carried in the hand; mounted and heavy ones have voices of their own.
+  // Plays shots of weapons that are carried in the hand; mounted and heavy ones have voices of their own.
   bool confirmed_shot(const ShotEvent& shot);
   // False for an unknown cue, one without a sound, and after `shutdown`.
   bool play_cue(std::string_view id, const Vec3& at);

@@ -119,8 +119,8 @@ void ZrvCombatView::on_own(const HeavyEvent& event) {
   }
 }
 
-// Armour that breaks is heard; a new life begins without news, and the belt gun takes along what it had
-// brought.
+// The player hears his armour break. He hears nothing when a new life begins, or when the belt gun takes
+// along the armour that it had brought.
 void ZrvCombatView::watch_armor(const ZrvActor& fighter) {
   const bool given_back = std::exchange(watched_max_health_, fighter.max_health) > fighter.max_health;
   if (std::exchange(watched_life_, fighter.life_id) != fighter.life_id || given_back)

@@ -108,7 +108,8 @@ void DrivebyView::volley() {
   if (volleys_ == FIRST_SAID || volleys_ % SAID_EVERY == 0) say("fire");
 }
 
-// At the ticks at which the match's car does harm. A slow frame may pass several, and shows the last.
+// The rifles fire at the ticks at which the match's car does harm. A slow frame may pass several, and shows
+// the last.
 void DrivebyView::shoot(double tick) {
   const int now = static_cast<int>(std::floor((tick - ride_.start_tick) / VOLLEY_TICKS));
   if (now > last_volley_ && ZrvMatch::driveby_cruising(ride_, ride_.start_tick + now * VOLLEY_TICKS))
@@ -116,7 +117,7 @@ void DrivebyView::shoot(double tick) {
   last_volley_ = now;
 }
 
-// At those whom the match's car harms.
+// The rifles aim at those whom the match's car harms.
 void DrivebyView::aim(float seconds) {
   const ZrvMatch& match = around_.played.match();
   std::vector<Vec3f> targets;

@@ -21,7 +21,7 @@ class DrivebyView : public Node3D {
     CallInVoices& voices;
     ZrvImpactFx& impacts;
   };
-  // As the match lists it; stands in the world's origin.
+  // `car` is as the match lists it. The view stands in the world's origin.
   DrivebyView(const CallInCar::Garage& garage, const Around& around, const DrivebyCar& car,
               const BrandLogo* wrap);
 

@@ -17,7 +17,7 @@ struct Swell {
 };
 void swell(MeshNode& shown, const Swell& how) {
   shown.cast_shadow = false;
-  // Most of it in the first moments, and bright until it is large.
+  // It grows most in the first moments, and stays bright until it is large.
   shown.add<Tween>(how.seconds, [&shown, how](float part) {
     shown.set_scale(std::lerp(how.to, how.from, (1.0f - part) * (1.0f - part)));
   });

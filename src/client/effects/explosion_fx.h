@@ -24,7 +24,7 @@ class ExplosionFx {
 
   // Flies along its -z, with a "Trail" of smoke that stays where it was left.
   std::unique_ptr<Node3D> rocket() const;
-  // It has arrived: what is left are the last puffs. Frees itself with them.
+  // For a rocket that has arrived: only its last puffs are left, and it frees itself with them.
   static void burn_out(Node3D& rocket);
 
  private:

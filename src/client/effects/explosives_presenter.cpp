@@ -77,7 +77,7 @@ void ZrvExplosivesPresenter::present(const ConfirmedEvent& event) {
   } else if (const auto* pickup = event.as<PickupEvent>()) {
     sound("grenade_pin", Vec3f(place_of(*pickup)), -4.0f, {.unit_size = 8.0f, .max_distance = 120.0f});
   } else if (const auto* blast = event.as<ExplosionEvent>()) {
-    // A rocket's comes when it has arrived.
+    // A rocket's explosion is shown when the rocket has arrived.
     if (blast->cause == Cause::grenade || blast->cause == Cause::barrel)
       explosion(Vec3f(blast->position), GRENADE_SIZE);
   } else if (const auto* rocket = event.as<RocketEvent>()) {

@@ -49,7 +49,7 @@ MeshPtr crate() {
   return pieces.join(worn);
 }
 
-// They hover, so the light below them is enough.
+// Pickups hover, and the light below them is enough.
 void throw_no_shadow(const Node3D& prop) {
   for (MeshNode* part : prop.all<MeshNode>()) part->cast_shadow = false;
 }
@@ -127,7 +127,7 @@ void HeavyPickups::on_frame(double seconds) {
   update(belts_, match.combat.belt_ready_at, BELT_TURNS);
   update(armor_, match.combat.armor_ready_at, ARMOR_TURNS);
   const auto& dropped = match.combat.dropped;
-  // It lies where its gunner fell, and would fill his view.
+  // A dropped gun lies where its gunner fell, and would fill his view.
   const ZrvActor* fighter = played_.fighter();
   const auto before_eye = [&](const Vec3& at) {
     return fighter && !fighter->alive() && glm::distance(at, fighter->position()) < BEFORE_EYE;

@@ -16,11 +16,11 @@ class Banner : public Control {
   explicit Banner(const Clock& clock, std::string name = "Banner");
   std::string_view type_name() const override { return "Banner"; }
 
-  // Smaller than asked for where the banner has no room for it. Takes the place of what was there, once that
-  // could be read.
+  // The words are smaller than asked for where the banner has no room for them. They take the place of what
+  // was there, once that could be read.
   void show_text(std::string text, const Color& color, float font_size);
   const std::string& text() const { return words_.text; }  // empty when there is nothing to say
-  // Where they stand, in its own coordinates.
+  // Where the words stand, in the banner's own coordinates.
   Rect written() const;
 
  protected:

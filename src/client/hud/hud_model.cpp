@@ -142,7 +142,7 @@ HudModel make_hud_model(const HudSource& from) {
   tell_state(from, model);
   tell_ammunition(from, model);
   model.vitals = make_vitals(from.match, from.fighter, from.router.grenade_hold());
-  // On phones they take the place of the news, where he who lies there reads who dropped him.
+  // On phones these cards take the place of the news, where a player who has been dropped reads who did it.
   if (from.fighter.alive()) model.call_status = call_status_rows(from.match, from.fighter);
   model.input_hint = input_hint(from);
   tell_buttons(from, model);

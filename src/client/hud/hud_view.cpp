@@ -168,7 +168,7 @@ void place_nodes(HudNodes& nodes, const LayoutResult& layout) {
 
 namespace {
 
-// Of what has no ground of its own, the words.
+// The part of a control that hides the match: of one without a ground of its own only the words.
 Rect covered_part(const Control& control, HudPart part) {
   const bool pill = part == HudPart::zone_a || part == HudPart::zone_b || part == HudPart::zone_c;
   if (const auto* banner = dynamic_cast<const Banner*>(&control)) return banner->written();

@@ -1,5 +1,5 @@
-// Between the HUD's texts and places and its controls. Those take no notice of what they have already, so
-// only differences are measured and drawn.
+// Brings the HUD's texts and places to its controls, which take no notice of what they have already: only
+// differences are measured and drawn.
 #pragma once
 
 #include <vector>

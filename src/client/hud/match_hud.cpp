@@ -134,7 +134,7 @@ void ZrvMatchHud::apply_presentation() {
   nodes_.damage_numbers.size_scale = hud_scale();
 }
 
-// As a build in a browser is one on a touchscreen only, and a desktop never.
+// A build in a browser has buttons for fingers on a touchscreen only, a desktop never.
 bool ZrvMatchHud::touch_device() const {
   const Device& device = ui()->device();
   return device.handheld || (services_.features.web && device.touchscreen);

@@ -52,12 +52,12 @@ class ZrvMatchHud : public Control {
   // The player asks what there is to do where he stands.
   void inspect_objective(const ZrvMatch& match, const ZrvActor& fighter);
 
-  // Where it is read or pressed, in parts of the screen.
+  // Where the HUD is read or pressed, in parts of the screen.
   std::vector<Rect> covered() const;
 
   // Lets go of everything that fingers hold: something else lies over the match.
   void clear_touch();
-  // Fingers play it, and have buttons.
+  // Whether fingers play the match, with buttons on the screen.
   bool touch_device() const;
   ZrvHudWidgets::RoundButton& cover_button() { return nodes_.cover; }
 

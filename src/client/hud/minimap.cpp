@@ -100,7 +100,7 @@ void Minimap::draw_fighters(Canvas& canvas) const {
   }
 }
 
-// Everybody is seen: a beam goes round.
+// A beam goes round for as long as everybody is seen.
 void Minimap::draw_sweep(Canvas& canvas) const {
   constexpr float STEP = 0.07f, WEDGES = 10.0f;
   const float angle = std::fmod(static_cast<float>(clock_.ms() % 1'000'000) * 0.0024f, Canvas::WHOLE_TURN);

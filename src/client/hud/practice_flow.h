@@ -22,7 +22,7 @@ struct PracticeState {
   int done = 0;  // checkpoints
 
   bool complete() const { return active && done == CHECKPOINTS; }
-  // Only while there is one.
+  // May be asked only while there is one.
   Checkpoint next() const { return static_cast<Checkpoint>(done); }
   bool operator==(const PracticeState&) const = default;
 };

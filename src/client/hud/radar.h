@@ -25,7 +25,7 @@ struct RadarScope {
 
   Vec2f place(const Vec3& at) const;
   bool holds(const Vec2f& point, float margin) const { return glm::length(point) <= radius - margin; }
-  // Onto the rim, when it lies farther out.
+  // The point, or where it would cross the rim when it lies farther out.
   Vec2f kept(const Vec2f& point, float margin) const;
   bool reaches(const MapRect& rect) const;
 };

@@ -14,7 +14,7 @@ float radius_of(const Vec2f& size) {
   return std::min(size.x, size.y) * 0.5f - 2.0f;
 }
 
-// At the top of what is taller than wide: the rest is the caption's.
+// The ring stands at the top of a button that is taller than wide; the rest is for the caption.
 Vec2f centre_of(const Vec2f& size) {
   return {size.x * 0.5f, std::min(size.x, size.y) * 0.5f};
 }
@@ -66,7 +66,7 @@ void RoundButton::on_frame(double /*seconds*/) {
     glow_.opacity = 0.65f + 0.35f * std::sin(static_cast<float>(clock_.ms() % 100'000) / 180.0f);
 }
 
-// As large as the player wants his texts, and clear of the ring.
+// The caption is as large as the player wants his texts, and clear of the ring.
 void RoundButton::draw_caption(Canvas& canvas, const Vec2f& centre, float radius, const Color& color) const {
   constexpr float FEET = 0.6f;    // where a caption inside stands, in parts of the radius
   constexpr float INSIDE = 1.5f;  // and how wide the ring is there
@@ -74,7 +74,7 @@ void RoundButton::draw_caption(Canvas& canvas, const Vec2f& centre, float radius
   const float room = below ? size().x + 2.0f : INSIDE * radius;
   Font font = Font{}.sized(std::max(below ? CAPTION : 0.32f * radius, CAPTION) * text_scale());
   std::string_view text = caption_;
-  // Inside the icon says the rest.
+  // Inside the ring only the last word has room; the icon says the rest.
   if (!below && canvas.fonts().width(font, text) > room) text.remove_prefix(text.rfind(' ') + 1);
   const float width = canvas.fonts().width(font, text);
   if (width > room) font = font.sized(font.size * room / width);

@@ -15,7 +15,7 @@ class Vignettes : public Control {
   explicit Vignettes(const Clock& clock);
   std::string_view type_name() const override { return "Vignettes"; }
 
-  // He just lost life.
+  // The player has just lost life.
   void hurt();
   void break_armor();
   // Each tick.

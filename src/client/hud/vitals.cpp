@@ -21,7 +21,7 @@ int armor_cap(const ZrvActor& fighter) {
   return std::max(cap, fighter.armor);
 }
 
-// Full from the moment that the control is held.
+// What is left of the fuse. It shows as full from the moment that the control is held.
 float cook_left(const ZrvMatch& match, const ZrvActor& fighter, bool held) {
   if (!fighter.alive() || !ZrvRules::row(fighter.throwable).cooks) return -1.0f;
   if (fighter.cook_tick >= 0)

@@ -22,7 +22,7 @@ enum class ControlLayout : std::uint8_t { generic, xbox, playstation, touch, key
 constexpr std::array<std::string_view, 5> names_of(ControlLayout) {
   return {"Generic", "Xbox", "PlayStation", "Touch", "Keyboard"};
 }
-// That of a gamepad, by its name.
+// The layout of a gamepad, by its name.
 ControlLayout controller_layout(std::string_view pad_name);
 
 struct DeviceChoice {

@@ -51,7 +51,8 @@ void ZrvInputRouter::observe_event(const InputEvent& event) {
   const int pad = devices_.observe(event, handheld_, preferences.dead_zone);
   if (pad != DeviceChoice::NO_PAD) select_device(pad);
   note_press(event);
-  // Somebody else's while the player doesn't play. A click that brings the focus back comes before the focus.
+  // What is pressed while the player doesn't play is for somebody else. So is a click that brings the focus
+  // back, which comes before the focus.
   if (!enabled_) presses_.clear();
   if (event.kind == InputEvent::Kind::mouse_motion && playing() && mouse_plays())
     turn_view(Vec2(event.relative) * PER_MOUSE_COUNT, preferences.mouse_sensitivity);

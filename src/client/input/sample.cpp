@@ -116,7 +116,7 @@ bool ZrvInputRouter::fire_down() const {
                        (mouse_plays() && presses_.down(Switch(MouseButton::left))));
 }
 
-// With what the player sees now in the crosshair.
+// Tells the view that fire was pressed, with what the player has in the crosshair now.
 void ZrvInputRouter::notice_fire() {
   const bool before = std::exchange(firing_, fire_down());
   if (before || !firing_) return;

@@ -16,9 +16,9 @@ struct ViewAngles {
   bool operator==(const ViewAngles&) const = default;
 };
 
-// Radians to the right and downwards.
+// `by`: radians to the right and downwards.
 ViewAngles turned(const ViewAngles& view, const Vec2& by);
-// Within the arc of a mounted gun that points to `mount_yaw`.
+// The view, kept within the arc of a mounted gun that points to `mount_yaw`.
 ViewAngles within_arc(const ViewAngles& view, const std::optional<double>& mount_yaw);
 
 class ToldView {

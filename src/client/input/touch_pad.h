@@ -32,7 +32,7 @@ class ZrvTouchPad : public Control {
  private:
   static constexpr int NOBODY = -1;
 
-  // Before any control, so that the finger neither looks around nor presses what lies below.
+  // The pad hears fingers before any control, so that they neither look around nor press what lies below.
   bool on_input(const InputEvent& event) override;
   void follow(int pointer, const Vec2f& axis);
   bool reaches(const Vec2f& at) const;

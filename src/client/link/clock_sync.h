@@ -57,9 +57,10 @@ std::int64_t schedule(std::int64_t anchor_tick, double age_ms, double rtt_ms, st
 // the server goes on by itself, and the fighter is not where the player sees him.
 class CommandPace {
  public:
-  // For a command that would arrive then. -1: none, so that the commands don't run ahead of the server.
+  // The tick for a command that would arrive at `arrival`. -1: none, so that the commands don't run ahead of
+  // the server.
   std::int64_t next(double arrival);
-  // Whether the server takes it then already.
+  // Whether the server takes a command for `tick` that arrives then.
   static bool due(std::int64_t tick, double arrival);
 
   std::int64_t last_tick() const { return last_; }

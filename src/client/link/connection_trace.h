@@ -13,7 +13,7 @@
 
 namespace zrv {
 
-// Of the moment. Ages are -1 for what never happened.
+// How the connection stands at one moment. Ages are -1 for what never happened.
 struct ConnectionState {
   std::int64_t now_ms = 0;
   std::int64_t now_us = 0;

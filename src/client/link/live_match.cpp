@@ -68,7 +68,7 @@ bool LiveMatch::cut_off() const {
 void LiveMatch::take_news() {
   if (!waiting_.empty()) {
     const ZrvFrameProfile::Measured measured(client_.profile(), "snapshot_apply");
-    // All of them: each may bring a name or a look that the next ones leave out.
+    // Every snapshot counts: it may bring a name or a look that the next ones leave out.
     for (const Snapshot& snapshot : std::exchange(waiting_, {})) apply(snapshot);
   }
   if (!fighter()) whereabouts_.tick();

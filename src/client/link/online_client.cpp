@@ -26,7 +26,7 @@ ZrvOnlineClient::ZrvOnlineClient(const LinkServices& services)
       features_(services.features),
       profile_(services.profile),
       network_(loop_.clock()) {
-  // After the ticks, so that what they sent leaves at once.
+  // Polls after the ticks, so that what they sent leaves at once.
   connections_.push_back(loop_.frame.connect([this](double) { poll(); }));
   connections_.push_back(network_.connected.connect([this](PeerId peer) {
     if (peer != peer_) return;
@@ -92,7 +92,7 @@ void ZrvOnlineClient::poll() {
   const std::int64_t now = now_ms();
   if (loop_.frames() > repeat_after_frame_) repeat_command();
   (void)send_commands(clock_.arrival(now));
-  // Before the poll, so that it travels at once, together with the tick's command.
+  // Pings before the poll, so that the ping travels at once, together with the tick's command.
   if (now >= next_clock_ping_ms_) {
     // Ten a second, whatever the frames: a single lost reply must not stop the commands.
     next_clock_ping_ms_ = std::max(next_clock_ping_ms_ + CLOCK_PING_MS, now + CLOCK_PING_MS / 2);

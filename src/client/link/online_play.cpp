@@ -188,7 +188,7 @@ Task<> OnlinePlay::poll() {
 
 // --- Back into a match that was lost
 
-// The flow that runs gives up.
+// Makes the flow that leads back now give up, for another one.
 int OnlinePlay::begin_resuming() {
   resuming_ = true;
   return ++epoch_;

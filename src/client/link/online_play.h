@@ -31,11 +31,11 @@ class OnlinePlay {
   // Tools put a bad line between the client and its server.
   std::function<void(Endpoint&)> reroute;
 
-  // Online play is what the player is in, whether or not it works.
+  // Whether the player is in online play, also while it doesn't work.
   bool open() const { return open_; }
   bool playing() const { return playing_; }
 
-  // Again also after a failure: everything is read anew.
+  // Also tries again after a failure: everything is read anew.
   void open_online();
   // The player goes back to the local menu.
   void close_online();
@@ -44,7 +44,7 @@ class OnlinePlay {
 
   // --- On the way to a match.
   void queue(std::string input_type);
-  // Until the server has let the player in.
+  // Gives up a connection whose server has not let the player in yet.
   void cancel_connection();
   // Leads back to the room or on to the next search, once the result is confirmed.
   void leave_results(bool next_match, std::string input_type);

@@ -30,7 +30,7 @@ bool ZrvPredictionState::run_on() {
   return step_tick_ > before;
 }
 
-// As the server does it in ticks for which it gets no command.
+// Repeats the last command, as the server does in ticks for which it gets none.
 void ZrvPredictionState::hold(std::int64_t until_tick) {
   if (!last_) return;
   const std::int64_t end = std::min(until_tick, last_->tick + 1 + ZrvRules::HOLD_TICKS);
@@ -38,7 +38,7 @@ void ZrvPredictionState::hold(std::int64_t until_tick) {
     run(pending_.emplace_back(Step{ZrvRules::held(*last_, tick), {}}));
 }
 
-// He ran on where the server was to get a command after all.
+// Takes back the steps in which he ran on without a command, since the server gets one for them after all.
 void ZrvPredictionState::take_back(std::int64_t from_tick) {
   const auto first =
       std::ranges::find_if(pending_, [&](const Step& step) { return step.command.tick >= from_tick; });
@@ -56,7 +56,7 @@ void ZrvPredictionState::run(Step& step) {
   step.before = now();
   step_tick_ = step.command.tick;
   actor_.step(step.command, static_cast<int>(step.command.tick), true);
-  // Held ones have the sequence of the first.
+  // Repeated commands have the sequence of the first.
   outcomes_.try_emplace(step.command.sequence, now());
 }
 
@@ -108,7 +108,8 @@ void ZrvPredictionState::acknowledge(const ActorState& state) {
     const Command& command = step.command;
     return command.sequence < acknowledged_ || command.tick <= state.tick || command.tick < state.spawn_tick;
   });
-  // That of the last one stays: the next snapshot may tell the same.
+  // The outcome of the last command that the server has run stays: the next snapshot may tell of the same
+  // one.
   outcomes_.erase(outcomes_.begin(), outcomes_.lower_bound(acknowledged_));
 }
 

@@ -66,7 +66,7 @@ std::string_view ZrvOnlineClient::try_send(const Command& command, std::int64_t 
   return "";
 }
 
-// Those that the server takes by now.
+// Sends the waiting commands that the server takes by now.
 bool ZrvOnlineClient::send_commands(double arrival) {
   bool sent = true;
   for (; !outgoing_.empty() && CommandPace::due(outgoing_.front().tick, arrival); outgoing_.pop_front()) {

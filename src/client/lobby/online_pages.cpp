@@ -117,7 +117,7 @@ void OnlineScreens::add_connecting(Box& box) {
     return texts.message("Input · {input}", {{"input", message(pad ? "Controller" : hands)}});
   });
   box.add<ZrvSponsorCard>(services_);
-  // Also while the backend is asked for the way in: that may take long.
+  // This works also while the backend is asked for the way in, which may take long.
   Button& cancel = mark_way_back(frame_.button(
       box, "Cancel connection", [this] { play_.cancel_connection(); }, true));
   cancel.add<Upkeep>([this, &cancel] { cancel.set_disabled(play_.client.actor_id() > 0); });

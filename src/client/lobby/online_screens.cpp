@@ -136,7 +136,7 @@ Label& OnlineScreens::line(Control& box, std::string name, std::function<std::st
   return label;
 }
 
-// Off while the flow is busy: it would refuse.
+// A button that is off while the flow is busy, which would refuse.
 Button& OnlineScreens::action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary) {
   Button& button = frame_.button(box, text, std::move(act), primary);
   button.add<Upkeep>([this, &button, primary] {

@@ -168,7 +168,7 @@ std::string RoomScreen::status() const {
   return std::string(trimmed(lines));
 }
 
-// Its news take the place of what else the line said.
+// News of an invitation take the place of what else the line said.
 void RoomScreen::follow_invitation() {
   std::string notice = offers_.invite_notice();
   if (notice == invite_notice_) return;
@@ -236,7 +236,7 @@ Task<> RoomScreen::stand_ready(Team team) {
   }
 }
 
-// One for everybody else, in the room's order.
+// Shows a button for everybody else, in the room's order.
 void RoomScreen::show_safety_actions() {
   const Control* focused = frame_.panel().ui()->focused();
   const std::string focus = focused && focused->above<Box>() == controls_.safety.get() ? focused->name() : "";

@@ -97,7 +97,7 @@ bool ZrvAccessibilityBridge::publish(Control* scope, std::string_view screen) {
                             {"nodes", std::move(nodes)}}));
 }
 
-// Only what it doesn't know yet.
+// Hands the platform only what it doesn't know yet.
 bool ZrvAccessibilityBridge::hand_over(const std::string& payload) {
   if (payload.size() > MAX_BYTES) return false;
   if (!ZrvNativeMethods::supports(platform_, "publish_menu")) return true;

@@ -29,7 +29,7 @@ bool ZrvFocusCoordinator::bind_screen(std::string_view screen, const std::vector
   return true;
 }
 
-// Null when it can't have the focus now.
+// The control of that id; null when it can't have the focus now.
 Control* ZrvFocusCoordinator::eligible(std::string_view id) const {
   if (id.empty() || semantics_.next_focus(id, 0) != id) return nullptr;
   const auto found = std::ranges::find(controls_, id, [](const auto& row) { return row.first; });

@@ -18,7 +18,7 @@ class ZrvMenuNavigation {
   Vec2i observe(const InputEvent& event, std::int64_t now_ms);
   // To be asked in every frame: the direction that is held, whenever it counts again.
   Vec2i repeat(std::int64_t now_ms);
-  // Another screen: what is held for the last one doesn't move its focus.
+  // For a new screen: what is still held for the last one doesn't move its focus.
   void clear() { *this = {}; }
 
  private:

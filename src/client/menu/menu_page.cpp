@@ -116,14 +116,14 @@ void MenuPage::fit() {
   brand_->show(!ZrvUiTheme::compact(ui()->safe_area().size));
 }
 
-// Where it stands in the content's room, a long title or what is scrolled would run through it.
+// Where the stamp stands in the content's room, a long title or scrolled content would run through it.
 void MenuPage::keep_stamp_clear() {
   const float title = scroll_->rect().left() + ui()->fonts().width(title_->font(), title_->text());
   const bool free = scroll_->offset() == 0 && title < stamp_->rect().left();
   stamp_->show(free || stamp_->rect().bottom() <= scroll_->rect().top());
 }
 
-// Not while the page is laid out.
+// Fits the page between two layouts, never in the middle of one.
 void MenuPage::on_frame(double /*seconds*/) {
   settle_footer();
 }
@@ -144,7 +144,7 @@ void MenuPage::on_layout() {
   for (Control* ground : {places_, shade_, static_cast<Control*>(fade_)})
     place(*ground, {{0.0f, 0.0f}, size()});
   const Vec2f stamp = stamp_->min_size();
-  // Low screens have no room for it above the content, so it stands beside the bar.
+  // Low screens have no room for the stamp above the content, so it stands beside the scroll bar.
   const float bar = stamp.y + 4.0f > top ? 1.5f * scroll_->bar_width() : 0.0f;
   place(*stamp_, {{room.right() - bar - stamp.x, safe.top() + std::max(2.0f, top - stamp.y - 2.0f)}, stamp});
   if (footer_) {

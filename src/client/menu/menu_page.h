@@ -23,8 +23,8 @@ class MenuPage : public Control {
   Box& content() { return *content_; }
   Label& title() { return *title_; }
   Label& description() { return *description_; }
-  // Below the content, and as high as it needs to be; at its end where that would leave no room for it. Made
-  // when it is first asked for.
+  // Stands below the content, as high as it needs to be, or at the content's end where there is no room for
+  // both. Made when it is first asked for.
   Control& footer();
   // For screens that leave room for the people in the street; behind all others it is dimmed.
   void show_street();

@@ -29,7 +29,7 @@ class MenuScreen {
       : services_(kit.services), frame_(kit.frame), navigator_(kit.navigator), player_(kit.player) {}
 
  protected:
-  // Back, which has the focus, and leaves the gold to what the screen wants to be done.
+  // Adds "Back", which has the focus, but leaves the gold to what the screen wants to be done.
   Button& add_way_back(std::string_view screen = "home") {
     Button& back = frame_.fixed_menu_back([this, screen] { navigator_.open(screen); });
     ZrvUiTheme::emphasis(back, false);

@@ -82,7 +82,7 @@ bool ZrvMenuSemantics::describe(std::string_view screen, std::vector<MenuNode> n
   return true;
 }
 
-// What the topmost dialogue allows, else everything.
+// The ids that can have the focus: those that the topmost dialogue allows, else all.
 std::vector<std::string> ZrvMenuSemantics::focusable() const {
   std::vector<std::string> ids;
   for (const MenuNode& node : nodes_)

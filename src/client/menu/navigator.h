@@ -13,7 +13,7 @@ class Navigator {
  public:
   using Builder = std::function<void()>;
 
-  // In place of an earlier one of that name.
+  // Takes the place of an earlier screen of that name.
   void set(std::string name, Builder build) { builders_[std::move(name)] = std::move(build); }
   // Screens leave out the ways to what this program does not have.
   bool has(std::string_view name) const { return builders_.contains(name); }

@@ -57,9 +57,10 @@ class ScreenFrame {
   Label& title();  // of the page, and what is written below it
   Label& description();
 
-  // To the way on, when nothing has the focus: a dialogue has closed over a screen that changed meanwhile.
+  // Gives the focus to the way on when nothing has it: a dialogue may have closed over a screen that changed
+  // meanwhile.
   void restore_safety_fallback_focus();
-  // One at a time: the next cuts off the last.
+  // Plays one sound at a time: the next cuts off the last.
   void play_ui_sound(const std::string& id);
 
   FlowGuard guard(FlowGuard::Needs needs = {}) const { return {flow_, std::move(needs)}; }

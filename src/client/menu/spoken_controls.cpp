@@ -26,7 +26,7 @@ std::string first(std::string_view text, std::size_t characters) {
   return std::string(first_characters(text, characters));
 }
 
-// Of a slider that says nothing itself: what stands beside it.
+// What a slider is called that says nothing itself: the label beside it.
 std::string label_beside(const Control& control) {
   if (const Control* above = control.parent_control())
     for (const Control* beside : above->controls())
@@ -48,7 +48,7 @@ double fraction_of(const Slider& slider) {
              : 0.0;
 }
 
-// Without place and id; a name that is empty for what has nothing to say.
+// The control without its place and id. The name is empty for what has nothing to say.
 SpokenControl read(Control& control) {
   SpokenControl read{.control = control};
   MenuNode& node = read.node;
@@ -87,7 +87,7 @@ std::string in_one_line(std::string_view text) {
   return line;
 }
 
-// As long as names may be, and whole words where there are any.
+// Cuts a text into pieces that are no longer than names may be, between words where there are any.
 std::vector<std::string> pieces(std::string_view text) {
   std::vector<std::string> all;
   while (count_characters(text) > MAX_NAME) {
@@ -119,7 +119,7 @@ class Reader {
   std::vector<SpokenControl> all;
 
  private:
-  // Whole ones, so that no rounding puts anything beyond the edge of the screen.
+  // Whole pixels, so that no rounding puts anything beyond the edge of the screen.
   Rect in_pixels(const Rect& area) const {
     const Vec2f from = glm::floor(area.at * pixels_a_unit_);
     return {from, glm::max(glm::floor((area.at + area.size) * pixels_a_unit_) - from, Vec2f(1.0f))};

@@ -26,7 +26,7 @@ constexpr StyleBox GROUND{.fill = {0.05f, 0.055f, 0.07f, 0.82f},
                           .radius = 6.0f,
                           .margin = {8.0f, 8.0f}};
 
-// Grows with the texts beside it.
+// The sponsor's logo, which grows with the texts beside it.
 class Logo : public Picture {
  public:
   Logo(TexturePtr atlas, float side) : Picture("SponsorLogo", std::move(atlas), Fit::whole), side_(side) {
@@ -130,14 +130,14 @@ void ZrvSponsorCard::show_brand() {
   link_->tooltip = services_.texts.message("Open {url} in your browser", {{"url", brand->url}});
 }
 
-// Not under somebody's finger.
+// Shows the next sponsor, but never under somebody's finger.
 void ZrvSponsorCard::advance() {
   if (backgrounded_ || !pressed_url_.empty() || link_->has_focus()) return;
   ++index_;
   show_brand();
 }
 
-// What was pressed is what opens.
+// Opens only the address that was pressed, not that of a sponsor who has come since.
 void ZrvSponsorCard::activate_link() {
   const Brand* brand = current();
   if (backgrounded_ || !on_screen() || !brand || brand->url.empty() || brand->url != pressed_url_) return;

@@ -87,7 +87,7 @@ Json TextScale::font_diagnostic_record(std::optional<double> value) const {
           {"native_error", error}};
 }
 
-// For debug builds, and not without end.
+// Prints in debug builds only, and not without end.
 void TextScale::log_native_font_diagnostic(std::string_view phase, std::optional<double> value,
                                            float before) {
   if (!features_.debug || printed_ == MAX_PRINTED) return;

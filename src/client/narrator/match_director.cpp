@@ -48,7 +48,8 @@ std::string ZrvMatchDirector::actor_name(int actor_id) const {
   return (actor->homie_owner > 0 ? "Homie " : "") + actor->shown_name();
 }
 
-// Nobody's where everybody fights for himself: there teams only say where somebody begins.
+// The team as it is shown: nobody's where everybody fights for himself, and teams only say where somebody
+// begins.
 Team ZrvMatchDirector::shown_team(Team team) const {
   return ZrvModes::has_teams(played_.match().mode) ? team : Team::none;
 }
@@ -97,7 +98,8 @@ void ZrvMatchDirector::own_kill(const KillEvent& kill) {
   const std::int64_t now = services_.clock.ms();
   std::erase_if(recent_kills_, [now](std::int64_t then) { return now - then >= IN_A_ROW_MS; });
   recent_kills_.push_back(now);
-  // Homies and what cars hit don't count, and must not be praised as the kill before.
+  // A kill that the streak doesn't count, such as a homie or one by a car, must not be praised as the one
+  // before.
   const bool counts = std::exchange(streak_, kill.streak) < kill.streak;
   MatchNews news = kill_news({.cause = kill.cause,
                               .streak = counts ? kill.streak : 0,
@@ -184,7 +186,7 @@ void ZrvMatchDirector::watch_end(const ZrvActor& fighter) {
                                        : ""});
 }
 
-// Of a match that was left nobody wants to hear more, but the last word on a whole one may be finished.
+// Whoever leaves a match wants to hear no more of it. After a whole one the last word may be finished.
 void ZrvMatchDirector::on_leave() {
   if (!finished_) narrator.clear();
 }

@@ -5,7 +5,7 @@
 namespace zrv {
 namespace {
 
-// A little lighter than the HUD's, to be read over the street.
+// The teams' colours, a little lighter than the HUD's, to be read over the street.
 constexpr Color RED = Color::hex(0xff4d4d), BLUE = Color::hex(0x4da6ff);
 constexpr Color DANGER = Color::hex(0xff7a1a);
 

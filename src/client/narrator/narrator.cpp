@@ -69,7 +69,7 @@ void ZrvNarrator::read_lines() {
   }
 }
 
-// Not before he speaks: in browsers his recordings come later than he.
+// Called before a line, not at the start: in browsers the recordings come later than the announcer.
 void ZrvNarrator::find_recordings(Event& event) const {
   if (!event.recorded.empty() || event.lines.empty() || (demo_ && !voiced_in_demo(event.rules.event))) return;
   const int most = std::max(static_cast<int>(event.lines.size()), MAX_RECORDINGS);
@@ -174,7 +174,7 @@ bool ZrvNarrator::character_line(const VoiceLine& line, Node3D* from) {
   if (!enabled_) return false;
   const std::string role(line.role), id(line.id);
   if (!from && announcer_.playing()) {
-    // Unless he is just telling the same: "snitch_theirs" and "snitch_theirs_1".
+    // The line waits, unless the announcer is just telling the same: "snitch_theirs" and "snitch_theirs_1".
     if (!current_ || !(role + "_" + id).starts_with(current_->rules.event)) on_hold_ = &line;
     return true;
   }

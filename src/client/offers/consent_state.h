@@ -18,7 +18,7 @@ struct ConsentSnapshot {
 class ZrvConsentState {
  public:
   void reset() { stored_ = {}; }
-  // False while the last one runs. The caller then asks the network.
+  // False while the last question runs. After true the caller asks the network.
   bool begin_refresh();
   // The network's answer. True when it was sound and told of no error.
   bool apply_native(const std::string& payload);

@@ -15,7 +15,7 @@ std::string read_given(const std::string& path) {
   return path.empty() ? "" : read_file(path).value_or("");
 }
 
-// Whatever it says, it has heard.
+// Whether the backend has heard of it, whatever it says.
 bool understood(int status) {
   return status > 0 && status < 500;
 }

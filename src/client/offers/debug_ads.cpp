@@ -38,7 +38,7 @@ void DebugAds::tell_consent() {
   if (!faults.silent_consent) consent_state.emit(get_consent_state());
 }
 
-// Asks only whoever was not asked before.
+// The form comes only for a player who was not asked before.
 void DebugAds::refresh_consent() {
   if (settings_.get(CONSENT, ALLOWED).is_null())
     privacy_options();

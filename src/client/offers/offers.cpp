@@ -59,7 +59,8 @@ void Offers::follow(const Place& place) {
   if (!services_.features.brox_demo) flows.show_result(*place.result);
 }
 
-// Advertisements and measurement end with an old one. Nobody is told when there is no newer.
+// Reads the backend's configuration anew: advertisements and measurement end with an old one. A failure is
+// told nobody.
 Task<> Offers::renew_config() {
   if (renewing_) co_return;
   renewing_ = true;

@@ -102,7 +102,7 @@ std::int64_t offer_end(std::string_view utc) {
 RewardJournalFile::RewardJournalFile(Files& files, std::string_view scope)
     : files_(files), name_("zrv-reward-pending-" + sha256_hex(scope) + ".json") {}
 
-// What leads elsewhere was not put there by us.
+// A link in the file's place was not put there by us.
 bool RewardJournalFile::sound() const {
   std::error_code error;
   const auto status = std::filesystem::symlink_status(files_.path(name_), error);

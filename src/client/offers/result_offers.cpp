@@ -65,7 +65,8 @@ std::string ResultOffers::message(std::string_view sentence) const {
   return services_.texts.message(sentence);
 }
 
-// After the frame: the button is off until then. The screen may have changed meanwhile.
+// Gives the focus back after the frame, since the button is off until then. The screen may have changed
+// meanwhile.
 void ResultOffers::restore_focus(const std::string& control) {
   frame_.panel().call_later([this, control] {
     auto* button = frame_.panel().find<Button>(control);

@@ -45,7 +45,8 @@ Task<bool> ZrvRewardPresenter::accept_offer() {
     begin_recovery_window();
     co_return false;
   }
-  // On the disk before anybody is asked: a repeated question has the same key, so it is the same reward.
+  // The key is on the disk before anybody is asked: a repeated question has the same one, so it is the same
+  // reward.
   const std::string key = known ? known->request_key : make_uuid();
   if (!parts_.pending.begin(match_id, key)) {
     offer_ = {OfferState::failed, "storage_unavailable", "", ""};
@@ -108,7 +109,7 @@ void ZrvRewardPresenter::show_ad(const RewardIntent& intent) {
   parts_.ads->show_rewarded(intent.custom_data);
 }
 
-// The reward is no longer in the player's hands.
+// The player has done his part; from here on the backend is asked for the reward.
 void ZrvRewardPresenter::verify(const std::string& match_id, Offer offer) {
   offer.state = OfferState::verifying;
   if (shows(match_id, context_)) offer_ = std::move(offer);
@@ -122,7 +123,7 @@ void ZrvRewardPresenter::tell(std::string_view event) {
     measurement_event.emit(event, std::string(display_.intent_id));
 }
 
-// Whatever it says, the backend decides.
+// Takes the network's word for how it ended, though the backend alone decides on the reward.
 void ZrvRewardPresenter::take_outcome(const std::string& value) {
   constexpr std::array<std::string_view, 4> KNOWN{"Earned", "Dismissed", "Failed", "Unavailable"};
   if (!configured_ || !display_.unresolved || std::ranges::find(KNOWN, value) == KNOWN.end()) return;
@@ -137,7 +138,7 @@ void ZrvRewardPresenter::close_display() {
   publish();
 }
 
-// By its outcome, its end or its time, whichever comes first.
+// Ends the display by its outcome, its closing or its time, whichever comes first.
 void ZrvRewardPresenter::finish_display() {
   if (std::exchange(display_.finished, true)) return;
   const Place from = display_.from;

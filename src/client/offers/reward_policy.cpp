@@ -71,7 +71,7 @@ std::string_view ZrvRewardPresenter::offer_reason() const {
   return granted_.contains(match_id_) ? "already_granted" : "";
 }
 
-// It was lost without being shown, or refused.
+// For an advertisement that was refused, or lost without being shown.
 void ZrvRewardPresenter::forget_ad() {
   ad_ = Ad::none;
   ad_wanted_ = true;

@@ -45,7 +45,7 @@ void ZrvRewardPresenter::teardown() {
   http_busy_ = held_refresh_ = false;
   consent_ = {};
   window_ = {};
-  // One that is still shown belongs to nobody now, and blocks until it is closed.
+  // An advertisement that is still shown belongs to nobody now, and blocks until it is closed.
   display_ = {.unresolved = display_.unresolved};
   view_ = make_view();
   hold_lock(false);
@@ -140,7 +140,7 @@ void ZrvRewardPresenter::hold_lock(bool held) {
   if (std::exchange(locked_, held) != held) interaction_lock_changed.emit(held);
 }
 
-// Only while the player is where he was.
+// Gives the focus back only while the player is where he was.
 void ZrvRewardPresenter::restore_focus(const Place& place) {
   if (place.focus_id.empty() || place.context != context_) return;
   if (suspended_)

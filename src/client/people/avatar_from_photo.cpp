@@ -15,7 +15,7 @@ constexpr const char* SAVE_PATH = "avatar.json";
 constexpr std::size_t LARGEST_FILE = 16384;
 constexpr const char* TROUSERS = "#1f2a44";
 
-// As pictures store it, not as light adds up.
+// How light a colour is as pictures store it, not as light adds up.
 float lightness(const Color& c) {
   return 0.2126f * c.r + 0.7152f * c.g + 0.0722f * c.b;
 }

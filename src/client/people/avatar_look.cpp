@@ -60,7 +60,7 @@ MaterialPtr painted(const BodySurface& surface, const WornLook& look, const Stoc
   return made;
 }
 
-// Higher than caps reach.
+// Whether the hair stands higher than caps reach.
 bool stands_high(const BodySurface& hair) {
   constexpr float CAP = 1.838f;
   return std::ranges::any_of(hair.shape().vertices, [](const Vertex& v) { return v.position.y > CAP; });

@@ -83,7 +83,7 @@ void BodyGear::show_throwable(Throwable kind, bool shown) {
   }
 }
 
-// Along the forearm, or where both hands hold it.
+// Guns lie along the forearm, or where both hands hold them.
 void BodyGear::place_guns() {
   for (const Grip& hand : hands_)
     if (hand.gun.model)

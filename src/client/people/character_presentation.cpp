@@ -21,7 +21,7 @@ constexpr double THROW_WINDUP = 0.28;  // seconds into the throw at which a cook
 constexpr float ARMS_LENGTH = 2.6f;    // metres from the feet to the end of a raised gun
 constexpr double SPRINTING = ZrvRules::WALK + 0.5;
 
-// Towards `goal`, so much a second.
+// Moves `value` towards `goal`, by so much a second.
 void approach(float& value, float goal, double a_second, double seconds) {
   const float most = static_cast<float>(a_second * seconds);
   value += std::clamp(goal - value, -most, most);
@@ -92,7 +92,7 @@ void ZrvCharacterPresentation::set_up_model(Team team, const std::string& base) 
   gear_ = std::make_unique<BodyGear>(kit_, *skeleton_, *hold_);
 }
 
-// What happened to a body that nobody saw is no news when it is seen again.
+// Forgets what happened to the body while nobody saw it, so that it is no news now.
 void ZrvCharacterPresentation::set_local_view(bool on) {
   if (std::exchange(local_view_, on) == on || on) return;
   if (const ZrvActor* actor = world_.get_actor(actor_id_)) remember(*actor);
@@ -128,7 +128,7 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   update_xray(*actor);
 }
 
-// Somebody runs through the player's head.
+// Whether somebody runs through the player's head.
 bool ZrvCharacterPresentation::fills_view(const ZrvActor& actor) const {
   constexpr double CLOSE = 0.8, TALL = 2.2;
   const Camera* camera = camera_of(*this);
@@ -247,7 +247,7 @@ void ZrvCharacterPresentation::lie(const ZrvActor& actor, double seconds) {
   transform = transform * fallen_->after(seconds);
 }
 
-// Each foot on its own step of a stair, both drawn up in a jump.
+// Puts each foot on its own step of a stair, and draws both up in a jump.
 void ZrvCharacterPresentation::set_feet(const ZrvActor& actor, double seconds) {
   constexpr double REACH = 0.35, FOLLOWS = 2.5, JUMPS = 6.0;  // metres, m/s, a second
   approach(legs_->flying, actor.alive() && !actor.grounded() ? 1.0f : 0.0f, JUMPS, seconds);
@@ -263,7 +263,7 @@ void ZrvCharacterPresentation::set_feet(const ZrvActor& actor, double seconds) {
   }
 }
 
-// So close that a long gun would stick in it, and be seen on the other side.
+// Whether a wall is so close that a long gun would stick in it, and be seen on the other side.
 bool ZrvCharacterPresentation::faces_wall(const ZrvActor& actor) const {
   constexpr double MUZZLE = 0.85;  // metres
   const Vec3 chest = Vec3(transform.origin) + UP * ZrvHeavy::shot_height(actor.crouched);
@@ -296,7 +296,7 @@ void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, const Do
   approach(hold_->kick, 0.0f, RECOVERS, seconds);
 }
 
-// On the floor below him, also below a jump. It grows out of sight with the height.
+// Lays his shade on the floor below him, also below a jump. It fades as he rises.
 void ZrvCharacterPresentation::lay_shade() {
   constexpr double FROM = 0.4, HIGHEST = 3.0;  // metres
   constexpr float ABOVE_GROUND = 0.02f;

@@ -14,7 +14,7 @@ constexpr std::array<std::array<std::string_view, 6>, 2> AVATARS{{
 }};
 // clang-format on
 
-// The part of that name of what is worn in the slot of that name; null when there is none.
+// A part of the item that is worn in a slot, such as its `outfit`; null when there is none.
 const Json& entry(const ZrvCosmetics& catalogue, const EquippedCosmetics& worn, std::string_view slot) {
   static const Json NONE;
   const auto id = worn.find(slot);

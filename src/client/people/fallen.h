@@ -12,7 +12,7 @@ class Fallen {
   // `ahead` is where he looked; he falls on his back.
   Fallen(const CollisionWorld& world, const Vec3& feet, const Vec3& ahead);
 
-  // Against the place where he died.
+  // The body's place against the one where he died.
   Transform after(double seconds);
 
  private:

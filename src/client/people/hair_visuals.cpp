@@ -39,7 +39,7 @@ Lock lock(const Style& style, int number) {
            (style.wide - 0.01f) * back - 0.025f}};
 }
 
-// Thinner towards the tip, and never quite round.
+// Locks get thinner towards the tip, and are never quite round.
 float radius(const Style& style, int number, int segment) {
   const auto s = static_cast<float>(segment);
   return style.thick * (1.0f - 0.36f * s / SEGMENTS) *

@@ -22,7 +22,7 @@ Color color_of(const std::string& text) {
 
 // --- Places on a head, whose bone is at its lower end. Metres inside an area, less than 0 beside it.
 
-// Above the forehead, before the ear and down to the nape.
+// How thick hair is: above the forehead, before the ear and down to the nape.
 float scalp(const Vec3f& p) {
   constexpr std::array<Vec2f, 6> LINE{{{-0.12f, 0.02f},
                                        {-0.05f, 0.05f},
@@ -49,7 +49,7 @@ float eye(const Vec3f& p) {
   return oval(p, {0.0325f, 0.1f}, {0.019f, 0.016f});
 }
 
-// From ear to ear below the cheeks, around the lips.
+// How thick a beard is: from ear to ear below the cheeks, and around the lips.
 float beard(const Vec3f& p) {
   const float aside = std::abs(p.x), cheek = 0.046f + std::max(0.0f, aside - 0.028f);
   const float lips = -oval(p, {0, 0.033f}, {0.027f, 0.0105f});

@@ -63,7 +63,7 @@ void shade(inout Surface s) {
   return made;
 }
 
-// Thinner at its end.
+// A ray that is thinner at its end.
 Attack beam(const Vec3f& from, const Vec3f& to) {
   constexpr Vec3f UPRIGHT(0, 1, 0);
   const Vec3f way = to - from;
@@ -163,7 +163,7 @@ void ZrvHeroPresenter::update(const HeroSummonState& state, View& view, double t
 
   const double age = tick - state.start;
   view.root->show(age >= 0.0);
-  // He looks along -z.
+  // The hero's velocity as he sees it; he looks along -z.
   const Vec3f way = glm::transpose(at.basis) * Vec3f(state.v);
   view.legs->follow({-way.x, -way.z}, seconds);
   const char* role = role_of(state, tick);

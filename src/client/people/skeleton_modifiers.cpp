@@ -164,7 +164,7 @@ void ZrvShoeLacePose::modify(Skeleton& skeleton) {
     at.origin.y += (ANKLE - floor) * weight;
     skeleton.set_global_pose(hips, at);
   }
-  // One joint alone would leave the hands at the knee.
+  // Two joints bend: one alone would leave the hands at the knee.
   for (const char* joint : {"Spine", "Chest"})
     turn_bone(skeleton, joint, glm::angleAxis(BOW * weight, Vec3f(1, 0, 0)));
   const int foot = skeleton.bone("LeftFoot");

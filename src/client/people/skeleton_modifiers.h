@@ -10,7 +10,7 @@
 
 namespace zrv {
 
-// About its joint, with all that hangs on it; `by` is in the skeleton's space.
+// Turns a bone about its joint, with all that hangs on it; `by` is in the skeleton's space.
 void turn_bone(Skeleton& skeleton, int bone, const Quat& by);
 void turn_bone(Skeleton& skeleton, std::string_view name, const Quat& by);
 

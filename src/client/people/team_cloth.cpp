@@ -18,8 +18,8 @@ Color team_color(Team team) {
 
 namespace {
 
-// From the nose down to the throat, and around the neck to a knot at the nape. A head's bone is at its lower
-// end.
+// How thick the bandana is: from the nose down to the throat, and around the neck to a knot at the nape. A
+// head's bone is at its lower end.
 float cloth_over(const Vec3f& p) {
   constexpr float THICK = 0.007f, LOWEST = -0.055f;
   const float back = std::clamp((0.02f - p.z) / 0.06f, 0.0f, 1.0f);
@@ -46,7 +46,7 @@ Transform around_sleeve(const Surface& clothes, const Transform& arm, const Vec3
   return band * Transform(Vec3f(middle.x, 0, middle.z), NO_ROTATION, Vec3f(half.x, 1, half.z));
 }
 
-// Hangs from its upper edge, which is in the pocket.
+// A strip that hangs from its upper edge, which is in the pocket.
 MeshPtr make_strip() {
   constexpr float HALF = 0.045f, LENGTH = 0.2f, INSIDE = 0.035f;
   constexpr int ROWS = 4;
@@ -68,7 +68,7 @@ const MeshPtr& hanging_strip() {
   return STRIP;
 }
 
-// On the hips, and pushed back by the thigh below it.
+// Hangs the strip on the hips, where the thigh below it pushes it back.
 void hang_cloth(Skeleton& skeleton, const MaterialPtr& cloth) {
   const int hips = skeleton.bone("Hips"), thigh = skeleton.bone("LeftUpperLeg"),
             knee = skeleton.bone("LeftLowerLeg");
@@ -86,7 +86,7 @@ void hang_cloth(Skeleton& skeleton, const MaterialPtr& cloth) {
 
 }  // namespace
 
-// Cut on the widest of them.
+// The bandana is cut on the widest of all heads.
 MeshPtr make_bandana(Assets& assets) {
   const ModelPtr widest = assets.model("Art/Characters/Rocketbox/Male_Adult_10/Male_Adult_10.fbx");
   const auto* skeleton = widest ? widest->root().find<Skeleton>("GeneralSkeleton") : nullptr;

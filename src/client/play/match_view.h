@@ -16,7 +16,7 @@ class MatchView : public Stage {
   // All of them outlive the view.
   MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Assets& assets);
 
-  // What the fighters cost is told there, which outlives the view.
+  // Tells `profile`, which outlives the view, what the fighters cost.
   void measure_fighters(ZrvFrameProfile& profile) { kit_.profile = &profile; }
   // Whose eyes the camera is in: his body is not drawn. 0: nobody's.
   void look_out_of(int actor_id);

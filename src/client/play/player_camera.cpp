@@ -24,7 +24,7 @@ double PlayerCamera::eye_height(const ZrvActor& fighter, double seconds) {
   return eye_ = same ? move_toward(eye_, wanted, KNEES * seconds) : wanted;
 }
 
-// As far as the walls behind him let it.
+// The place behind his shoulder, as far back as the walls let it be.
 Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const {
   const Mat3 axes = turn(static_cast<float>(look.yaw), static_cast<float>(look.pitch));
   const auto at = [&](const Vec3& offset) { return eye + Vec3(axes * Vec3f(offset)); };
@@ -34,7 +34,7 @@ Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, c
   return shoulder + glm::normalize(wish - shoulder) * std::max(wall->distance - OFF_THE_WALL, 0.0);
 }
 
-// Into the seat of a gun, and out of it, in place of a leap.
+// The eye glides into the seat of a gun and out of it, where it would leap.
 void PlayerCamera::glide(bool seated, Vec3& eye, Look& look, double seconds) {
   constexpr double RATE = 16.0, FARTHEST = 3.0;
   const Vec3 leap = last_eye_ - eye;
@@ -72,7 +72,8 @@ void PlayerCamera::watch(const PlayedMatch& played, const ZrvActor* killer, cons
   if (!killer_at_) rise_to_see([&](const Vec3& from) { return from + zrv::forward(yaw) * ROOM; });
 }
 
-// To the ground, and round to whoever did it, who comes closer. Returns how far the head tilts.
+// The eye of a dead player sinks to the ground and turns to whoever did it, who comes closer. Returns how far
+// the head tilts.
 double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look,
                           double seconds) {
   constexpr double FALLS = 0.6, RISES = 5.0, TURNS_AFTER = 0.25, TURNS = 0.7, TILT = 0.3;
@@ -98,7 +99,7 @@ double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Ve
   if (!killer_at_) return TILT * down;
   const double turned = smooth((watched_for_ += seconds) / TURNS);
   const Vec3 way = *killer_at_ - eye;
-  // So near that he is as tall as a sixth of the picture, if he isn't too far off.
+  // The killer comes so near that he is as tall as a sixth of the picture, if he isn't too far off.
   constexpr double TALL = 1.8 * 6.0, NARROWEST = 28.0;
   const double wanted = std::max(glm::degrees(2.0 * std::atan(0.5 * TALL / glm::length(way))), NARROWEST);
   fov -= static_cast<float>(turned * std::max(fov - wanted, 0.0));

@@ -98,7 +98,7 @@ void PlayerSeat::bind_hud() {
   view_.covered = hud_.covered();
 }
 
-// Buttons for fingers say it themselves.
+// Says what is left to throw. Players with buttons on the screen read it there.
 void PlayerSeat::tell_throwables(const ZrvActor& fighter) {
   constexpr Table<Throwable, std::string_view> NAMES{{"FRAG", "MOLOTOV"}};
   const Throwable kind = player_.router.throwable();

@@ -21,7 +21,7 @@ ZrvImpactFx::Pattern pattern_of(const ZrvActor* shooter) {
           .reach = static_cast<float>(gun.range) + FARTHER};
 }
 
-// Or the shot has ended in the air.
+// Whether the shot ended at a wall, and not in the air.
 bool meets_wall(const ZrvArena& arena, const Vec3& from, const Vec3& impact) {
   constexpr double AROUND = 0.2;  // metres
   const double distance = glm::distance(from, impact);

@@ -85,7 +85,7 @@ bool ZrvLocalFeel::asks_for_hands(const Command& command) const {
          (command.interact && !match_->combat.prompt_for(&fighter).empty());
 }
 
-// With a grenade that he cooks, or because he reaches for another weapon.
+// Whether his hands are full: with a grenade that he cooks, or because he reaches for another weapon.
 bool ZrvLocalFeel::hands_full(const Command& command) const {
   const ZrvActor& fighter = *fighter_;
   return (command.grenade && fighter.throwable_count() > 0) ||
@@ -184,7 +184,7 @@ bool ZrvLocalFeel::show(Shot& shot) {
   return true;
 }
 
-// The match refused them, or its answer was lost.
+// Forgets shots that the match has refused, or for which its answer was lost.
 void ZrvLocalFeel::forget_shots(double rtt_ms) {
   const std::int64_t now = clock_.ms();
   const auto limit = static_cast<std::int64_t>(std::clamp(2.0 * rtt_ms + 400.0, 600.0, 1500.0));

@@ -22,9 +22,9 @@ class PlayedMatch {
   virtual const Whereabouts& whereabouts() const = 0;
   // What happened, as the match's authority says; each thing once.
   virtual Signal<ConfirmedEvent>& confirmed_event() = 0;
-  // From here to the authority and back, in ms.
+  // How long a message takes to the match's authority and back, in ms.
   virtual double rtt_ms() const { return 0.0; }
-  // For a moment now nothing has come from there: what is shown of the others is old.
+  // Whether nothing has come from the authority for a moment, so that what is shown of the others is old.
   virtual bool cut_off() const { return false; }
 
   // A match that nobody else plays in stands still while the player does something else.

@@ -113,7 +113,7 @@ Task<bool> Player::sign_up(std::string installation_nonce) {
     stop("secure_storage_unavailable");
     co_return false;
   }
-  // The stored key, so that a sign-up that was interrupted makes no second account.
+  // The nonce was stored before, so that a sign-up that was interrupted makes no second account.
   const Json body{{"installation_nonce", bootstrap->installation_nonce}};
   set_key(calls::guest, body, bootstrap->request_key);
   const ApiResponse response = co_await request(calls::guest, body);

@@ -62,7 +62,7 @@ void Player::adopt_session(const Json& record, const std::string& refresh_key) {
   api.adopt_session(record, refresh_key);
 }
 
-// True when it is a later one of the same player: another window has stored it.
+// Adopts the stored session. True when it is a later one of the same player, which another window has stored.
 bool Player::take_stored_session() {
   const Json stored = session_store.load_session(api.base_url());
   const bool later = identity_persisted && field(stored, "player_id") == session_player_id() &&
@@ -135,7 +135,7 @@ bool Player::profile_refreshing() const {
 
 Task<Outcome> Player::change_profile(const BackendCall& call, Json body,
                                      std::function<bool(const Profile&)> shows) {
-  // Without a session, too, and the profile stays as it is.
+  // A stand-in answers without a session, too, and the profile stays as it is.
   const std::optional<ApiResponse> here = answer_here(call, body, "");
   if (here) co_return outcome_of(*here);
   const std::string player = session_player_id();

@@ -67,7 +67,7 @@ Task<> ZrvPlayerActivity::beat() {
       make_request(calls::heartbeat, heartbeat_body(current, mode_provider ? mode_provider() : ""));
   const ApiResponse response = co_await api_.send_request(std::move(call));
   beating_ = false;
-  // Gone since: the next state is told at once.
+  // The player has gone meanwhile: his next state is told at once.
   if (last_state_.empty()) co_return;
   next_beat_ms_ = loop_.clock().ms() + static_cast<std::int64_t>(1000.0 * next_interval(response));
 }
@@ -109,7 +109,7 @@ Task<> ZrvPlayerActivity::poll_stats() {
   display_changed.emit(*display_);
 }
 
-// After the menu that binds its labels is complete.
+// Asks once the menu that binds its labels is complete.
 Task<> ZrvPlayerActivity::poll_stats_soon() {
   co_await loop_.end_of_frame();
   co_await poll_stats();

@@ -23,7 +23,7 @@ bool clear_answer(const ApiResponse& response) {
          (response.status >= 400 && !response.retryable && response.code != "invalid_response");
 }
 
-// An answer, whatever to, proves such a failure old.
+// Whether the code speaks of the line: any answer proves such a failure old.
 bool of_the_line(std::string_view code) {
   return code == "unavailable" || code == "disconnected" || code == "connection_lost" || code == "timeout";
 }

@@ -82,7 +82,7 @@ class RequestGate {
   Task<Outcome> carry_out(Task<Outcome> operation);
 
  protected:
-  // Of the stand-in, if there is one and it knows the call.
+  // The stand-in's answer, if there is one and it knows the call.
   std::optional<ApiResponse> answer_here(const BackendCall& call, const Json& body, const std::string& id);
   // Everything that runs is answered "cancelled" inside this call.
   void abandon_calls();

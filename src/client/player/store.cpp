@@ -13,7 +13,7 @@ namespace {
 constexpr std::size_t MAX_COINS = 8;
 constexpr std::string_view SECURE = "https://";
 
-// A product may have a list of its own.
+// The coins for a product, which may have a list of its own.
 std::vector<std::string> coins_in(const Json& options, const std::string& product_id) {
   const Json* coins = &field(options, "coins");
   if (field(options, "enabled") != true || !coins->is_array()) return {};

@@ -17,7 +17,7 @@ bool owns(const CosmeticsState& state, std::string_view id) {
   return std::ranges::find(state.owned, id) != state.owned.end();
 }
 
-// With what is left in the purses, where the answer to a payment tells it.
+// The profile with what is left in the purses, where the answer to a payment tells it.
 Profile after_payment(Profile profile, const Json& answer) {
   const auto left = [&](const char* purse, std::int64_t before) {
     return read_whole(field(answer, purse), 0, INT64_MAX).value_or(before);
@@ -87,7 +87,7 @@ Task<Outcome> Wardrobe::equip_cosmetic(std::string slot, std::string cosmetic_id
     keep(catalogue_.from_profile(response.body), true);
     co_return outcome_of(response);
   }
-  // The answer tells nothing: what he wears now does.
+  // The answer tells nothing, so the outcome is read from what he wears now.
   const CosmeticsState state = co_await load_cosmetics();
   const auto worn = state.equipped.find(slot);
   if ((worn == state.equipped.end() ? "" : worn->second) != cosmetic_id)

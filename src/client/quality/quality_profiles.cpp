@@ -25,7 +25,7 @@ bool lean_exempt(const Node& node, const Stage& world) {
   return false;
 }
 
-// Facades list first what also the low tier draws.
+// Draws only the first copies at the low tier: facades list first what it needs.
 bool draw_fewer(Instances& node, bool low) {
   const auto count = node.tags.get<double>("zrv_low_instance_count");
   if (!count) return !node.tags.has("zrv_low_instance_count");

@@ -182,7 +182,7 @@ Task<Result<>> ZrvVisualAssets::draw_once(Cancelled cancelled, QualityTier tier)
   co_return result;
 }
 
-// First in small steps, then whole, in a frame of its own.
+// Draws a model first in small steps, then whole, in a frame of its own.
 Task<Result<>> ZrvVisualAssets::draw_model(Stage& stage, std::string_view path, QualityTier tier) {
   const std::int64_t began = services_.clock.us();
   Node3D& shown = stage.adopt(services_.assets.model(path)->instance());

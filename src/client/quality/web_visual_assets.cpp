@@ -17,7 +17,7 @@ constexpr std::int64_t WAITED_FOR_US = 30'000;
 
 }  // namespace
 
-// Whoever asks is about to play there, so it is sent for.
+// Whoever asks is about to play on that street, so it is sent for.
 bool ZrvWebVisualAssets::at_hand(const std::string& file) {
   static_cast<void>(arrived(part_of_street(file)));
   const Assets::State state = services_.assets.state(file);
@@ -45,7 +45,7 @@ void ZrvWebVisualAssets::read_ahead() {
 
 Task<Result<>> ZrvWebVisualAssets::read_files(Cancelled cancelled) {
   read_ahead();
-  // Slow connections take as long as they take.
+  // There is no deadline for the download: slow connections take as long as they take.
   std::int64_t deadline = services_.clock.ms() + DEADLINE_MS;
   while (!read_) {
     if (progress_ < DOWNLOAD) deadline = services_.clock.ms() + DEADLINE_MS;

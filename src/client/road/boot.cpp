@@ -18,7 +18,7 @@ void ZrvAppCoordinator::begin_boot() {
   if (entering_) show(OnlineScreen::Boot);
 }
 
-// Who only buys something is not led back into a match, and his place stays stored.
+// A player who only buys something is not led back into a match, and his place stays stored.
 Task<bool> ZrvAppCoordinator::arrive() {
   if (!entering_) co_return true;
   Task<bool> finding = find_place();

@@ -54,7 +54,7 @@ Task<bool> ZrvAppCoordinator::poll_allocation() {
   co_return true;
 }
 
-// Kept, it would lead every retry back here.
+// Forgets a search that has failed: kept, it would lead every retry back here.
 void ZrvAppCoordinator::lose_allocation(std::string_view code) {
   forget_allocation();
   save_navigation_hint();

@@ -27,7 +27,8 @@ constexpr Notice NOTICES[] = {
     {"Display font license", "UI/Fonts/Display-OFL.txt"},
 };
 
-// In pieces that can have the focus: so a gamepad reads on, and only what is seen gets drawn.
+// Shows a long text in pieces that can have the focus: so a gamepad reads on, and only what is seen gets
+// drawn.
 void show_notice(Control& text, std::string_view words) {
   text.drop_children();
   while (!words.empty()) {

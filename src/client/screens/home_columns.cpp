@@ -39,7 +39,7 @@ struct Parts {
   int title_lines;
 };
 
-// As large as its column takes in its lines; on low screens one line has to do.
+// The title is as large as its column takes it; on low screens one line has to do.
 Font title_font(const Parts& parts, const Vec2f& safe, int columns) {
   constexpr float OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f, MARGINS = 64.0f;
   const Label& title = parts.title;

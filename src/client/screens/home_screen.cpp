@@ -100,7 +100,7 @@ void HomeScreen::add_more(Box& actions) {
   toggle_->show(!more_->controls().empty());
 }
 
-// Above all else there.
+// The news of a newer version stands above all other actions.
 void HomeScreen::add_update_nudge(Control& actions) {
   if (services_.features.brox_demo || actions_->find<Button>("UpdateNudge")) return;
   const ZrvTextCatalog& texts = services_.texts;

@@ -99,8 +99,8 @@ void MatchMenu::fit() {
   if (footer_) fit_footer(inside);
 }
 
-// Side by side where they fit, else one above the other; at the end of the list where they would leave it no
-// room.
+// The buttons stand side by side where they fit, else one above the other, and at the end of the list where
+// they would leave it no room.
 void MatchMenu::fit_footer(const Vec2f& room) {
   constexpr float LEAST = 0.5f;
   float widest = 0.0f;
@@ -170,7 +170,7 @@ void MatchMenu::add_main(Control& box) {
   add_options(list);
   add_footer(box);
   auto& form = list.add<ZrvPresentationSettings>(services_, parts_.presentation);
-  // Seen from everywhere, like that of the settings screen.
+  // "Save" is seen from everywhere in the list, as on the settings screen.
   Button& save = parts_.frame.button(*footer_, "Save", [&form] { form.commit(); });
   save.set_wrap(Wrap::none);
   save.expand_x();

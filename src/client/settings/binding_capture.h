@@ -31,7 +31,7 @@ class BindingCapture : public Control {
   void on_ready() override;
 
  private:
-  // Before any control and before menus are steered.
+  // Hears events before any control, and before they steer menus.
   bool on_input(const InputEvent& event) override;
   void on_pad_button(const InputEvent& event);
   void offer(int code);

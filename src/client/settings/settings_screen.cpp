@@ -110,7 +110,7 @@ void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentati
   follow(presentation);
 }
 
-// What would be lost is asked for once.
+// Asks once before unsaved changes are lost.
 void SettingsScreen::leave() {
   if (!save_ || !save_->shown() || std::exchange(asked_, true)) {
     navigator_.open("home");
@@ -126,7 +126,7 @@ SettingsForm& SettingsScreen::add_control_form(Control& box) {
   return form;
 }
 
-// They act at once, and are kept.
+// These switches act at once, and are kept.
 void SettingsScreen::add_switches(Control& box) {
   const auto add = [&](const char* name, std::string_view text, bool on, std::function<void(bool)> toggled) {
     auto& toggle = box.add<Button>(name, services_.texts.message(text), Button::Form::check);

@@ -84,7 +84,7 @@ class ClientApp {
   std::string doing();
   std::string mode_played();
   void end_practice();
-  // Nothing that is shown leads back by itself.
+  // For a Back that no button on the screen answers.
   void go_back();
   void open_match_menu();
   void close_match_menu();

@@ -40,7 +40,7 @@ Curtain::Curtain(const Services& services, Renderer& renderer, MatchView& view, 
   box.centre_in_parent();
 }
 
-// Its first picture is drawn behind the curtain, too.
+// The first picture of the match is drawn behind the curtain, too.
 void Curtain::on_frame(double seconds) {
   if (!view_.drawing) {
     view_.drawing = renderer_.prepare(view_, view_);

@@ -65,7 +65,7 @@ void MatchStage::leave() {
   follow_attention();
 }
 
-// The menus may be next.
+// Reads the picture behind the menus while something lies over the match: the menus may be next.
 void MatchStage::interrupt(bool interrupted) {
   if (interrupted)
     services_.assets.request(ZrvMenuBackdrop::STREET);

@@ -19,9 +19,9 @@ class MatchStage {
   MatchStage(const Services& services, Display& display, ScreenFrame& frame, const PlayerSeat::Player& player)
       : services_(services), display_(display), frame_(frame), player_(player) {}
 
-  // In place of the one that was there. Keys, pads and fingers play as soon as it can be seen.
+  // Shows a match in place of the last one. Keys, pads and fingers play as soon as it can be seen.
   ZrvMatchHud& show(std::unique_ptr<PlayedMatch> match, bool practice);
-  // Also from inside of whatever was shown: it stays whole until the end of the frame.
+  // May be called from inside of whatever is shown, which stays whole until the end of the frame.
   void leave();
 
   // Null while there is none.

@@ -11,9 +11,9 @@ class MenuAmbience {
  public:
   MenuAmbience(UiRoot& ui, const Services& services);
 
-  // With every menu screen; it goes on from one to the next.
+  // Called with every menu screen; the backdrop goes on from one to the next.
   void ensure_menu_backdrop();
-  // Before a match is seen.
+  // Called before a match is seen.
   void free_menu_backdrop();
 
  private:

@@ -48,7 +48,7 @@ void Preparation::show(const std::string& place) {
   progress_ = box.add<Label>("PreparationProgress");
   update_preparation_progress(0.0);
   box.add<ZrvSponsorCard>(services_);
-  // Where "Back" stood: who taps "Start" twice meets nothing.
+  // "Cancel" stands where "Back" stood, so that a second tap on "Start" meets nothing.
   Button& cancel = mark_way_back(frame_.button(
       frame_.footer(), "Cancel", [this] { navigator_.open("home"); }, true));
   cancel.expand_x();

@@ -28,7 +28,7 @@ class Preparation {
     ++epoch_;
     waits_ = false;
   }
-  // A screen tells how far it is.
+  // Whether a screen tells how far it is.
   bool waits() const { return waits_; }
 
   Signal<std::string_view> failed;  // why

@@ -15,7 +15,6 @@ struct Outcome;
 
 class Economy : MenuScreen {
  public:
-  // `files` are the player's, and outlive it.
   explicit Economy(const ScreenKit& kit) : MenuScreen(kit) {}
 
   std::string account_email;  // last taken from its field

@@ -60,7 +60,7 @@ Slot slot_of(LoadoutSlot selected) {
 
 }  // namespace
 
-// Takes hold of what it shows.
+// A view under whose pointer the gear turns.
 class ZrvGearPreview::Viewport : public View3D {
  public:
   explicit Viewport(ZrvGearPreview& owner) : View3D("GearViewport"), owner_(owner) {}

@@ -33,7 +33,7 @@ class ZrvGearPreview : public VBox {
   // Nothing changes while his package isn't whole.
   void show_hero(std::string_view id);
 
-  // For places with little room.
+  // The least height of the view, for places with little room.
   void set_least_view(float height);
   const std::string& item_id() const { return item_id_; }
   const Label& caption() const { return caption_; }

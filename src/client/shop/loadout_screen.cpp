@@ -91,7 +91,7 @@ Task<> LoadoutScreen::open_loadout() {
   auto& choices = columns.add<VBox>("LoadoutChoices");
   choices.expand_x();
   add_choices(choices, preview);
-  // In reach while he chooses: whoever goes back without it loses his choice.
+  // "Save loadout" is in reach while he chooses: whoever goes back without it loses his choice.
   Button& keep = parts_.economy.action(
       frame_.footer(), "Save loadout", [this] { tasks_.run(save()); }, true);
   keep.expand_x();

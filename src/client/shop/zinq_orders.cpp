@@ -110,7 +110,7 @@ bool ZinqOrders::apply(std::string_view status, bool from_backend) {
   const std::string& known = server_status_.empty() ? order_->status : server_status_;
   const int rank = zinq_status_rank(status);
   if (known == "credited" || rank < std::max(0, zinq_status_rank(known))) return false;
-  // It says nothing new after this device's clock has run out.
+  // "pending" is no news after this device's clock has run out.
   if (from_backend && status == "pending" && local_expired_) return false;
   const bool credited = from_backend && status == "credited";
   if (from_backend) {

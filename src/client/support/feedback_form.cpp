@@ -55,7 +55,7 @@ std::string ZrvFeedbackForm::area_label(std::string_view value) {
   return label_of(AREA_LABELS, value);
 }
 
-// One that this version doesn't know is shown in its own words.
+// A status that this version doesn't know is shown in its own words.
 std::string ZrvFeedbackForm::status_label(std::string_view value) {
   std::string label = label_of(STATUS_LABELS, value);
   if (label != value) return label;
@@ -141,7 +141,7 @@ void ZrvFeedbackForm::tell(std::string message, bool good) {
   if (auto* scroll = status_->above<Scroll>()) scroll->scroll_to(*status_);
 }
 
-// Ends with its page. What was written is in the queue by then.
+// This task ends with its page. What was written is in the queue by then.
 Task<> ZrvFeedbackForm::send_now() {
   const ZrvTextCatalog& texts = parts_.services.texts;
   if (busy_) co_return;

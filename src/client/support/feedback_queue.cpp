@@ -157,7 +157,7 @@ Task<ZrvFeedbackQueue::Fate> ZrvFeedbackQueue::send(std::string key) {
     co_return Fate::refused;
   }
   save();
-  // It never left, and never will, so it must not hold up the others.
+  // An item that can't be sent never will be, so it must not hold up the others.
   co_return answer.code == "invalid_request" && answer.status == 0 ? Fate::skipped : Fate::waits;
 }
 

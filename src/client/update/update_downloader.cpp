@@ -82,7 +82,7 @@ Task<bool> ZrvUpdateDownloader::start(UpdateInfo info) {
   co_return sound;
 }
 
-// One that was finished earlier needs no network. True when there is none.
+// A package that was finished earlier needs no network. True when there is none.
 Task<bool> ZrvUpdateDownloader::find_package(int token) {
   const std::string name = apk_path(info_);
   if (!files_.exists(name)) co_return true;

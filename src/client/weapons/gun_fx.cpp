@@ -121,7 +121,7 @@ void ZrvGunFx::eject(const Transform& port, Cause gun, const Vec3f& inherit, flo
   const Vec3f speed(sideways * pick(1.6, 2.6), pick(1.0, 1.9), pick(0.1, 0.6));
   const Vec3 from(port.origin);
   const auto floor = arena_.world().ray(from, from - UP * static_cast<double>(DEEPEST), WORLD_LAYER);
-  // It leaves lying across the gun.
+  // A shell leaves the gun lying across it.
   const Mat3 lying = axes * turn(0.0f, 0.0f, std::numbers::pi_v<float> / 2.0f) * LARGER;
   casings_.push_back({.kind = kinds_[casing_row(gun)],
                       .at = {lying, port.origin},
@@ -131,7 +131,7 @@ void ZrvGunFx::eject(const Transform& port, Cause gun, const Vec3f& inherit, flo
   show_casings();
 }
 
-// Lies down after the third time, or when it has no swing left.
+// A shell lies down after the third bounce, or when it has no swing left.
 void ZrvGunFx::bounce(Casing& c) {
   constexpr float LEAST_SWING = 0.25f;
   c.at.origin.y = c.floor + OFF_THE_FLOOR;

@@ -19,11 +19,11 @@ class ZrvGunFx : public Node3D {
   // Shells fall onto the arena's floors. Stands in the world's origin.
   ZrvGunFx(Assets& assets, const ZrvArena& arena);
 
-  // For the muzzle of a weapon's model, its -z along the barrel.
+  // Makes a flash for the muzzle of a weapon's model, its -z along the barrel.
   std::unique_ptr<MuzzleFlash> flash(Cause gun, bool with_smoke = true) const;
 
-  // Out of the port, whose +x is the gun's right: `sideways` below 0 throws to the left. `inherit` is the
-  // shooter's velocity. The oldest shell makes room.
+  // Throws a shell out of the port, whose +x is the gun's right: `sideways` below 0 throws to the left.
+  // `inherit` is the shooter's velocity. The oldest shell makes room.
   void eject(const Transform& port, Cause gun, const Vec3f& inherit = Vec3f(0.0f), float sideways = 1.0f);
   std::size_t casings() const { return casings_.size(); }
 

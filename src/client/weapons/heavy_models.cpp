@@ -261,7 +261,7 @@ MeshPtr tripod(float pivot) {
   return all.join(painted_metal());
 }
 
-// In two halves, with a gap for the barrel, and the block that it turns on.
+// The shield has two halves, with a gap for the barrel, and the block that it turns on.
 MeshPtr shield(const Vec3f& size, const Vec3f& swivel) {
   const auto& [w, h, t] = std::tie(size.x, size.y, size.z);
   Pieces pieces{{BOX, {0.2f * w, h - 0.2f, t}, OLIVE, {0, -0.1f, 0}},

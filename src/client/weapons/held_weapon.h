@@ -32,7 +32,7 @@ struct HeldWeapon {
   // Each frame: makes another model below `parent` when the gear has changed, which is true then.
   bool take(const std::optional<Gear>& wanted, int kills, Node3D& parent, const Workshop& workshop);
 
-  // So far out of its place, in the weapon's space; for guns that have one.
+  // Moves the magazine out of its place, in the weapon's space, on guns that have one.
   void move_magazine(const Vec3f& by) const;
 
   std::optional<Gear> gear;

@@ -6,7 +6,8 @@
 
 namespace zrv {
 
-// As "Mag" below the weapon's holder, in place of its own magazine. `box` is what the weapon fills there.
+// Adds "Mag" below the weapon's holder, in place of the gun's own magazine. `box` is what the weapon fills
+// there.
 void add_magazine(Node3D& holder, Model model, Mag mag, const Box3& box);
 
 }  // namespace zrv

@@ -80,7 +80,7 @@ void MuzzleFlash::light_up(float part) {
   glow_.transparency = std::max(0.0f, 1.0f - part);
 }
 
-// The frame in which it is fired shows all of it.
+// The frame in which a gun is fired shows the whole flash.
 void MuzzleFlash::on_frame(double seconds) {
   if (left_ <= 0.0f || std::exchange(fresh_, false)) return;
   left_ -= static_cast<float>(seconds);

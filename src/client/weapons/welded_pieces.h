@@ -9,7 +9,7 @@ namespace zrv {
 
 class WeldedPieces {
  public:
-  // Its edges are cut off, and bare where the paint is gone.
+  // Adds a box whose edges are cut off, and bare where the paint is gone.
   void add_box(const Vec3f& size, const Transform& at, const Color& paint);
   // Around y; the radii are those of its lower and its upper end.
   void add_tube(float lower, float upper, float height, const Transform& at, const Color& paint);

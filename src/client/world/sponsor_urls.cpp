@@ -18,7 +18,7 @@ std::string shown_address(std::string_view url) {
   return std::string(url);
 }
 
-// On the lower edge of the board, a little off its face.
+// The address stands on the lower edge of the board, a little off its face.
 Transform place_of(const MapBrand& board) {
   constexpr float DEGREE = std::numbers::pi_v<float> / 180.0f;
   const Mat3 turned = turn(static_cast<float>(board.yaw) * DEGREE, board.flat ? -90.0f * DEGREE : 0.0f);

@@ -14,7 +14,8 @@ class ZrvSponsorUrls : public Node3D {
   // Stands in the world's origin.
   explicit ZrvSponsorUrls(const Services& services) : Node3D("SponsorDestinations"), services_(services) {}
 
-  // In place of the labels of another map. Without sponsors, as in the demo edition, there are none.
+  // Makes the labels of this map in place of another's. Without sponsors, as in the demo edition, there are
+  // none.
   void setup(const ZrvMapData& map);
 
  private:

@@ -44,7 +44,7 @@ TexturePtr street_lights(const Environment::Sky& sky, float brightest) {
   constexpr std::array LAMPS{Vec3f(0.3f, 0.8f, 0.5f), Vec3f(-0.6f, 0.6f, -0.5f), Vec3f(0.7f, 0.5f, -0.5f),
                              Vec3f(-0.5f, 0.7f, 0.5f)};
   const auto light = [&](const Vec3f& d) {
-    // Without an edge between the two: it would be seen on every wall, at the height of the eye.
+    // Ground and sky meet without an edge, which would be seen on every wall, at the height of the eye.
     const Vec3f above = glm::mix(horizon, top, std::clamp(3.0f * d.y, 0.0f, 1.0f));
     Vec3f sum = glm::mix(ground, above, glm::smoothstep(-0.35f, 0.15f, d.y));
     const float turn = std::atan2(d.x, -d.z), low = std::exp(-60.0f * d.y * d.y);

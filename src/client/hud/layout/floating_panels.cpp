@@ -54,7 +54,7 @@ bool place_practice_card(Draft& draft) {
       for (float width = most; width > LEAST; width *= 0.9f) {
         const Vec2f size = draft.measure.card_size({width, text_scale, draft.unit, draft.gap, buttons});
         if (size.x > width + 0.5f) break;
-        // Without buttons in the corner, where no length of its text makes it jump.
+        // A card without buttons stands in the corner, where no length of its text makes it jump.
         const float left = buttons ? (screen - width) * 0.5f : draft.safe.right() - width;
         const Vec2f wish{left, draft.top_band};
         const std::optional<Rect> found = free.nearest(size, wish);
@@ -71,7 +71,8 @@ void place_view(Draft& draft) {
   place_by_menu(draft, view, 2.0f, 0.0f) || place_by_menu(draft, view, 0.0f, 1.0f);
 }
 
-// In the row of the menu's button; where fingers need that for more, beside the buttons of the right thumb.
+// The button for the cover run stands in the row of the menu's button; where fingers need that row for more,
+// beside the buttons of the right thumb.
 void place_cover(Draft& draft) {
   if (!draft.in.touch_active || draft.choice.lesson) {
     place_by_menu(draft, cover, 1.0f, 0.0f);
@@ -91,7 +92,8 @@ bool place_feed(Draft& draft) {
   return found.has_value();
 }
 
-// Where the news stood, if there is no other place. Smaller letters rather than half a warning.
+// The cards of call-ins stand where the news stood, if there is no other place, with smaller letters rather
+// than half a warning.
 void place_call_status(Draft& draft) {
   if (!draft.in.parts[call_status].shown) return;
   constexpr float LEAST_SIZE = 11.0f;
@@ -122,7 +124,7 @@ void place_hint_and_objective(Draft& draft) {
   const Vec2f hint = draft.area(input_hint, draft.text(input_hint), draft.in.size.x);
   draft.seat(input_hint, hint, below_map, 2.0f * draft.unit);
   if (!draft.in.parts[objective].shown) return;
-  // The same for all bearings, so that nothing moves when the player turns.
+  // The panel is as wide for all bearings, so that nothing moves when the player turns.
   constexpr float LONGEST = 175.0f;
   const Vec2f least = draft.in.parts[objective].least;
   draft.seat(objective, {std::max(least.x, LONGEST * draft.scale), least.y}, below_map);

@@ -21,7 +21,7 @@ class FreeSpace {
   std::optional<Rect> roomiest(const Vec2f& least, const Vec2f& most, const Vec2f& wish) const;
 
  private:
-  // Grown by half a gap, as all that is taken: so gaps take care of themselves.
+  // All of them are grown by half a gap, as is all that is taken: so gaps take care of themselves.
   std::vector<Rect> free_;
   float half_gap_;
 };

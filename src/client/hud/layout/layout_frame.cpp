@@ -31,7 +31,8 @@ float map_side(const Draft& draft) {
   return std::min(0.27f * draft.least_side * draft.hud_scale, MAP_SHARE * draft.safe.size.x);
 }
 
-// Beside the score: the menu and one or two more. As many with any setting, so that none moves.
+// How wide the buttons beside the score are: the menu and one or two more. There are as many with any
+// setting, so that none moves.
 float corner_buttons(const Draft& draft) {
   if (!draft.in.touch_active) return 2.0f;
   constexpr float BUTTON = 60.0f;
@@ -39,8 +40,8 @@ float corner_buttons(const Draft& draft) {
   return row >= LEAST_ROW ? 3.0f : 2.0f;
 }
 
-// In one row with the menu's button; below it on upright phones. The map and buttons are worth more than room
-// around the numbers.
+// The score stands in one row with the menu's button; below it on upright phones. The map and buttons are
+// worth more than room around the numbers.
 Rect score_row(const Draft& draft) {
   const Rect& safe = draft.safe;
   const float button = draft.unit + draft.gap;
@@ -54,7 +55,7 @@ Rect score_row(const Draft& draft) {
 }
 
 void place_score(Draft& draft) {
-  // As long as they get, so that no goal changes their size.
+  // The longest texts that the score shows, so that no goal changes their size.
   constexpr std::string_view LONGEST[] = {"RED 000", "Warmup", "000 BLUE"};
   constexpr float MARKS = 40.0f, MARGIN = 6.0f, LINE_A_SIZE = 1.37f;
   const Rect row = score_row(draft);
@@ -71,7 +72,7 @@ void place_score(Draft& draft) {
   draft.need(draft.place(score, row));
 }
 
-// Rather smaller than in two lines, but only when that helps.
+// A zone's name is made smaller rather than broken into two lines, but only when that helps.
 void fit_zone(Draft& draft, HudPart zone, std::string_view name, float width) {
   draft.fit(zone, name, width);
   if (draft.width(zone, name) > width) draft.out.parts[zone].text_size = 12.0f;

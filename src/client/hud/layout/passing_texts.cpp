@@ -28,7 +28,7 @@ struct Sentence {
   bool one_line = false;
 };
 
-// In the middle, as high as that; in large letters if they fit.
+// Puts a sentence in the middle, at that height, and in large letters if they fit.
 bool place_sentence(Draft& draft, const FreeSpace& space, const Sentence& what, float top) {
   const Vec2f screen = draft.in.size, reach = what.reach * screen;
   float& size = draft.out.parts[what.part].text_size;

@@ -12,12 +12,12 @@ using enum HudPart;
 constexpr HudPart CALLS[] = {snitch, homies, driveby, hero};
 constexpr float CLOSE = 4.0f;  // between lines that belong together
 
-// On phones that lie.
+// Whether the calls stand beside the pad, as on phones that are held sideways.
 bool calls_beside_pad(const Draft& draft) {
   return draft.in.touch_active && draft.out.tight && !draft.out.compact;
 }
 
-// Else at the right edge, below all that stands there.
+// Where the calls want to stand: beside the pad, else at the right edge, below all that is there.
 Vec2f calls_wish(const Draft& draft, float width) {
   if (calls_beside_pad(draft)) {
     // Where that leaves room around the crosshair, the news beside them get longer lines.
@@ -37,7 +37,7 @@ float call_side(const Draft& draft) {
   return std::max(least, 0.085f * draft.least_side * draft.hud_scale);
 }
 
-// Two by two with the streak above; in a column or row only where nothing else helps.
+// The calls stand two by two with the streak above; in a column or row only where nothing else helps.
 bool place_calls(Draft& draft, float caption) {
   const float side = call_side(draft), step = side + draft.gap;
   draft.fit(streak, "STREAK 00", step + side);
@@ -51,7 +51,7 @@ bool place_calls(Draft& draft, float caption) {
     if (!found || glm::distance(found->at, wish) > draft.reach()) continue;
     draft.put(streak, {found->at, {width, text}});
     for (int i = 0; i < 4; ++i) {
-      // In the order of their keys, or the first nearest to the thumb.
+      // The calls follow the order of their keys, or begin nearest to the thumb.
       const bool from_left = calls_beside_pad(draft) || !draft.in.touch_active;
       const int column = from_left ? i % columns : columns - 1 - i % columns;
       const Vec2f cell(column, i / columns);
@@ -85,7 +85,7 @@ void place_calls(Draft& draft) {
   draft.need(place_calls(draft, caption) || place_calls(draft, 0.0f));
 }
 
-// Above the ammunition, in one line or two.
+// Power-ups are told above the ammunition, in one line or two.
 void place_effects(Draft& draft) {
   constexpr std::string_view LONGEST = "SHOES 00s · DUAL 00s";
   const Rect below = draft.rect(ammunition);
@@ -96,7 +96,7 @@ void place_effects(Draft& draft) {
   }
 }
 
-// Below the buttons that it is about, for players with keys.
+// The hint for players with keys stands below the buttons that it is about.
 void place_call_hint(Draft& draft) {
   const Vec2f size{draft.width(call_hint, draft.text(call_hint)), draft.text_height(call_hint)};
   const Rect above = draft.rect(driveby);

@@ -45,7 +45,8 @@ Rect place_thumb_buttons(Draft& draft) {
   return cluster;
 }
 
-// Next to the other guns, where the room below the crosshair stays free for texts.
+// The special weapon's button stands next to the other guns, where it leaves the room below the crosshair to
+// texts.
 void place_special(Draft& draft) {
   const Rect first = draft.rect(sidearm), last = draft.rect(shotgun);
   const Vec2f wish = draft.out.compact ? first.at - Vec2f(first.size.x + draft.gap, 0.0f)
@@ -55,7 +56,8 @@ void place_special(Draft& draft) {
   draft.need(draft.seat(special, first.size - Vec2f(less, 0.0f), wish + Vec2f(less, 0.0f), draft.reach()));
 }
 
-// In a row beside them, or above on upright phones. Returns where the left thumb's room ends.
+// The guns stand in a row beside the thumb's buttons, or above them on upright phones. Returns where the left
+// thumb's room ends.
 float place_guns(Draft& draft, Rect& cluster) {
   const Rect& safe = draft.safe;
   const bool above = draft.out.compact;
@@ -95,7 +97,7 @@ bool place_ammunition(Draft& draft, const Rect& cluster) {
                      {{draft.safe.right() - wide, cluster.top() - draft.gap - height}, {wide, height}});
 }
 
-// Beside the pad when there is room, else over it.
+// Health and armour stand beside the pad when there is room, else over it.
 void place_vitals(Draft& draft, float right) {
   const Rect& safe = draft.safe;
   const Rect pad = draft.rect(movement);
@@ -117,7 +119,7 @@ void place_vitals(Draft& draft, float right) {
   draft.put(health_bar, {{found->left(), found->bottom() - bar}, {wide, bar}});
 }
 
-// What has not found its place, anywhere.
+// Puts whatever has not found its place anywhere.
 void squeeze_in(Draft& draft) {
   constexpr std::string_view LONGEST = "Machine Pistol · L 00 | R 00";
   for (const HudPart gun : {sidearm, rifle, shotgun, special})

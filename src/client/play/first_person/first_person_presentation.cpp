@@ -147,7 +147,7 @@ void ZrvFirstPersonPresentation::take_gun(Hand hand, const std::optional<Gear>& 
   HeldWeapon& gun = guns_[hand];
   if (!gun.take(gear, kills, *skeleton_, view_.workshop()) || !gear) return;
   throw_no_shadow(*gun.model);
-  // It lies at the shoulder, beside the eye.
+  // The butt lies at the shoulder, beside the eye.
   if (Node3D* butt = gun.model->find<Node3D>("Butt")) butt->hide();
 }
 
@@ -254,7 +254,7 @@ void ZrvFirstPersonPresentation::place_guns() {
   if (hands_[Hand::right] < 0) return;
   const Transform& hand = skeleton_->global_pose(hands_[Hand::right]);
   if (thrown_) thrown_->transform = hand * Transform(turn(0.0f, 0.0f, -QUARTER), {0, 0.08f, 0.03f});
-  // Upright before the eye, whatever the hand does.
+  // The phone stands upright before the eye, whatever the hand does.
   if (phone_)
     phone_->transform =
         hold_->from_eye() * Transform(turn(0.12f, -0.25f), hold_->free.palm + Vec3f(-0.02f, 0.065f, 0.0f));
@@ -269,8 +269,8 @@ void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, Hand hand, float
   if (!gun.model || suppressed || reduced_motion) return;
   Transform port = gun.model->world_transform();
   port.origin = port.point(ZrvWeaponVisuals::ejection_port(fighter.weapon.id, *gun.model));
-  // Thrown up, as others see it, they would fly through the view: those of a shot leave to the right and
-  // down, those of a reload straight down.
+  // Shells that fly up, as others see them, would fly through the view: those of a shot leave to the right
+  // and down, those of a reload straight down.
   constexpr float DOWN = 2.0f * QUARTER, ASIDE = DOWN / 3.0f;
   port.basis = port.basis * turn(0.0f, 0.0f, sideways < 1.0f ? DOWN : -ASIDE);
   view_.gun_fx().eject(port, cause_of(fighter.weapon.id), Vec3f(fighter.velocity()), sideways);
@@ -279,7 +279,7 @@ void ZrvFirstPersonPresentation::eject(const ZrvActor& fighter, Hand hand, float
 void ZrvFirstPersonPresentation::flash(Hand hand) {
   const HeldWeapon& gun = guns_[hand];
   if (reduced_motion || suppressed || !gun.flash) return;
-  // Over the sights a whole one would hide whom he shoots at.
+  // Before the sights a whole flash would hide whom he shoots at.
   gun.flash->set_scale(aiming ? 0.4f : 1.0f);
   gun.flash->fire();
 }

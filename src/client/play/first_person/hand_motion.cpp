@@ -85,7 +85,7 @@ void HandMotion::step(const Frame& frame, double seconds) {
     sway_ = Vec2f(0.0f);
   }
   last_look_ = frame.look;
-  // At the shoulder it kicks less, or nobody could aim.
+  // A gun at the shoulder kicks less, or nobody could aim.
   firmness_ = frame.still ? 0.0f : frame.state == HandState::aim ? 0.3f : 1.0f;
   nudge_ = frame.still ? 0.012f : 0.0f;
   lowered_ = frame.still ? 0.0f : std::sin(std::numbers::pi_v<float> * dip_);
@@ -100,7 +100,7 @@ void HandMotion::step(const Frame& frame, double seconds) {
   if (frame.grip) move_gun(frame, seconds);
 }
 
-// Heavy ones follow later.
+// Heavy guns follow later.
 void HandMotion::move_gun(const Frame& frame, double seconds) {
   const Transform wanted = wanted_gun(frame);
   const float part = std::exchange(holds_, true) ? eased(12.0f, seconds) : 1.0f;
@@ -125,7 +125,7 @@ void HandMotion::shot(const GunGrip& grip, bool still) {
   recoil_ = 1.0f;
   dip_ = 0.0f;
   if (still) return;
-  // To both sides by turns, never the same twice.
+  // The gun climbs to both sides by turns, never the same way twice.
   const float aside = std::sin(static_cast<float>(++shots_) * 2.4f);
   kick_.push(Vec3f(1.0f, 0.25f * aside, 0.5f * aside) * grip.climb * (0.4f + 0.6f * firmness_), KICK_RATE);
 }

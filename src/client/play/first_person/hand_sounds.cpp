@@ -48,7 +48,7 @@ void HandSounds::play(const std::string& id, float volume_db) {
   voice.frees_itself = true;
 }
 
-// Who comes late hears only the part that is due.
+// A player who comes in the middle of a reload hears only the part that is due.
 std::optional<int> HandSounds::reload(const WeaponState& weapon, int tick) {
   const bool reloading = weapon.reload_until_tick > tick;
   const int stage = reloading ? stage_at(RELOAD, reload_progress(weapon, tick)) : -1;

@@ -42,7 +42,7 @@ Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
   if (busy_) co_return;
   end_order();
   busy_ = true;
-  // Not carried out: no page opens for somebody who has left.
+  // This call isn't carried out to its end: no page opens for somebody who has left.
   const Outcome opened = co_await parts_.store.cosmetic_checkout(std::move(id));
   busy_ = false;
   tell(message(opened.ok ? "Checkout opened in your browser. It unlocks here once payment confirms."
@@ -106,12 +106,12 @@ void ZrvCosmeticStore::show_order(const CryptoOrder& order, const std::string& c
   show_payment(*instructions_);
 }
 
-// On low screens it stands in the list.
+// Scrolls to a part of the payment, which stands in the list on low screens.
 void ZrvCosmeticStore::show_payment(Control& part) {
   if (part.is_inside(*scroll_)) scroll_->scroll_to(part);
 }
 
-// Nobody may pay for it any more.
+// Removes an order's instructions: nobody may pay for it any more.
 void ZrvCosmeticStore::end_order() {
   crypto_order_id_.clear();
   instructions_->hide();
@@ -136,7 +136,7 @@ Task<> ZrvCosmeticStore::poll_crypto(std::string order_id) {
   render_style();
 }
 
-// False once it has ended.
+// Takes an order's new status. False once the order has ended.
 bool ZrvCosmeticStore::follow_order(std::string_view status) {
   if (status == "confirming") tell(message("Payment seen on the network. Waiting for a confirmation…"));
   const char* end = status == "completed" ? "Payment confirmed. It's yours — equip it to flex."

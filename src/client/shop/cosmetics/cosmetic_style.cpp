@@ -30,7 +30,7 @@ std::string tier_name(int tier) {
 
 }  // namespace
 
-// One that the owned tier may not wear yet is shown on a skin that may.
+// A finish that the owned tier may not wear yet is shown on a higher tier.
 SkinStyle ZrvCosmeticStore::preview_style(std::string_view skin) const {
   if (skin.empty()) return {};
   const bool looked_at = skin == preview_id_;
@@ -121,7 +121,7 @@ void ZrvCosmeticStore::add_upgrades(const CatalogItem& skin) {
   hint.set_wrap(Wrap::words);
 }
 
-// It is seen at once, also by those who may not wear it yet.
+// A finish is seen at once, also by those who may not wear it yet.
 Task<> ZrvCosmeticStore::pick_finish(std::string finish) {
   const std::string id = preview_id_;
   set_preview_style(finish, preview_tier_);

@@ -78,7 +78,7 @@ Task<> DressingRoom::upload(Avatar look) {
   sending_ = true;
   const Outcome sent = co_await parts_.own.account.save_avatar(look);
   sending_ = false;
-  // Not if he has made another one meanwhile.
+  // The look counts as sent only if he has made no other one meanwhile.
   const auto now = ZrvAvatarFromPhoto::load_saved(kit_.services.user_files);
   if (sent.ok && now && static_cast<const Avatar&>(*now) == look) mark_unsent(false);
 }

@@ -113,7 +113,7 @@ ZrvLockerView::Standing ZrvLockerView::standing(const Profile& profile, std::siz
   return profile.cosmetic_credits >= cards_[tag].price ? Standing::affordable : Standing::locked;
 }
 
-// One whose effect the profile shows has been answered after all.
+// A request whose effect the profile shows has been answered after all.
 std::optional<ZrvLockerView::Pending> ZrvLockerView::find_pending(const Profile* profile) const {
   if (!same_player()) return std::nullopt;
   for (const bool equip : {true, false}) {
@@ -129,7 +129,7 @@ void ZrvLockerView::sync_profile() {
   const Profile* profile = valid() ? confirmed_profile() : nullptr;
   if (!busy()) {
     pending_ = find_pending(profile);
-    // Bought after all.
+    // A tag that was bought after all needs no review any more.
     if (choice_ && profile && standing(*profile, *choice_) <= Standing::owned) choice_.reset();
   }
   balance_->set_text(profile ? message("Confirmed balance · {credits} cosmetic credits · {xp} XP",

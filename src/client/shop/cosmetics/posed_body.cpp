@@ -22,7 +22,7 @@ void PosedBody::wear(const WornLook& look) {
   if (model_) ZrvAvatarLook::apply(*model_, skeleton_, look);
 }
 
-// The next one goes on breathing where the last one was.
+// The new body goes on breathing where the last one was.
 void PosedBody::set_up(const std::string& base) {
   const float moment = player_ ? player_->time() : 0.0f;
   if (model_) model_->free_now();

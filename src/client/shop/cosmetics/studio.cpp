@@ -60,7 +60,7 @@ ZrvStudio::ZrvStudio(std::string name, const Services& services, const ZrvCosmet
   camera_.far = 20.0f;
   camera_.make_current();
   light_studio(stage_, services.features.mobile);
-  // So that nobody waits for a picture once he looks at one after the other.
+  // Reads all skins ahead, so that nobody waits for one while he looks through them.
   for (const std::string& file : services.files.list("Art/Skins")) services.assets.request(file);
 }
 
@@ -105,7 +105,7 @@ void ZrvStudio::put_weapon(Model model) {
   hero_size_ = glm::max({std::max(box.size().x, box.size().z), box.size().y}, Vec2f(0.05f));
 }
 
-// What stands there throws its shadow where it would lie.
+// The ground lies where the shadow belongs: the gun's, or the body's.
 void ZrvStudio::frame_camera(bool hero) {
   ground_.set_position({0.0f, hero ? HERO_GROUND : 0.0f, 0.0f});
   stage_.quality.shadow_distance = hero ? GUN_SHADOWS : BODY_SHADOWS;

@@ -100,7 +100,7 @@ void shade(inout Surface s) {
   mat4 to_map = shadow_matrix[far_map ? 1 : 0];
   vec3 middle = (to_map * vec4(position + vec3(0.0, 0.01, 0.0), 1.0)).xyz * 0.5 + 0.5;
   vec3 across = to_map[0].xyz * 0.5 * WIDTH, along = to_map[2].xyz * 0.5 * WIDTH;
-  // Turned differently in each pixel, or thin barrels would leave combs.
+  // The samples are turned differently in each pixel, or thin barrels would leave combs.
   float turned = 6.283185 * fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
   vec2 way = vec2(cos(turned), sin(turned));
   for (float i = 0.5; i < TAPS; i += 1.0) {
