@@ -67,7 +67,8 @@ void Display::follow(MainLoop& loop) {
 
 void Display::serve_events() {
   const Window::News news = window_.poll();
-  // First, as they are measured in the old size, and what they press must not outlast the loss of the focus.
+  // Events go first: they are measured in the old size, and what they press must not outlast the loss of the
+  // focus.
   for (const InputEvent& event : news.events) tree_.input(event);
   for (const WindowNotice notice : news.notices) {
     if (notice == WindowNotice::resized) fit_window();

@@ -26,10 +26,10 @@ class Display {
   Window& window() { return window_; }
   SceneTree& tree() { return tree_; }
   const Fonts& fonts() const { return fonts_; }
-  // For everything that is no control. Its nodes see input after those of the interface.
+  // Holds everything that is no control. Its nodes see input after those of the interface.
   Node& scene() { return scene_; }
   UiRoot& ui() { return ui_; }
-  // For the players of the scene. Heard from where the camera of the window's world stands.
+  // Mixes what the scene's players play, as it is heard from where the camera of the window's world stands.
   SoundMixer& sound() { return sound_; }
   Renderer* renderer() const;  // null when nothing is drawn
 

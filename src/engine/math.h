@@ -25,9 +25,8 @@ using Quat = glm::quat;  // (w, x, y, z)
 
 inline const Quat NO_ROTATION{1.0f, 0.0f, 0.0f, 0.0f};
 
-// How much of the way to something that moves on is made up for in a frame. Looks the same at every frame
-// rate:
-//   at = glm::mix(at, target, eased(25.0f, seconds));
+// How much of the way to a moving goal a frame makes up for. Looks the same at every frame rate: at =
+// glm::mix(at, target, eased(25.0f, seconds));
 inline float eased(float rate, double seconds) {
   return 1.0f - std::exp(-rate * static_cast<float>(seconds));
 }

@@ -48,7 +48,7 @@ class Page {
     lists();
   }
 
-  // As fingers and mouse would leave them.
+  // Leaves the controls as fingers and mouse would.
   void hold() const {
     ui_.layout();
     const auto at = [&](const char* name) { return ui_.find<Control>(name)->screen_rect().centre(); };

@@ -51,7 +51,7 @@ GalleryPages screen_pages();
 GalleryPages shop_pages();
 GalleryPages studio_pages();
 GalleryPages support_pages();
-// Those of all rooms.
+// The pages of all rooms.
 GalleryPages gallery_pages();
 
 struct GalleryScreen {
@@ -73,13 +73,13 @@ inline constexpr GalleryScreen GALLERY_SCREENS[] = {
 // One screen with one page.
 class Gallery {
  public:
-  // Null without OpenGL; the log says why.
+  // Opens a screen; null without OpenGL, and the log says why.
   static std::unique_ptr<Gallery> open(const GalleryScreen& screen, float text_scale);
 
-  // Runs for a second after the page is built, so that whatever comes in has come.
+  // Builds the page and runs for a second, so that whatever comes in has come.
   void show(const GalleryPage& page);
   UiRoot& ui() { return display_.ui(); }
-  // False when the file can't be written.
+  // Writes the picture; false when the file can't be written.
   bool draw(const std::string& png_file);
   const Window& window() const { return *window_; }
 

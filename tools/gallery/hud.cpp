@@ -69,7 +69,7 @@ class Scene : public Node {
   ZrvActor& player() { return *match.actors.front(); }
   ZrvActor& enemy(int number) { return *match.actors[static_cast<std::size_t>(2 * number - 1)]; }
 
-  // As if it had come from there, in the player's view: 0 ahead, growing to the left.
+  // Hits the player as if from there, in his own view: 0 ahead, growing to the left.
   void hit(double angle) {
     const Vec3 eye = player().position();
     hud->hit_from(eye + forward(router.yaw() + angle) * 9.0, eye);

@@ -93,7 +93,7 @@ constexpr const char* ICONS[] = {"fire",   "grenade", "medkit",  "view",   "aim"
                                  "jump",   "sprint",  "info",    "menu",   "phone", "hero",
                                  "snitch", "homies",  "driveby", "crouch", "mount", "unknown"};
 
-// As buttons in the match show it, switched off, and small as in a list.
+// Draws the icon as buttons in the match show it, switched off, and small as in a list.
 void draw_sizes(Canvas& canvas, const char* icon) {
   const Vec2f big{36.0f, 36.0f}, off{104.0f, 36.0f}, small{152.0f, 36.0f};
   canvas.box(ZrvHudWidgets::round_style(ZrvHudWidgets::GLASS), {big - 30.0f, Vec2f(60.0f)});
@@ -125,7 +125,7 @@ void build_frame(const GallerySet& set) {
   auto& street =
       set.ui.add<Picture>("Street", set.services.assets.texture("UI/menu-backdrop.jpg"), Picture::Fit::cover);
   street.fill_parent();
-  // Lives as long as the page.
+  // The frame lives as long as the page.
   const auto frame = std::make_shared<ScreenFrame>(set.ui, set.services);
   const auto nothing = [frame] {};
   Box& box = frame->shell("PRACTICE VS BOTS", "Pick a mode and a map. Bots fill the empty seats.");

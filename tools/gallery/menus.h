@@ -76,7 +76,7 @@ struct Menus {
   std::unique_ptr<ClientScreens> screens;
 };
 
-// Lives as long as the page.
+// Adds the menus, which live as long as the page.
 inline std::shared_ptr<Menus> add_menus(const GallerySet& set) {
   auto menus = std::make_shared<Menus>(set);
   set.ui.hear(set.ui.noticed, [menus](WindowNotice) {});

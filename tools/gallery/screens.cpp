@@ -41,7 +41,7 @@ GalleryPage browser_page(const char* name, const char* screen) {
           }};
 }
 
-// Over a street at night, after a minute.
+// A match that was paused after a minute, over a street at night.
 struct Paused {
   explicit Paused(const GallerySet& set, Mode mode)
       : content(set.services.files), feel(set.services.clock), match(content, {.mode = mode}, feel, 2) {

@@ -16,7 +16,7 @@ class Shop {
     menus->backend = "http://127.0.0.1:" + std::to_string(server_.port());
   }
 
-  // Until nothing is asked any more.
+  // Runs until nothing is asked any more.
   void settle() {
     constexpr int TURNS = 120, QUIET = 12;
     for (int i = 0, quiet = 0; i < TURNS && quiet < QUIET; ++i) {
@@ -26,7 +26,7 @@ class Shop {
     }
   }
 
-  // He has a name, some of everything, and a few things already.
+  // Signs somebody in who has a name, some of everything, and a few things already.
   void sign_in() {
     const Task<bool> connecting = menus->own.player->ensure_connected();
     settle();

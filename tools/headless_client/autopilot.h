@@ -7,7 +7,7 @@ namespace zrv {
 
 class Autopilot {
  public:
-  // For the next tick. Sequences go on from match to match, as a player's do.
+  // What he does in the next tick. Sequences go on from match to match, as a player's do.
   Command next(LiveMatch& live);
 
  private:

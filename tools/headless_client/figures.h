@@ -27,7 +27,7 @@ struct PlayerFigures {
   std::int64_t bytes_up = 0;
 
   void count(const Snapshot& snapshot);
-  // What was reconciled since the last call. That a fighter falls and starts anew is no correction.
+  // Counts what was reconciled since the last call. That a fighter falls and starts anew is no correction.
   void count(const ZrvPredictionState& prediction, const ZrvActor& fighter);
 
  private:

@@ -24,7 +24,7 @@ struct HeadlessOptions {
   int server_process = 0;
 };
 
-// Nothing, and the usage on standard error, when they make no sense.
+// Reads the arguments. Nothing, and the usage on standard error, when they make no sense.
 std::optional<HeadlessOptions> parse_headless_options(int count, const char* const* values);
 
 }  // namespace zrv

@@ -99,7 +99,7 @@ bool HeadlessPlayer::all_ready() const {
          std::ranges::all_of(flow_.room->members, &RoomMember::ready);
 }
 
-// `play_` asks for it.
+// Waits for the confirmed result, for which `play_` asks.
 Task<> HeadlessPlayer::await_result() {
   const std::int64_t deadline = loop_.clock().ms() + RESULT_MS;
   while (!flow_.result_confirmed() && loop_.clock().ms() < deadline) co_await loop_.next_frame();

@@ -38,7 +38,8 @@ class HeadlessPlayer {
   HeadlessPlayer(const LinkServices& services, PlayerOptions options);
 
   void play() { tasks_.run(run()); }
-  // Passes on what is due on a line with delay. Between frames too, or it would be slower than told.
+  // Passes on what is due on a line with delay. Call it between frames too, or the line would be slower than
+  // told.
   void poll_line() {
     if (relay_) relay_->poll();
   }

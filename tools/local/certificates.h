@@ -13,7 +13,7 @@ struct Certificate {
 
 Certificate make_authority(const std::string& name);
 
-// `names` as in "DNS:localhost,IP:127.0.0.1". Valid for 30 days.
+// Issues a certificate for `names`, as in "DNS:localhost,IP:127.0.0.1". Valid for 30 days.
 Certificate issue_certificate(const Certificate& authority, const std::string& names);
 
 }  // namespace zrv

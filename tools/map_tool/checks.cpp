@@ -89,7 +89,7 @@ class Checker {
           fault("a match begins at a heavy weapon" + place(points[i]));
   }
 
-  // Its first points are those on which it begins.
+  // A free-for-all begins on the first of its points.
   void check_free_for_all() {
     const std::vector<Vec3> points = map_.spawn_points("ffa", "all");
     if (points.size() < ZrvRules::MAX_CORE_ACTORS) return fault("fewer than 8 spawn points for everybody");

@@ -9,7 +9,7 @@
 
 namespace zrv::map_tool {
 
-// One line for each fault, empty for a sound map.
+// Checks the map: one line for each fault, none for a sound map.
 std::vector<std::string> check_map(const ZrvArena& arena, const Floor& floor);
 
 }  // namespace zrv::map_tool

@@ -43,7 +43,7 @@ Floor::Floor(const ZrvArena& arena) : arena_(arena) {
   }
 }
 
-// On foot from all new spots. Where somebody falls over an edge counts as reached in the given way, but only
+// Walks on from all new spots. Where somebody falls over an edge counts as reached in the given way, but only
 // after everything that can be reached on foot.
 void Floor::walk_everywhere(Access falls) {
   while (walked_ < spots_.size() || !falls_.empty()) {

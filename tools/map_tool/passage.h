@@ -12,7 +12,7 @@ void add_barrels(ZrvArena& arena);
 // Whether somebody gets straight from one place to the other on foot.
 bool walks(const ZrvArena& arena, const Vec3& from, const Vec3& to);
 
-// The same both ways, also for somebody who does not keep to the line: no wall or fall is beside it.
+// Whether one gets there and back on foot, also without keeping to the line: no wall or fall is beside it.
 bool is_way(const ZrvArena& arena, const Vec3& a, const Vec3& b);
 
 // Half of the free width around a place, in a few steps; 0 beside a wall or a fall.

@@ -10,7 +10,7 @@ namespace {
 constexpr std::uint32_t RED = 0xf05050, BLUE = 0x50a0ff, GOLD = 0xe0b050, GREEN = 0x60e080, WHITE = 0xffffff,
                         ORANGE = 0xff8030, VIOLET = 0xc080ff;
 
-// From the ground's grey over brown to the light of roofs.
+// A height's colour, from the ground's grey over brown to the light of roofs.
 std::uint32_t height_colour(double top) {
   const struct {
     double top;

@@ -19,10 +19,10 @@ class Plan {
   void dot(const Vec3& at, double radius, std::uint32_t colour, double opacity = 1.0);
   void ring(const Vec3& at, double radius, std::uint32_t colour);
   void line(const Vec3& from, const Vec3& to, double width, std::uint32_t colour, double opacity = 1.0);
-  // Any convex outline.
+  // Fills any convex outline.
   void area(std::span<const Vec3> corners, std::uint32_t colour, double opacity = 1.0);
 
-  // The map's own contents: zones, spawns, pickups, lanes, routes.
+  // Draws the map's own contents: zones, spawns, pickups, lanes, routes.
   void add_contents();
   void add_routes();
   void add_cover();

@@ -7,10 +7,10 @@ namespace zrv::map_tool {
 
 inline constexpr double LONGEST_EDGE = 9.0;
 
-// Between all that see each other, but for those beside which a way is hardly longer.
+// Joins all nodes that see each other, but for those beside which a way is hardly longer.
 std::vector<std::pair<int, int>> find_edges(const ZrvArena& arena, const std::vector<Vec3>& nodes);
 
-// By node: whether it hangs together with the given one, or belongs to the largest part that does.
+// Tells of each node whether it hangs together with the given one, or belongs to the largest part that does.
 std::vector<bool> part_of(const Ways& ways, std::size_t node);
 std::vector<bool> largest_part(const Ways& ways);
 

@@ -103,7 +103,7 @@ class Finder {
     return glm::distance(node, lost.feet) < lost.reach && arena_.segment_clear(lost.feet, node);
   }
 
-  // Of the nodes that help one of them the one that helps most; null when none does.
+  // The node that helps most, of those that help this one; null when none does.
   const Candidate* best_for(const Lost& one, const std::vector<Lost>& all) const {
     const Candidate* best = nullptr;
     std::ptrdiff_t most = 0;
@@ -141,8 +141,8 @@ class Finder {
     return true;
   }
 
-  // Stairs and landings need this: whoever stands there sees other nodes, but can't go straight. False when
-  // no node was missing or one can't be placed.
+  // Adds nodes along a path. Stairs and landings need them: whoever stands there sees other nodes, but can't
+  // go straight. False when no node was missing or one can't be placed.
   bool place_along(const std::vector<Vec3>& path) {
     bool placed = false;
     for (std::size_t at = 0; at + 1 < path.size();) {
@@ -162,7 +162,7 @@ class Finder {
     return placed;
   }
 
-  // All nodes that hang together with the one at that place.
+  // Takes out all nodes that hang together with the one at that place.
   void remove_part(const Vec3& at) {
     const std::vector<bool> part = part_of(ways_, nearest(at).front().second);
     std::vector<Vec3> kept;

@@ -192,7 +192,7 @@ void AveragePlayer::choose_goal() {
     }
     const std::vector<int>& nodes = map.routes.ids();
     const auto any = [&] { return random_.whole(0, static_cast<std::int64_t>(nodes.size()) - 1); };
-    // Most is going on in the middle.
+    // Of three places he takes the one nearest to the middle, where most is going on.
     for (int i = 0; best >= HEARD && i < 3; ++i) {
       const Vec3 place = map.routes.position(nodes[static_cast<std::size_t>(any())]);
       if (i == 0 || glm::length(place) < glm::length(goal_)) goal_ = place;

@@ -25,9 +25,9 @@ class AveragePlayer {
   // Plays the fighter with this id, who outlives him. The same seed makes the same person.
   AveragePlayer(ZrvMatch& match, int actor_id, PlayerSkill skill, int seed);
 
-  // For the next tick, while his fighter lives.
+  // What he does in the next tick, while his fighter lives.
   Command act();
-  // A shot hit him or went past his ears.
+  // Tells him that a shot hit him or went past his ears.
   void shot_at_by(const ZrvActor& shooter);
 
   // Whether his screen shows the other now.
@@ -48,7 +48,7 @@ class AveragePlayer {
   };
 
   ZrvActor& self() const { return *match_.get_actor(id_); }
-  // Some enemy has been before his eyes long enough to be dealt with.
+  // Whether some enemy has been before his eyes long enough to be dealt with.
   bool busy() const;
   void begin_life();
   void notice();

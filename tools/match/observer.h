@@ -15,7 +15,7 @@ class Observer {
  public:
   Observer(ZrvMatch& match, Totals& totals);
 
-  // After each step of the match.
+  // Looks at everybody. Call it after each step of the match.
   void look();
   // Prints what a bot thinks, three times a second.
   void follow(int actor_id) const;

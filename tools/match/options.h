@@ -31,7 +31,7 @@ inline constexpr const char* RUN_USAGE =
     "[--player novice|average|good] "
     "[--stream FILE|-] [--picture FILE.png] [--follow BOT] [--from SECOND] [--to SECOND]";
 
-// Nothing, after a line on standard error, for arguments that it does not understand.
+// Reads the arguments. Nothing, after a line on standard error, when it does not understand them.
 std::optional<RunOptions> parse_run_options(int argc, char** argv);
 
 }  // namespace zrv

@@ -9,10 +9,11 @@
 
 namespace zrv {
 
-// Ready to step, warm-up done. The same options and number always give the same match.
+// Makes a match that is ready to step, with its warm-up done. The same options and number always give the
+// same match.
 std::unique_ptr<ZrvMatch> make_bot_match(const Content& content, const RunOptions& options, int number);
 
-// Everything that a server would send, one object a line, and the result.
+// Writes everything that a server would send, one object a line, and the result.
 void stream_match(ZrvMatch& match, std::FILE* out);
 
 // Prints the result in a line and who stood about, of a single match also who did what; false when the

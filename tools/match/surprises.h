@@ -13,7 +13,7 @@ class Surprises {
   Surprises(const ZrvMatch& match, AveragePlayer& player, const ZrvActor& own)
       : match_(match), player_(player), own_(own) {}
 
-  // After each step of the match.
+  // Looks who is a threat. Call it after each step of the match.
   void look();
   void hear(const ShotEvent& shot);
   // Whether the death came, and half a life with it, before he could answer.

@@ -34,7 +34,7 @@ void take(ZrvActor& actor, Model model) {
   actor.weapon = ZrvRules::weapon(ZrvRules::row(model).slot, model);
 }
 
-// One look after the other: each hair style, each body.
+// Gives him one look after the other: each hair style, each body.
 void style(ZrvActor& actor, int number) {
   constexpr std::array SKINS{"#f1c27d", "#8d5524", "#4a2c1d"};
   const auto pick = [number](const auto& list) {
@@ -50,7 +50,7 @@ void style(ZrvActor& actor, int number) {
                     .accessory = pick(ZrvRules::ACCESSORIES)});
 }
 
-// Of the catalogue's characters or outfits.
+// Puts on one of the catalogue's characters or outfits.
 void put_on(ZrvActor& actor, const std::string& kind, int number) {
   static const ZrvCosmetics CATALOGUE{shipped_resources()};
   const auto all = CATALOGUE.of_kind(kind);

@@ -95,7 +95,7 @@ class Hands {
     game_.run(0.6);
   }
 
-  // The picture after so many seconds, at the next place of the sheet.
+  // Puts the picture after so many seconds at the next place of the sheet.
   void keep(double seconds) {
     game_.run(seconds - 1.0 / 60.0);
     view_->drawing = true;

@@ -77,7 +77,7 @@ void Beginner::look_at(const Vec3& point, double seconds) {
   hands_.turn({step(off(point)), step(pitch - game_.app.input().pitch())}, seconds);
 }
 
-// What the card over the match wants next.
+// Whether the card over the match wants this next.
 bool Beginner::told(std::string_view step) const {
   const auto* card = game_.app.display().ui().find<Label>("PracticeProgress");
   return card && card->on_screen() && card->text().ends_with(step);

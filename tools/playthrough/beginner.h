@@ -16,7 +16,7 @@ class Beginner {
   Beginner(PlayedGame& game, Hands& hands, std::uint64_t seed = 1)
       : game_(game), hands_(hands), random_(seed) {}
 
-  // Before each frame of a match.
+  // Moves the hands. Call it before each frame of a match.
   void act(double seconds);
   // Lets go of everything.
   void rest();

@@ -14,7 +14,7 @@ enum class InHand : std::uint8_t { keys, pad, touch };
 constexpr std::array<std::string_view, 3> names_of(InHand) {
   return {"keys", "pad", "touch"};
 }
-// What kind of device has them.
+// The kind of device that has such hands.
 Features features_for(InHand device);
 
 // A finger drags the list that it stands in as far as it takes to see the control.
@@ -35,7 +35,7 @@ class Hands {
   virtual void fire(bool held) = 0;
   virtual void jump() = 0;
   virtual void reload() = 0;
-  // To the left and upwards, in radians, within this frame.
+  // Turns to the left and upwards, in radians, within this frame.
   virtual void turn(const Vec2& by, double seconds) = 0;
   virtual void open_menu() = 0;
 

@@ -33,7 +33,7 @@ bool keep(PlayedGame& game, const std::filesystem::path& file) {
   return write_file(file, {reinterpret_cast<const char*>(png.data()), png.size()});
 }
 
-// With the match's own time, in seconds.
+// Prints what the player hears and reads, with the match's own time in seconds.
 std::vector<Connection> print_news(PlayedGame& game) {
   auto& director = *game.app.display().scene().find<ZrvMatchDirector>("MatchDirector");
   const auto print = [&game](const char* what, const std::string& text) {
@@ -122,7 +122,7 @@ int moments(const std::filesystem::path& folder, const PracticeChoice& choice, I
   return 0;
 }
 
-// In megabytes, now.
+// The memory that the game takes now, in megabytes.
 double memory() {
   std::ifstream file("/proc/self/statm");
   long all = 0, resident = 0;
@@ -130,8 +130,8 @@ double memory() {
   return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) * 1e-6;
 }
 
-// Memory and time of each match. The last must need no more memory than the second, and the last three, one
-// of each mode, no more time than the three after the first, within 5 %.
+// Plays matches in a row and prints the memory and time of each. The last must need no more memory than the
+// second, and the last three, one of each mode, no more time than the three after the first, within 5 %.
 int soak(const std::filesystem::path& folder, int matches) {
   PlayedGame game(folder / "player");
   game.app.navigator().open("practice_setup");

@@ -18,7 +18,7 @@ class Moments {
   // For the match that is being played.
   Moments(PlayedGame& game, std::filesystem::path folder);
 
-  // After each frame.
+  // Watches the match. Call it after each frame.
   void follow(double seconds);
 
  private:

@@ -25,7 +25,7 @@ class PlayedGame {
     app.repeat_bots(2);
   }
 
-  // Whole frames, at so many a second.
+  // Runs whole frames, at so many a second.
   void run(double seconds, int rate = 60) {
     for (int i = 0; i < static_cast<int>(seconds * rate + 0.5); ++i) frame(rate);
   }
@@ -33,8 +33,8 @@ class PlayedGame {
     clock_.advance_us(1'000'000 / rate);
     loop.turn();
   }
-  // Until the match can be seen and played. One that was chosen in the menus begins when its files are read,
-  // which takes real time.
+  // Waits until the match can be seen and played. One that was chosen in the menus begins when its files are
+  // read, which takes real time.
   void wait_for_match() {
     while (!app.match()) loop.turn();
     while (app.display().ui().find("Curtain")) frame();
@@ -79,7 +79,7 @@ class PlayedGame {
     window->play({.kind = InputEvent::Kind::drag, .device = finger, .position = at, .relative = moved});
   }
 
-  // A match that runs, without bots, so that nobody shoots while somebody looks.
+  // Starts a match that runs without bots, so that nobody shoots while somebody looks.
   void start_alone(Mode mode = Mode::tdm) {
     app.start_practice({.mode = mode});
     wait_for_match();

@@ -17,7 +17,7 @@ class Walk {
   // The game outlives the walk, and stands at its first screen or at Home.
   Walk(PlayedGame& game, InHand device, Seen seen = {});
 
-  // True when he came back Home. `most_seconds`: after them the match is nearly over.
+  // Plays; true when he came back Home. After `most_seconds` the match is nearly over.
   bool play(Mode mode, double most_seconds = 1e9);
 
   const std::string& trouble() const { return trouble_; }  // where he got stuck

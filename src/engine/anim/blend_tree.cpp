@@ -128,7 +128,7 @@ void Blend::seek(float time) {
 
 const Pose& Blend::advance(float seconds, const Bones& bones) {
   pose_ = base_.advance(seconds, bones);
-  // Also when it does not count, so that its fades and clips go on.
+  // Advanced also when it does not count, so that its fades and clips go on.
   const Pose& over = over_.advance(seconds, bones);
   pose_.blend(over, amount, filter_.mask(bones));
   return pose_;

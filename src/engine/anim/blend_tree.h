@@ -27,7 +27,7 @@ class BlendNode {
   virtual void seek(float time) = 0;
   // Goes on by `seconds` and gives the pose there.
   virtual const Pose& advance(float seconds, const Bones& bones) = 0;
-  // Of the longest clip behind it.
+  // The length of the longest clip behind it.
   virtual float length() const = 0;
 
  protected:
@@ -112,7 +112,7 @@ class Transition : public BlendNode {
   float left_ = 0.0f;  // seconds of the running cross-fade
 };
 
-// Jumps to a time with the next advance; that comes after a restart by a Transition further on.
+// Jumps to a time with the next advance. The jump outlives a restart by a Transition further on.
 class TimeSeek : public BlendNode {
  public:
   explicit TimeSeek(BlendNode& input) : input_(input) {}

@@ -30,7 +30,7 @@ struct Clip {
   bool loop = false;
   std::vector<Track> tracks;
 
-  // Into [0, length]: round again when it loops, else held at the ends.
+  // The time within [0, length]: round again when the clip loops, else held at the ends.
   float wrapped(float time) const;
 };
 

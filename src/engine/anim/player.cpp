@@ -8,7 +8,7 @@ AnimationPlayer::AnimationPlayer(std::string name, Node* animated) : Node(std::m
   set_priority(PRIORITY);
 }
 
-// The copy moves its own surroundings and begins in peace.
+// A copy moves its own surroundings and plays nothing yet.
 AnimationPlayer::AnimationPlayer(const AnimationPlayer& other)
     : Node(other), speed(other.speed), libraries_(other.libraries_) {}
 

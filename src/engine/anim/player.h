@@ -13,7 +13,7 @@ namespace zrv {
 
 class AnimationPlayer : public Node {
  public:
-  // After the frame steps of those who say what to play, before the skeletons.
+  // Animations advance after the frame steps of those who say what to play, and before the skeletons.
   static constexpr int PRIORITY = 200000;
 
   // `animated` is where the tracks' ways begin; the player's parent when null.
@@ -25,7 +25,8 @@ class AnimationPlayer : public Node {
   bool has(std::string_view name) const { return clip(name) != nullptr; }
   std::vector<std::string> clip_names() const;
 
-  // From the start, out of the present pose within `fade` seconds. False for an unknown clip.
+  // Plays the clip from its start, fading out of the present pose within `fade` seconds. False for an unknown
+  // clip.
   bool play(std::string_view name, float fade = 0.0f);
   void stop();  // holds the pose
   void pause(bool paused = true) { paused_ = paused; }
@@ -38,7 +39,8 @@ class AnimationPlayer : public Node {
   float length() const { return bound_ ? bound_.clip().length : 0.0f; }
   Signal<std::string> finished;
 
-  // At once, for whoever advances by hand; then also stop the automatic steps with set_running(false).
+  // Advances at once, for whoever does so by hand; then also stop the automatic steps with
+  // set_running(false).
   void advance(double seconds);
 
   std::string_view type_name() const override { return "AnimationPlayer"; }

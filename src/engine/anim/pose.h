@@ -18,7 +18,8 @@ struct Pose {
 
   void clear(std::size_t size);
   bool empty() const;
-  // Towards `over`, where the mask lets it (null: everywhere). What only one of them sets is taken whole.
+  // Blends towards `over`, where the mask lets it (null: everywhere). A bone that only one of them sets is
+  // taken whole.
   void blend(const Pose& over, float weight, const std::vector<bool>* mask = nullptr);
 };
 
@@ -31,7 +32,7 @@ class BoundClip {
   explicit operator bool() const { return clip_ != nullptr; }
   const Clip& clip() const { return *clip_; }
 
-  // By the bones' names, whatever node the tracks name.
+  // Finds the tracks' places by the bones' names, whatever node the tracks name.
   void bind(const Bones& bones);
   void bind(std::vector<int> places) { places_ = std::move(places); }
   void sample(float time, Pose& into) const;

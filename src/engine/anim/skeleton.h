@@ -55,7 +55,7 @@ class PoseModifier {
 
 class Skeleton : public Node3D {
  public:
-  // Runs after every other frame step, also after those that animate.
+  // Skeletons step after everybody else, also after those that animate.
   static constexpr int PRIORITY = 300000;
 
   Skeleton(std::string name, std::shared_ptr<const Bones> bones);
@@ -73,18 +73,19 @@ class Skeleton : public Node3D {
   // The pose of this frame, for modifiers and for those who look.
   const BonePose& pose(int bone) const { return pose_[static_cast<std::size_t>(bone)]; }
   void set_pose(int bone, const BonePose& pose);
-  // In the skeleton's space. Setting keeps the parent and moves the bone there; its children follow at once.
+  // Where a bone stands in the skeleton's space. Setting keeps the parent and moves the bone; its children
+  // follow at once.
   const Transform& global_pose(int bone) const;
   void set_global_pose(int bone, const Transform& global);
 
   void add_modifier(std::shared_ptr<PoseModifier> modifier) { modifiers_.push_back(std::move(modifier)); }
 
-  // At once, for whoever cannot wait for the end of the frame steps.
+  // Works out the pose at once, for whoever cannot wait for the end of the frame steps.
   void update();
   Signal<> updated;
 
-  // From the skin's mesh into the skeleton's space, one for each of its bones; the identity for bones not
-  // found. Good until the pose changes or another skin is asked for.
+  // Takes the skin's mesh into the skeleton's space, one matrix for each of its bones; the identity for bones
+  // not found. Good until the pose changes or another skin is asked for.
   const std::vector<Transform>& skin_matrices(const std::shared_ptr<const Skin>& skin) const;
 
   std::string_view type_name() const override { return "Skeleton"; }
@@ -104,7 +105,7 @@ class Skeleton : public Node3D {
   mutable std::vector<bool> fresh_;  // whether global_ holds; a bone is only fresh when its parents are
   std::vector<std::shared_ptr<PoseModifier>> modifiers_;
   bool stale_ = true;
-  // Of the skin asked for last: which bones it follows, and where they took it.
+  // The skin asked for last: which bones it follows, and where they took it.
   mutable std::shared_ptr<const Skin> skin_;
   mutable std::vector<int> followed_;
   mutable std::vector<Transform> matrices_;

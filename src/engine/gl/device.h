@@ -9,7 +9,8 @@ std::string_view device_name();
 std::string_view device_version();  // of its OpenGL
 bool device_has(std::string_view extension);
 
-// Draws with the processor's cores. What costs a graphics card nothing may cost such a device milliseconds.
+// Whether the device draws with the processor's cores. What costs a graphics card nothing may cost such a
+// device milliseconds.
 bool is_software_device();
 
 }  // namespace zrv

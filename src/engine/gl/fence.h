@@ -10,7 +10,7 @@ class GlFence {
   GlFence& operator=(const GlFence&) = delete;
   ~GlFence() { clear(); }
 
-  // All that it has been told so far lies before the fence.
+  // Puts the fence behind all that the device has been told so far.
   void set();
   // Whether the device has come that far. Never waits for it.
   bool passed();

@@ -29,7 +29,7 @@ class GlProgram {
   explicit operator bool();
   void use();
 
-  // For the program in use. Names that the shader does not have are skipped.
+  // These set values of the program in use. Names that the shader does not have are skipped.
   void set(std::string_view uniform, int value);
   void set(std::string_view uniform, float value);
   void set(std::string_view uniform, const Vec2f& value);

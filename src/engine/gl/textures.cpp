@@ -65,7 +65,8 @@ GlTextures::GlTextures(bool in_haste) : white_(GlTexture::make()) {
   if (in_haste) {
     anisotropy_ = 0.0f;
   } else if (!is_software_device() && device_has("GL_EXT_texture_filter_anisotropic")) {
-    // Software would look at every texel in a pixel: for minutes, where a floor is seen from its edge.
+    // A software device would look at every texel in a pixel: for minutes, where a floor is seen from its
+    // edge.
     glGetFloatv(MAX_ANISOTROPY, &anisotropy_);
     anisotropy_ = std::min(anisotropy_, 4.0f);
   }
@@ -113,7 +114,8 @@ void GlTextures::upload(Entry& found, const Texture& texture) {
     found.height = image.height;
     found.channels = image.channels;
   }
-  // Made here: software devices take ten times as long, and 50 ms more for the first of each format.
+  // The mipmaps are made here: software devices take ten times as long, and 50 ms more for the first of each
+  // format.
   Image smaller;
   for (int level = 1; texture.options().mipmaps && (image.width | image.height) >> level > 0; ++level) {
     smaller = halved(level == 1 ? image : smaller);

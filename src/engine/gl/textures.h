@@ -17,12 +17,12 @@ class GlTextures {
   // In haste each look at a texture takes few samples: software renderers pay for them with processor time.
   explicit GlTextures(bool in_haste = is_software_device());
 
-  // Binds to the texture unit. Null gives the white pixel.
+  // Binds the texture to the unit. Null gives the white pixel.
   void bind(unsigned unit, const TexturePtr& texture);
   void bind_white(unsigned unit);
-  // A texture whose pixels are drawn rather than loaded: its storage, of the texture's present size.
+  // The storage of a texture whose pixels are drawn rather than loaded, of the texture's present size.
   unsigned target(const TexturePtr& texture);
-  // Call once a frame.
+  // Frees the copies of textures that are gone. Call it once a frame.
   void drop_unused();
 
  private:

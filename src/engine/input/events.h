@@ -48,13 +48,13 @@ enum : int {
   pad_point,
 };
 
-// "W", "Space", "Shift", "Escape"; empty for a code that is no key.
+// What a key is called: "W", "Space", "Shift", "Escape". Empty for a code that is no key.
 std::string name(int key);
 }  // namespace Key
 
 enum class MouseButton : int { left = 1, middle = 2, right = 3 };
 
-// Numbers as stored in settings files.
+// The numbers are stored in settings files: never renumber.
 enum class PadButton : int {
   a,
   b,

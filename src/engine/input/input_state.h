@@ -31,7 +31,7 @@ class InputState {
   void pad_removed(int pad) { pads_.erase(pad); }
   // Systems number fingers as they like; ours count from 0, and a number is free again after the lift.
   int finger(std::int64_t system_id, bool lifted);
-  // Nothing is held any more: the window lost the focus.
+  // Lets go of everything: the window lost the focus.
   void release_all();
 
  private:

@@ -21,9 +21,9 @@ bool looks_alike(const Material& a, const Material& b) {
          a.baked_light == b.baked_light && a.shiny() == b.shiny() && a.coated() == b.coated();
 }
 
-// What the ground mirrors is seen past the walls on the way to it and past those behind, as if they stood
-// below it, too. Those that stand on it become one with their images: between two pieces there would be a
-// gap.
+// The walls with what the ground mirrors of them, as if they stood below it, too: what is mirrored is seen
+// past both. Walls that stand on the ground become one with their images, or there would be a gap between the
+// two.
 std::vector<Transform> with_mirror_images(const std::vector<Transform>& walls) {
   constexpr float ON_GROUND = 0.1f;  // metres
   std::vector<Transform> all;
@@ -99,7 +99,7 @@ void DrawList::find_sun(const Stage& stage) {
   const auto shines = [&](const Light* light) {
     return light && light->kind == Light::Kind::sun && light->on_screen() && light->above<Stage>() == &stage;
   };
-  // The last one as long as it shines: a street is long to search.
+  // The sun of the frame before serves as long as it shines: a street is long to search.
   if (!shines(sun_light_.get())) {
     const std::vector<Light*> lights = stage.all<Light>();
     const auto at = std::ranges::find_if(lights, shines);

@@ -35,7 +35,7 @@ struct DrawInstance {
   Vec4f value{0.0f};     // MeshNode::instance_value
 };
 
-// Copies that one call draws.
+// The copies that one draw call takes.
 struct Batch {
   MeshPtr mesh;
   std::size_t surface = 0;
@@ -67,11 +67,12 @@ class DrawList {
     bool shadows = false;
   };
 
-  // `last_shadow`: the stage's `sun_shadow` of the frame before, if its maps are still there.
+  // Fills the lists. `last_shadow`: the stage's `sun_shadow` of the frame before, if its maps are still
+  // there.
   void build(const Stage& stage, const Camera& camera, Vec2i picture, const SunShadow* last_shadow = nullptr);
 
-  // Only into `opaque` and `reflected`: one triangle of everything below the node, shown or not, as the stage
-  // would draw it.
+  // Fills only `opaque` and `reflected`, with one triangle of everything below the node, shown or not, as the
+  // stage would draw it.
   void build_samples(const Node& things, const Stage& stage);
 
   std::vector<Batch> opaque;     // nearest first

@@ -9,7 +9,7 @@ bool adds(const Batch& batch) {
   return batch.material->blend == Material::Blend::add;
 }
 
-// Far to near, as each is mixed with what lies behind it.
+// Orders far things before near ones, as each is mixed with what lies behind it.
 bool comes_first(const Batch& one, const Batch& two) {
   const Material &a = *one.material, &b = *two.material;
   if (a.depth_test != b.depth_test) return a.depth_test;
@@ -27,7 +27,7 @@ bool DrawList::share_a_call(const Blended& a, const Blended& b) {
          a.batch.before_all == b.batch.before_all;
 }
 
-// Whether one sees which is drawn first. What only adds light does so in any order.
+// Whether the picture depends on which is drawn first. Things that only add light come in any order.
 bool DrawList::order_shows(const std::vector<const Blended*>& call, const Blended& next) {
   if (adds(call.front()->batch) && adds(next.batch)) return false;  // a call blends in one way
   return std::ranges::any_of(call, [&](const Blended* drawn) {

@@ -73,7 +73,7 @@ void DrawList::add_copy(const MeshNode& node, const Transform& world, const Copy
   }
 }
 
-// Whether walls hide all of it; some things shine through.
+// Whether walls hide the whole node; some things shine through.
 bool DrawList::is_hidden(const MeshNode& node, const Box3& box, const View& view) const {
   if (before_all_ || !view.hidden.hides(box)) return false;
   const auto shines_through = [](const MaterialPtr& worn) { return worn && !worn->depth_test; };

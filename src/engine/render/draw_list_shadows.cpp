@@ -9,7 +9,7 @@ void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, cons
                               const View& view) {
   for (std::size_t map = 0; map < view.casters.size(); ++map) {
     if (!view.casters[map].sees(box)) continue;
-    // Too small to leave more than a smudge.
+    // Small things leave no more than a smudge.
     const Vec3f size = box.size();
     if (std::max({size.x, size.y, size.z}) < 8.0f * sun_shadow.texels[map]) continue;
     if (node.mesh->shadow && !node.material) {

@@ -53,7 +53,7 @@ void DrawList::add_text(const Text3D& text, const Transform& world, const View& 
     for (const TextShape::Letter& letter : shape.letters)
       blended_instances_.push_back(letter_of(letter, at, color.alpha(color.a * alpha), edge));
   };
-  // All rims first, so that none covers its neighbour's letter.
+  // All rims are drawn first, so that none covers its neighbour's letter.
   const float rim = text.outline.width * 0.5f * Fonts::FIELD_SIZE / text.font.size;
   if (rim > 0.0f) write(text.outline.color, std::max(0.5f - rim * 0.5f / Fonts::FIELD_REACH, 0.04f));
   write(text.color, 0.5f);
@@ -83,7 +83,7 @@ void DrawList::fade_texts(const Stage& stage, const Camera& camera) {
   written_.clear();
 }
 
-// Shared by all texts that are drawn alike, so that they share a call.
+// The material is shared by all texts that are drawn alike, so that they share a call.
 const MaterialPtr& DrawList::text_material(const Text3D& text) {
   const Material::Faces faces = text.one_sided ? Material::Faces::front : Material::Faces::both;
   for (const MaterialPtr& known : text_materials_)

@@ -22,14 +22,14 @@ struct DrawList::View {
   const View* in_ground = nullptr;  // what the eye sees of the world in wet ground; null in that view itself
 
   float depth_of(const Vec3f& point) const { return glm::dot(point - eye.origin, -eye.basis[2]); }
-  // Where it is in the picture; x and y alone count.
+  // Where a box is in the picture; only x and y count.
   Box3 place_of(const Box3& box) const;
-  // Of a text that faces the camera, in parts of the picture's height.
+  // Where a text that faces the camera is, in parts of the picture's height.
   std::optional<Rect> place_of_text(const Transform& at, const Box3& box) const;
   bool throws_shadow(const Box3& box) const {
     return std::ranges::any_of(casters, [&](const ShadowCasters& map) { return map.sees(box); });
   }
-  // How much of it is still seen at its distance.
+  // How much of a node is still seen at its distance.
   float alpha_of(const Visual& node, const Vec3f& middle) const {
     const float alpha = 1.0f - node.transparency;
     if (node.draw_distance <= 0.0f) return alpha;
@@ -37,7 +37,7 @@ struct DrawList::View {
     if (left <= 0.0f) return 0.0f;
     return node.draw_margin > 0.0f ? alpha * std::min(1.0f, left / node.draw_margin) : alpha;
   }
-  // Turned so that +z meets the camera; keeps the size.
+  // The transform, turned so that +z meets the camera; it keeps its size.
   Transform faced(const Transform& at, Material::Facing facing, float roll) const;
 };
 

@@ -99,7 +99,8 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
   const bool glows = !direct && levels_of(environment.glow).first >= 0;
   const Target* glow = glows ? &draw_glow(scene, environment.glow) : nullptr;
   const Target* last = &scene;
-  // Fewer pixels to grade, and no bright edge is stretched before the film has tamed it.
+  // A picture that gets stretched is graded before: there are fewer pixels, and no bright edge is stretched
+  // before the film has tamed it.
   const bool stretched = scene.size() != goal.size;
   const bool apart = fxaa || stretched;
   if (!direct) {
@@ -161,8 +162,8 @@ const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& gl
     made.push_back(i);
     from = &target(i);
   }
-  // Back up: each level keeps its own weight and takes on what the coarser ones have gathered. The finest
-  // with a weight is the result; it is smooth enough to be stretched.
+  // On the way back up each level keeps its own weight and takes on what the coarser ones have gathered. The
+  // finest with a weight is the result; it is smooth enough to be stretched.
   GlProgram& up = program(GLOW_UP);
   up.use();
   up.set("coarser", 0);

@@ -21,7 +21,7 @@ class Finish {
     bool picture = false;  // a texture: its first row is the top, as in loaded pictures
   };
   void draw(const Target& scene, const Environment& environment, bool fxaa, const Goal& goal);
-  // Has the programs for it compiled without waiting. True once the device is done with them.
+  // Has the programs for this environment compiled without waiting. True once the device is done with them.
   bool request(const Environment& environment, bool fxaa);
 
   // Exposure, curve value of the white point, contrast, saturation: for the shaders.
@@ -30,7 +30,7 @@ class Finish {
 
  private:
   enum Pass : std::size_t { FIRST_GLOW, GLOW_DOWN, GLOW_UP, PLAIN, WITH_GLOW, WITH_SMOOTH_GLOW, FXAA, COPY };
-  // Compiled when first needed: no picture takes them all.
+  // Programs are compiled when first needed: no picture takes them all.
   GlProgram& program(Pass pass);
   const Target& draw_glow(const Target& scene, const Environment::Glow& glow);
   void screen();

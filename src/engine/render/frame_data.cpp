@@ -67,7 +67,8 @@ FrameBlock frame_block(const Stage& stage, const Camera& camera, const DrawList&
 }
 
 LampBlock lamp_block(const LightGrid& grid) {
-  // Places in steps of 5 mm, from 80 m before the grid's corner: lamps beyond its edge still shine into it.
+  // Places are counted in steps of 5 mm, from 80 m before the grid's corner: lamps beyond its edge still
+  // shine into it.
   const auto steps = [](float v) { return (v + 80.0f) / 0.005f; };
   const auto part = [](float v) { return (v + 1.0f) * 32768.0f; };
   LampBlock b{};

@@ -32,7 +32,7 @@ class Frustum {
     return true;
   }
 
-  // Sees only as far as this plane.
+  // Nothing beyond the plane is seen any more.
   void end_at(const Vec3f& point, const Vec3f& ahead) { planes_[5] = Vec4f(-ahead, glm::dot(ahead, point)); }
 
  private:

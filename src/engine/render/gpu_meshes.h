@@ -20,12 +20,12 @@ class GpuMeshes {
     GlBuffer vertices;
     GlBuffer skin;  // of skinned surfaces
     GlBuffer indices;
-    // Of the whole surface, then of each simpler detail.
+    // The indices of the whole surface, then of each simpler detail.
     Parts levels;
     bool short_indices = false;
     bool lines = false;
 
-    // Of surfaces that are drawn in parts: all indices, as the device takes them, and those of the last
+    // For surfaces that are drawn in parts: all indices, as the device takes them, and those of the last
     // parts.
     std::vector<std::byte> all_indices;
     Parts parts;
@@ -38,7 +38,7 @@ class GpuMeshes {
   // Makes ready to draw all parts with one call, or the whole of a detail when there are none. Returns where
   // its indices begin and how many they are.
   static std::pair<std::size_t, std::size_t> choose(Part& part, const Parts& parts, std::size_t detail);
-  // Call once a frame.
+  // Frees the copies of meshes that are gone. Call it once a frame.
   void drop_unused();
 
  private:

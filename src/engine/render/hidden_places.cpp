@@ -43,7 +43,7 @@ struct Outline {
   std::array<Vec3f, 8> corners;
   std::size_t count = 0;
 
-  // From where to where it reaches at a height; nowhere when the first is the greater.
+  // From where to where the outline reaches at a height; nowhere when the first is the greater.
   Vec2f across(float y) const {
     Vec2f reach(std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest());
     for (std::size_t i = 0; i < count; ++i) {
@@ -55,7 +55,7 @@ struct Outline {
     return reach;
   }
 
-  // Of its plane, the nearness that grows by x and y from point to point, and z at 0, 0.
+  // The nearness of the side's plane: how much it grows by x and y from point to point, and z at 0, 0.
   Vec3f slope() const {
     Vec3f normal(0.0f);
     for (std::size_t i = 2; i < count; ++i)
@@ -95,7 +95,7 @@ HiddenPlaces::HiddenPlaces(const Mat4& to_screen, const Vec3f& eye, std::span<co
   }
 }
 
-// Marks the points that lie wholly within it.
+// Marks the points that lie wholly within the side.
 void HiddenPlaces::add_side(const std::array<Vec4f, 4>& corners) {
   constexpr Vec2f SIZE(WIDTH, HEIGHT);
   Outline side;

@@ -14,7 +14,7 @@ class HiddenPlaces {
   // Each wall is a cube of one metre, put where it stands. What reaches into one counts as seen.
   HiddenPlaces(const Mat4& to_screen, const Vec3f& eye, std::span<const Transform> walls);
 
-  // Never says yes for a box of which anything is seen.
+  // Whether walls hide the whole box. Never says yes when anything of it is seen.
   bool hides(const Box3& box) const;
 
  private:

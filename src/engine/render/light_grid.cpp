@@ -12,7 +12,7 @@ float brightness(const Lamp& lamp, const Vec3f& seen_from) {
   return strength / (1.0f + glm::distance(lamp.position, seen_from));
 }
 
-// As the shader fades it.
+// A lamp's strength at a distance, as the shader fades it.
 float strength(const Lamp& lamp, float away) {
   const float reach = away * away / (lamp.range * lamp.range);
   const float fade = 1.0f - reach * reach;
@@ -25,7 +25,7 @@ void LightGrid::fill(std::vector<Lamp> lamps, const Vec3f& centre, int lamps_a_c
   std::ranges::sort(lamps, std::greater(), [&](const Lamp& lamp) { return brightness(lamp, centre); });
   if (lamps.size() > MAX_LAMPS) lamps.resize(MAX_LAMPS);
   lamps_ = std::move(lamps);
-  // In whole cells, so that lamps don't change cells as the camera moves.
+  // The grid moves in whole cells, so that lamps don't change cells as the camera moves.
   const auto snapped = [](float v) { return (std::floor(v / GRID_CELL) - GRID_SIDE / 2) * GRID_CELL; };
   corner_ = {snapped(centre.x), snapped(centre.z)};
   slots_.assign(GRID_SIDE * GRID_SIDE, {});
@@ -43,7 +43,7 @@ void LightGrid::add(int index, std::size_t lamps_a_cell) {
   const auto cell = [](float v) {
     return std::clamp(static_cast<int>(std::floor(v / GRID_CELL)), 0, GRID_SIDE - 1);
   };
-  // The strongest at this place first; the weakest falls out, which is hardly seen.
+  // The strongest lamp at this place comes first; the weakest falls out, which is hardly seen.
   const auto add_to = [](std::span<Slot> slots, Slot added) {
     for (Slot& there : slots)
       if (added.strength > there.strength) std::swap(there, added);

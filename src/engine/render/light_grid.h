@@ -27,7 +27,7 @@ struct Lamp {
 
 class LightGrid {
  public:
-  // Keeps the brightest where too many meet. `centre` is where the camera stands.
+  // Fills the cells, each with its brightest lamps where too many meet. `centre` is where the camera stands.
   void fill(std::vector<Lamp> lamps, const Vec3f& centre, int lamps_a_cell);
 
   const std::vector<Lamp>& lamps() const { return lamps_; }

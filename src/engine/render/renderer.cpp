@@ -40,7 +40,7 @@ void Renderer::draw(const Node& root, Vec2i window, double seconds) {
     for (const Stage* stage : stages)
       if ((stage->picture() != nullptr) == pictures) draw_stage(*stage, window, seconds);
   if (std::ranges::all_of(stages, [](const Stage* stage) { return stage->picture() != nullptr; })) {
-    // Only an interface is to be seen, and it lies over what is there.
+    // Without a stage there is only the interface, which lies over what is there.
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
     glClearColor(0.0f, 0.0f, 0.0f, 1.0f);

@@ -94,7 +94,7 @@ void Renderer::Passes::wear(const Material& m, GlProgram& program) {
   if (m.shader) set_own_values(m, program);
 }
 
-// All of them every time: another material of the same shader may have set others.
+// All values are set every time: another material of the same shader may have set others.
 void Renderer::Passes::set_own_values(const Material& m, GlProgram& program) {
   int unit = Slot::FIRST_OWN;
   for (std::size_t i = 0; i < m.shader->values.size(); ++i) {

@@ -63,7 +63,7 @@ void Renderer::Passes::draw_shadows(Target& shadow) {
   glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-// The street as it stands on its head below the ground. Wet asphalt and puddles show it.
+// Draws the street as it stands on its head below the ground. Wet asphalt and puddles show it.
 void Renderer::Passes::draw_reflection(const Stage& stage, FrameBlock block, Vec2i size, Target& into) {
   into.prepare(glm::max(Vec2i(Vec2f(size) * REFLECTION_SCALE), Vec2i(1)), Target::Format::screen, true,
                REFLECTION_SAMPLES);

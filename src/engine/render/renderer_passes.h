@@ -30,7 +30,7 @@ struct Renderer::Passes {
   GlProgram& sky(bool reflected);
   void draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection, bool reflected = false);
 
-  // Into the pass that has begun.
+  // Draws into the pass that has begun.
   void draw_colors(std::span<const Batch> batches, const Stage& stage);
   void draw_reflected(std::span<const Batch> batches, const RenderQuality& quality);
   void draw_shadow(const Batch& batch, const Mat4& matrix);
@@ -41,7 +41,7 @@ struct Renderer::Passes {
   void draw_batch(const Batch& batch);
   void keep_cores_busy();
 
-  // For things that nobody has seen yet.
+  // Has programs compiled for things that nobody has seen yet.
   bool request_programs(const Stage& stage);
   void draw_samples(const Stage& stage);
   void draw_sample(const Batch& batch, const Stage& stage);

@@ -8,7 +8,7 @@
 namespace zrv {
 namespace {
 
-// No power of two, nor are its halves: some devices have programs of their own for those.
+// The size is no power of two, nor are its halves: some devices have programs of their own for those.
 constexpr Vec2i SAMPLE_SIZE{192, 192};
 
 }  // namespace
@@ -35,7 +35,7 @@ bool Renderer::Passes::request_programs(const Stage& stage) {
   return ready;
 }
 
-// They finish each program when it first draws, for the kind of picture that it draws into.
+// Devices finish each program when it first draws, for the kind of picture that it draws into.
 bool Renderer::prepare(const Node& things, const Stage& stage) {
   Passes& p = *passes_;
   if (!p.told.passed()) return false;  // or one of the next calls would wait for the device
@@ -82,7 +82,7 @@ void Renderer::Passes::draw_samples(const Stage& stage) {
   const SystemClock clock;
   const std::int64_t end_us = clock.us() + ENOUGH_US;
   const int known = programs.used();
-  // On a busy machine time is up after the first, and there are hundreds.
+  // Some are made ready in any case: on a busy machine time is up after the first, and there are hundreds.
   const std::size_t least = next_sample + 40;
   const auto draw = [&](std::span<const Batch> all, std::size_t before, const auto& draw_one) {
     while (next_sample - before < all.size() && programs.used() < known + FEW &&

@@ -12,7 +12,8 @@ void main() {
 }
 )";
 
-// To a half or a quarter: four smooth samples cover sixteen pixels. The first pass picks out what is bright.
+// Shrinks the picture to a half or a quarter: four smooth samples cover sixteen pixels. The first pass picks
+// out what is bright.
 const std::string_view GLOW_DOWN_FRAGMENT = R"(
 in vec2 place;
 out vec4 color;
@@ -63,7 +64,7 @@ vec3 graded(vec3 c) {
   // The screen's curve from roots, which are much cheaper than powers.
   vec3 r1 = sqrt(c), r2 = sqrt(r1), r3 = sqrt(r2);
   c = max(0.662002687 * r1 + 0.684122060 * r2 - 0.323583601 * r3 - 0.022541147 * c, 0.0);
-  // About a dark grey: night scenes keep what lies in their shadows.
+  // Contrast turns about a dark grey: night scenes keep what lies in their shadows.
   c = mix(vec3(0.2), c, grade.z);
   c = mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, grade.w);
   return clamp(c, 0.0, 1.0);

@@ -29,7 +29,7 @@ void main() {
   float open = 1.0 - 0.8 * seen.g;
   vec3 off = (d - to_moon.xyz) * to_moon.w;
   float square = dot(off, off);
-  // A little past its first quarter, with seas, in a wide shine.
+  // The moon is a little past its first quarter, with seas, in a wide shine.
   float lit = clamp(0.75 + off.x + 0.5 * off.y, 0.06, 1.0);
   float seas = 0.8 + 0.2 * sin(off.x * 4.0 + 2.0 * sin(off.y * 3.0 + 1.0)) * cos(off.y * 3.5);
   float disc = clamp((1.0 - square) * 6.0, 0.0, 1.0) * lit * seas;

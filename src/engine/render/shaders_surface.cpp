@@ -70,7 +70,7 @@ uniform mat4 depth_matrix;
 out vec2 uv;
 #endif
 #else
-// As few as can be: software renderers write each of them down for each triangle.
+// There are as few outputs as can be: software renderers write each of them down for each triangle.
 out vec4 position_and_u;
 out vec4 normal_and_v;
 out vec4 base_color;
@@ -109,7 +109,7 @@ void main() {
   // The cofactors turn normals rightly for any stretching.
   vec3 normal = vec3(dot(cross(in_row1.xyz, in_row2.xyz), n), dot(cross(in_row2.xyz, in_row0.xyz), n),
                 dot(cross(in_row0.xyz, in_row1.xyz), n)) * in_surface.w;
-  // Out of the range of small numbers before it is interpolated.
+  // The normal leaves the range of small numbers before it is interpolated.
   normal = normalize(normal * 1e4);
 #ifndef SKINNED
   // Wires and neon tubes, solid without alpha, stay a pixel wide: thinner lines would break into dashes.
@@ -205,7 +205,7 @@ vec3 bumped(vec3 n, vec3 texel) {
 vec3 to_world(vec3 direction) { return normalize(rest_to_world * direction); }
 #endif
 
-// What lies that way; rough surfaces see it blurred.
+// The light that comes from there; rough surfaces see it blurred.
 vec3 mirrored_light(vec3 d, float roughness) {
 #ifdef PANORAMA
   vec2 at = vec2(atan(d.x, -d.z) * 0.1591549 + 0.5, acos(clamp(d.y, -0.98, 0.98)) * 0.3183099);
@@ -452,7 +452,7 @@ void main() {
 #ifdef UNLIT
   vec3 sum = s.albedo + s.emission;
 #elif defined(REFLECTED)
-  // A share of lamplight, without looking for the lamps.
+  // Reflections get a share of lamplight, without looking for the lamps.
   vec3 sum = s.albedo * (halves(air.xy).rgb * 1.6 + vec3(0.45, 0.34, 0.24)) + s.emission;
 #else
   vec3 sum = lit(s) + s.emission;

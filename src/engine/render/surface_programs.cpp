@@ -91,7 +91,7 @@ GlProgram compile(std::uint32_t traits, const Shader* shader) {
   for (const auto& [trait, name] : NAMES)
     if (traits & trait) defines.emplace_back(name);
   if (shader) defines.emplace_back("CUSTOM");
-  // Whoever asks where on the mesh at rest a fragment lies.
+  // Some shaders ask where on the mesh at rest a fragment lies.
   if (shader || (traits & (TRIPLANAR | TRIPLANAR_WORLD)) == TRIPLANAR) defines.emplace_back("RESTING");
   if (!Target::has_light() && !(traits & REFLECTED)) defines.emplace_back("DIRECT");
   const std::string vertex = std::string(shaders::SCENE) + std::string(shaders::SURFACE_VERTEX);

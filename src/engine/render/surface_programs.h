@@ -28,12 +28,12 @@ class SurfacePrograms {
   };
 
   GlProgram& color(const Material& material, const Use& use, const RenderQuality& quality);
-  // Has the same one compiled without waiting for it. True once the device is done with it.
+  // Has the program compiled without waiting for it. True once the device is done with it.
   bool request(const Material& material, const Use& use, const RenderQuality& quality);
-  // For shadow maps; `cut` when the material has holes.
+  // The program for shadow maps; `cut` when the material has holes.
   GlProgram& depth(bool skinned, bool cut);
   bool request_depth(bool skinned, bool cut);
-  // Ever.
+  // How many programs have ever been asked for.
   int requested() const { return requested_; }
   int used() const { return used_; }
 

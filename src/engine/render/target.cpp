@@ -29,8 +29,8 @@ void set_sampling(bool shadow) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
 }
 
-// What the device can do. Browsers ask it only once it has done all that it was told: so all at once, and
-// early.
+// What the device can do. Browsers answer such questions only once the device has done all that it was told:
+// so all are asked at once, and early.
 struct Abilities {
   bool light = device_has("GL_EXT_color_buffer_float") || device_has("GL_EXT_color_buffer_half_float");
   int light_samples = most_samples(light ? GL_RGBA16F : GL_RGBA8);

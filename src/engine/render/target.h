@@ -10,7 +10,8 @@ class Target {
  public:
   enum class Format { light, screen, shadow };  // light: float colours where the device can draw them
 
-  // Does nothing when it is so already. `samples` above 1 need resolve() before reading.
+  // Gives the picture this size and format, if it has others. `samples` above 1 need resolve() before
+  // reading.
   void prepare(Vec2i size, Format format, bool depth, int samples = 1);
   void draw_into() const;
   void resolve() const;
@@ -18,7 +19,7 @@ class Target {
   Vec2i size() const { return size_; }
   unsigned framebuffer() const { return framebuffer_.id(); }  // of the resolved picture
 
-  // False on devices that cannot draw float colours: then materials grade their own colours.
+  // Whether the device draws float colours. If not, materials grade their own colours.
   static bool has_light();
 
  private:

@@ -25,7 +25,7 @@ class TextShapes {
 
   // Valid until the next call.
   const TextShape& of(const Text3D& text);
-  // Call once a frame.
+  // Forgets texts that are no longer drawn. Call it once a frame.
   void drop_unused();
   const TexturePtr& atlas() const { return fonts_.field_atlas(); }
 

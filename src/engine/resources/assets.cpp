@@ -45,7 +45,7 @@ struct Assets::Loader {
     if (thread.joinable()) thread.join();
   }
 
-  // What the thread does: read outside the lock, store inside.
+  // The thread reads outside the lock and stores inside.
   Item read(const std::string& path) {
     Item item;
     auto file = files.read(path);
@@ -67,12 +67,12 @@ struct Assets::Loader {
     lock.unlock();
     Item item = read(path);
     lock.lock();
-    // Unless it was forgotten on the way.
+    // Stores the item, unless it was forgotten on the way.
     if (const auto at = items.find(path); at != items.end()) at->second = std::move(item);
     changed.notify_all();
   }
 
-  // Where there is no thread: of the first file that somebody waits for.
+  // Reads some of the first file that somebody waits for, where there is no thread.
   void read_piece(std::unique_lock<std::mutex>& lock) {
     const std::string path = queue.front();
     if (!reading || reading->first != path) {
@@ -109,7 +109,7 @@ struct Assets::Loader {
     return at->second;
   }
 
-  // The loaded item; whoever waits goes to the head of the queue.
+  // Gives the loaded item. A file that somebody waits for goes to the head of the queue.
   Item wait(const std::string& path) {
     std::unique_lock lock(mutex);
     wanted(path);

@@ -20,16 +20,17 @@ class Assets {
 
   bool exists(std::string_view path) const { return files_.exists(path); }
 
-  // Null when the file is missing or damaged. Waits for the file when it has not been loaded yet.
+  // Gives the model, and waits for the file when it has not been loaded yet. Null when it is missing or
+  // damaged.
   ModelPtr model(std::string_view path);
   TexturePtr texture(std::string_view path);  // repeats at its edges
 
-  // Starts loading; the kind follows from the name's ending.
+  // Starts loading the file; its kind follows from the name's ending.
   void request(std::string_view path);
   enum class State { unknown, loading, ready, failed };
   State state(std::string_view path);
 
-  // What others still hold stays with them; the next request reads the file again.
+  // Lets go of the file. What others still hold stays with them; the next request reads it again.
   void forget(std::string_view path);
 
  private:

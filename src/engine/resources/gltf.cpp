@@ -38,7 +38,7 @@ class Builder {
         count_(static_cast<int>(data_.count("nodes"))),
         sound_(read_parents() && read_skins()) {}
 
-  // A bit of the next mesh, which `build` finds there. False when nothing is left.
+  // Reads a bit of the next mesh, which `build` finds there. False when nothing is left.
   bool read_mesh_ahead() {
     while (sound_ && ahead_ < count_) {
       if (mesh_of(ahead_) >= 0) {
@@ -74,7 +74,7 @@ class Builder {
     return out;
   }
 
-  // False unless the nodes form trees.
+  // Reads which node hangs on which. False unless they form trees.
   bool read_parents() {
     parents_.assign(static_cast<std::size_t>(count_), -1);
     for (int i = 0; i < count_; ++i)
@@ -175,7 +175,7 @@ class Builder {
                 : nullptr};
   }
 
-  // Null when it is damaged.
+  // Makes the mesh; null when it is damaged.
   MeshPtr make_mesh(int index) const {
     MeshReader reader = mesh_reader(index);
     while (reader.read_on()) {

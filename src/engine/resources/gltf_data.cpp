@@ -105,7 +105,7 @@ std::optional<GltfData::Array> GltfData::array(std::int64_t accessor) const {
   if (stride < static_cast<std::int64_t>(size) || stride > 4096) return std::nullopt;
   found.count = static_cast<std::size_t>(count);
   found.stride = static_cast<std::size_t>(stride);
-  // In 64 bits also where addresses have 32.
+  // Counted in 64 bits also where addresses have 32.
   const std::int64_t needed = from + (count - 1) * stride + static_cast<std::int64_t>(size);
   if (needed > static_cast<std::int64_t>(bytes.size())) return std::nullopt;
   found.bytes = bytes.subspan(static_cast<std::size_t>(from));

@@ -15,7 +15,7 @@ namespace zrv {
 
 class GltfData {
  public:
-  // Nothing when the file is no glTF 2.0 binary.
+  // Opens a file; nothing when it is no glTF 2.0 binary.
   static std::optional<GltfData> open(std::string_view file);
 
   const Json& json() const { return json_; }

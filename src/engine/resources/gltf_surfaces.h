@@ -12,7 +12,7 @@ namespace zrv {
 
 class Resources;
 
-// The file's colours are linear.
+// Turns a colour of the file, which is linear, into one of ours.
 Color to_screen(const Vec4f& color);
 
 // A picture of the file, bit by bit.
@@ -23,9 +23,10 @@ class PictureReader {
   PictureReader(const PictureReader&) = delete;
   PictureReader& operator=(const PictureReader&) = delete;
 
-  // Some milliseconds of it; false when nothing is left.
+  // Reads on for some milliseconds; false when nothing is left.
   bool read_on();
-  // Then: null when it is damaged or missing, as is one with a file of its own without `files`.
+  // The picture, once it is read. Null when it is damaged or missing, as is one with a file of its own
+  // without `files`.
   const TexturePtr& texture() const { return texture_; }
 
  private:
@@ -47,9 +48,9 @@ class MeshReader {
   MeshReader(const GltfData& data, std::int64_t mesh, const std::vector<MaterialPtr>& materials,
              std::shared_ptr<const Skin> skin);
 
-  // Some milliseconds of it; false when nothing is left.
+  // Reads on for some milliseconds; false when nothing is left.
   bool read_on();
-  // Then: null when it is damaged.
+  // The mesh, once it is read. Null when it is damaged.
   const MeshPtr& mesh() const { return mesh_; }
 
  private:

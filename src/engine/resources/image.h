@@ -42,12 +42,13 @@ struct Image {
   }
 };
 
-// Nothing when the bytes are no picture, or one larger than `largest_side`. 0 channels: as in the file.
+// Decodes a file. Nothing when the bytes are no picture, or one larger than `largest_side`. 0 channels: as in
+// the file.
 std::optional<Image> decode_image(std::span<const std::uint8_t> file, int channels = 0,
                                   int largest_side = 8192);
 std::vector<std::uint8_t> encode_png(const Image& image);
 
-// The same bit by bit, for programs that have no thread for it. Only WebP has bits.
+// Decodes bit by bit, for programs that have no thread for it. Only WebP has bits; the others come at once.
 class ImageReader {
  public:
   // The file outlives it.
@@ -55,9 +56,9 @@ class ImageReader {
   ~ImageReader();
   ImageReader(ImageReader&& other) noexcept;
 
-  // Some milliseconds of it; false when nothing is left.
+  // Decodes for some milliseconds; false when nothing is left.
   bool read_on();
-  // Then, once.
+  // Hands the picture over, once it is decoded.
   std::optional<Image> image();
 
  private:

@@ -19,9 +19,9 @@ class ModelReader {
   ModelReader(const ModelReader&) = delete;
   ModelReader& operator=(const ModelReader&) = delete;
 
-  // Some milliseconds of it; false when nothing is left.
+  // Reads on for some milliseconds; false when nothing is left.
   bool read_on();
-  // Then, once: null when the file is damaged.
+  // Hands the model over, once it is read. Null when the file is damaged.
   ModelPtr model();
 
  private:

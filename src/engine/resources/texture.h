@@ -25,11 +25,11 @@ class Texture {
   // The picture of an off-screen view or canvas has a size and no pixels here.
   Texture(Image image, Options options, std::string name = {});
   Texture(int width, int height);
-  // Of a file's bytes, which stay in memory in place of the pixels once the device has those. Null when
-  // damaged.
+  // Makes a texture of a file's bytes, which stay in memory in place of the pixels once the device has those.
+  // Null when damaged.
   static std::shared_ptr<Texture> read(std::span<const std::uint8_t> file, Options options,
                                        std::string name = {});
-  // The same once they are decoded.
+  // Makes the same texture of a file that has been decoded.
   static std::shared_ptr<Texture> of_file(std::span<const std::uint8_t> file, std::optional<Image> decoded,
                                           Options options, std::string name);
 
@@ -38,11 +38,11 @@ class Texture {
   int height() const { return height_; }
   const Options& options() const { return options_; }
   const std::string& name() const { return name_; }
-  // Decoded anew when the pixels have been dropped.
+  // The pixels, decoded anew when they have been dropped.
   const Image& image() const;
 
   std::span<const std::uint8_t> file() const { return file_; }
-  // The device has them, and the file can be read again.
+  // Gives the pixels' memory back: the device has them, and the file can be read again.
   void drop_pixels();
   // Replaces the pixels; the next drawing uploads them. The size may change.
   void set_image(Image image);
@@ -70,7 +70,7 @@ using TexturePtr = std::shared_ptr<Texture>;
 // Equal files are one texture: models bring copies of pictures that others have, too.
 class KnownPictures {
  public:
-  // Null when damaged. Repeats at its edges.
+  // Reads a texture that repeats at its edges. Null when damaged.
   TexturePtr read(std::span<const std::uint8_t> file, std::string name);
   // The same in two steps, with time to decode the file between them: null when it is not known yet, then add
   // it.
@@ -81,7 +81,7 @@ class KnownPictures {
   std::vector<std::weak_ptr<Texture>> all_;
 };
 
-// Stands for a normal map that is not there.
+// A texture that stands for a normal map that is not there.
 const TexturePtr& flat_normal();
 
 }  // namespace zrv

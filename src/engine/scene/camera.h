@@ -31,7 +31,8 @@ class Camera : public Node3D {
   // How much larger everything is seen than through the usual angle.
   float zoom() const;
   bool sees(const Vec3f& point) const;
-  // In parts of the picture: 0, 0 is the top left corner, 1, 1 the bottom right. Nothing for points behind.
+  // Where the point is in the picture: 0, 0 is the top left corner, 1, 1 the bottom right. Nothing for points
+  // behind.
   std::optional<Vec2f> project(const Vec3f& point) const;
 
   std::string_view type_name() const override { return "Camera"; }

@@ -22,8 +22,8 @@ struct Environment {
   };
   // Clouds, stars and moon over the gradient.
   struct Heavens {
-    // All above the horizon, the zenith in its middle, +x to the right and +z down: red is the light that
-    // clouds throw back, green how much they hide, blue the stars. Null: nothing of it.
+    // Everything above the horizon, with the zenith in the middle, +x to the right and +z down: red is the
+    // light that clouds throw back, green how much they hide, blue the stars. Null: none of it.
     TexturePtr picture;
     Color clouds{0.4f, 0.3f, 0.45f};
     float cloud_energy = 1.0f;

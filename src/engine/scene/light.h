@@ -18,7 +18,8 @@ class Light : public Node3D {
   float range = 5.0f;   // metres; nothing beyond
   float angle = 45.0f;  // spot: degrees from the middle to the edge
   bool shadows = false;
-  // Fades out over `fade_length` metres beyond `fade_begin` from the camera; 0: never. The sun never fades.
+  // The lamp fades out over `fade_length` metres beyond `fade_begin` from the camera; 0: never. The sun never
+  // fades.
   float fade_begin = 0.0f;
   float fade_length = 0.0f;
   bool baked = false;  // lies already on the surfaces that have baked light, and is not added there

@@ -32,8 +32,8 @@ struct Shader {
 
   std::string name;
   std::string code;
-  // By name, and what each is where a material does not set it. The renderer declares them, so the code does
-  // not. A null texture is white; see flat_normal().
+  // The shader's values by name, and what each is where a material does not set it. The renderer declares
+  // them, so the code does not. A null texture is white; see flat_normal().
   std::vector<std::pair<std::string, Value>> values{};
   // Whether it sets a clear coat or smooth surfaces. Others are cheaper to light.
   bool shiny = true;
@@ -77,11 +77,12 @@ struct Material {
   bool receives_shadow = true;
   bool vertex_colors = true;  // meshes without colours read as white
   int priority = 0;           // among blended surfaces; higher is drawn later
-  // Dithered away when nearer to the camera than `near_fade`.x, whole from .y on. 0, 0: off.
+  // The surface is dithered away when nearer to the camera than `near_fade`.x, and whole from .y on. 0, 0:
+  // never.
   Vec2f near_fade{0.0f};
 
   std::shared_ptr<const Shader> shader;
-  // One of the shader's values; others are a mistake.
+  // Sets one of the shader's values; any other name is a mistake.
   void set(std::string_view key, Shader::Value value);
   const Shader::Value& value(std::size_t index) const;  // in the shader's order
   bool shades_like(const Material& other) const { return shader == other.shader && values_ == other.values_; }
@@ -105,7 +106,7 @@ using MaterialPtr = std::shared_ptr<Material>;
 
 MaterialPtr shader_material(std::shared_ptr<const Shader> shader);
 MaterialPtr plain_material(const Color& color, float metallic = 0.0f, float roughness = 0.8f);
-// Clear but for the shadow that the sun throws on it: a ground for things that stand before a picture.
+// A ground for things that stand before a picture: clear but for the shadow that the sun throws on it.
 MaterialPtr shadow_material(float darkness);
 // Unlit and added to what is behind it: flashes, beams, sparks.
 MaterialPtr glow_material(const Color& color, TexturePtr texture = nullptr);

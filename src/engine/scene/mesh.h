@@ -78,14 +78,14 @@ class Mesh {
   std::string name;
   std::vector<Surface> surfaces;
   std::shared_ptr<const Skin> skin;  // null for rigid meshes
-  // The same shape at another size, which is drawn in its place: so all boxes share a draw call.
+  // The same shape at another size, which is drawn in the mesh's place: so all boxes share a draw call.
   std::shared_ptr<Mesh> unit;
   Vec3f unit_scale{1.0f};
-  // What throws the shadow in its place: one surface without material, then those with holes.
+  // What throws the shadow in the mesh's place: one surface without material, then those with holes.
   std::shared_ptr<Mesh> shadow;
 
-  // For meshes that stay as they are, once they are complete: makes wide ones drawable in chunks, and the
-  // shadow.
+  // Makes wide meshes drawable in chunks, and the shadow. Call it on meshes that stay as they are, once
+  // complete.
   void settle();
 
   std::uint32_t id() const { return id_; }

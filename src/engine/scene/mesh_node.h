@@ -24,7 +24,8 @@ class MeshNode : public Visual {
   Vec4f instance_value{0.0f};  // for a shader of our own: what differs between nodes of one material
   float extra_margin = 0.0f;   // metres added to the bounds when asking whether the camera sees it
 
-  // The first that exists: the node's, the override for the surface, the surface's own.
+  // The material that a surface is drawn with: the node's, else the node's for that surface, else the
+  // surface's own.
   MaterialPtr active_material(std::size_t surface) const;
   void set_surface_material(std::size_t surface, MaterialPtr worn);
 

@@ -31,7 +31,8 @@ std::uint32_t place_number(const Vec3f& p) {
 // coarse.
 constexpr float SEEN = 0.15f, SHADOW = 0.3f;
 
-// For things far away: vertices that lie close and face the same side become one, and what collapses goes.
+// Simplifies what is seen from afar: vertices that lie close and face the same side become one, and triangles
+// that collapse go.
 std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::uint32_t>& indices,
                                      float width) {
   std::map<std::array<int, 4>, std::uint32_t> clusters;
@@ -156,8 +157,8 @@ void drop_small_parts(Surface& s) {
 
 }  // namespace
 
-// What throws the shadow of a mesh: all that is solid in one surface, then what has holes, which show in the
-// shadows of rigid things.
+// Builds what throws the mesh's shadow: all that is solid in one surface, then surfaces with holes, which
+// show in the shadows of rigid things.
 void Settling::add_to_shadow(const Surface& s) {
   if (s.skin.empty() && s.material && s.material->blend == Material::Blend::cut)
     holed_.push_back(s);
@@ -176,8 +177,8 @@ void Settling::finish_shadow() {
   mesh_.shadow->skin = mesh_.skin;
 }
 
-// Each surface in chunks, then the shadow, which a mesh of one surface does without, then what is drawn from
-// afar.
+// Cuts each surface into chunks, then makes the shadow, which a mesh of one surface does without, then what
+// is drawn from afar.
 bool Settling::go_on() {
   const std::size_t count = mesh_.surfaces.size(), step = step_++;
   if (step < count) {

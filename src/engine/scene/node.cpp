@@ -17,7 +17,7 @@ Node::~Node() {
   while (!children_.empty()) children_.pop_back();
 }
 
-// References read as null from here on, before any destructor below runs.
+// From here on references read as null, before any destructor below runs.
 void Node::expire() {
   if (life_) life_->node = nullptr;
   for (const auto& child : children_) child->expire();
@@ -30,7 +30,7 @@ void Node::set_name(std::string name) {
 
 void Node::make_name_unique() {
   if (name_.empty()) return;
-  // One look at each sibling: a list may have a thousand rows of one name.
+  // Each sibling is looked at once: a list may have a thousand rows of one name.
   std::vector<bool> taken(parent_->children_.size() + 3);
   for (const auto& sibling : parent_->children_) {
     if (sibling.get() == this || !sibling->name_.starts_with(name_)) continue;
@@ -160,7 +160,8 @@ bool Node::going() const {
   return false;
 }
 
-// In these three a node without a tree has left it: the press on its button also opened another screen.
+// In the next three functions a node without a tree has left it: the press on its button also opened another
+// screen.
 
 void Node::free_after(double seconds) {
   assert(tree_ || ready_);

@@ -56,7 +56,8 @@ class Node {
   Tags tags;
 
   // --- Family. Every child has one owner: its parent, or whoever took it out.
-  // add<Label>(arguments of its constructor). Inside a tree, on_enter and on_ready run before add returns.
+  // Adds a new child: add<Label>(arguments of its constructor). Inside a tree, on_enter and on_ready run
+  // before add returns.
   template <std::derived_from<Node> T, class... Args>
   T& add(Args&&... args) {
     return adopt(std::make_unique<T>(std::forward<Args>(args)...));
@@ -69,9 +70,9 @@ class Node {
   }
   // Takes this node out of its parent and hands it over. Null for a root.
   std::unique_ptr<Node> take_out();
-  // To another parent; on_leave and on_enter run only when that changes the tree.
+  // Moves this node to another parent; on_leave and on_enter run only when that changes the tree.
   void move_to(Node& parent);
-  // To another place among its siblings, clamped to the last.
+  // Moves it to another place among its siblings, clamped to the last.
   void move_to_index(int index);
 
   Node* parent() const { return parent_; }
@@ -85,14 +86,15 @@ class Node {
   void free_later();
   void free_after(double seconds);  // counted in frames; not before it is in a tree
   void free_now();
-  // Takes them out at once, so that nobody finds them any more and their names are free; destroyed at the end
-  // of the frame.
+  // Takes all children out at once, so that nobody finds them any more and their names are free. They are
+  // destroyed at the end of the frame.
   void drop_children();
   bool freeing() const { return freeing_; }
   bool going() const;  // it is freeing, or stands in something that is
 
-  // Calls at the end of this frame, before anything is freed or drawn, or when the next one begins. Not at
-  // all when this node has left its tree by then. Not for constructors: use on_enter or on_ready.
+  // Puts a call off to the end of this frame, before anything is freed or drawn, or to the beginning of the
+  // next one. It is dropped when this node has left its tree by then. Not for constructors: use on_enter or
+  // on_ready.
   void call_later(std::function<void()> call);
   void call_next_frame(std::function<void()> call);
 
@@ -107,7 +109,7 @@ class Node {
     });
     return found;
   }
-  // By way: "Layout/Actions/Cancel".
+  // Finds a descendant by the way to it: "Layout/Actions/Cancel".
   template <class T = Node>
   T* at(std::string_view path) const {
     return dynamic_cast<T*>(at_path(path));
@@ -157,7 +159,7 @@ class Node {
   std::unique_ptr<Node> copy() const;
 
  protected:
-  // For copies: name, tags and flags, but no family.
+  // Copies take over name, tags and flags, but no family.
   Node(const Node& other)
       : tags(other.tags),
         name_(other.name_),
@@ -178,7 +180,8 @@ class Node {
   virtual void on_children_changed() {}
 
  private:
-  // To be overridden, never called: these versions strike the node off the list of those that want the step.
+  // Override these steps, never call them: the base versions strike the node off the list of those that want
+  // the step.
   virtual void on_frame(double seconds);
   virtual void on_tick();
   // True when it used the event up.

@@ -13,11 +13,12 @@ class Node3D : public Node {
   using Node::Node;
   explicit Node3D(std::string name, const Transform& at) : Node(std::move(name)), transform(at) {}
 
-  // Against the nearest Node3D above; nodes of other kinds between them do not count.
+  // The node's place against the nearest Node3D above; nodes of other kinds between them do not count.
   Transform transform;
   // Ignores the parent's transform: `transform` is the place in the world.
   bool free_standing = false;
-  // Drawn over the rest of the world, with all below it, as if it were nearer: hands never reach into walls.
+  // The node is drawn over the rest of the world, with all below it, as if it were nearer: hands never reach
+  // into walls.
   bool before_all = false;
   // Metres around its place within which all below it stays and shines. What is farther from all that is seen
   // is not looked at. 0: unknown.
@@ -30,9 +31,9 @@ class Node3D : public Node {
   Transform transform_in(const Node& ancestor) const;
 
   void set_position(const Vec3f& at) { transform.origin = at; }
-  // Yaw about y, then pitch, then roll; keeps the size.
+  // Turns by yaw about y, then pitch, then roll; keeps the size.
   void set_rotation(float yaw, float pitch = 0.0f, float roll = 0.0f);
-  // On from where it is, about its own axes; for what spins.
+  // Turns on from where it is, about its own axes; for what spins.
   void turn_by(float yaw, float pitch = 0.0f, float roll = 0.0f);
   void set_scale(const Vec3f& size);
   void set_scale(float size) { set_scale(Vec3f(size)); }

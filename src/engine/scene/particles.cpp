@@ -51,7 +51,7 @@ void Particles::restart() {
   emitting_ = true;
 }
 
-// Not at once: whoever adds the node places it next, and there the first particles are born.
+// The first particles wait: whoever adds the node places it next, and they are born there.
 void Particles::on_enter() {
   started_ = false;
   call_later([this] { start(); });
@@ -70,7 +70,7 @@ float Particles::pick(const Range& range) {
   return static_cast<float>(random_.real(range.low, range.high));
 }
 
-// Evenly within the cone.
+// All directions within the cone are equally likely.
 Vec3f Particles::pick_direction() {
   const float low = std::cos(glm::radians(settings_.spread));
   const float up = pick({low, 1.0f}), turn = pick({0.0f, TURN});

@@ -34,14 +34,14 @@ class Particles : public Instances {
     Range scale{1.0f, 1.0f};
     Range spin{};   // degrees a second, in the picture plane or about the particle's own axis
     Range orbit{};  // turns a second about the node's upright axis
-    // Over the life, mixed in between and evenly spaced.
+    // Sizes over a particle's life, evenly spaced and mixed in between.
     std::vector<float> sizes{1.0f};
     std::vector<Color> colors{Color{}};
     std::vector<float> color_places{};  // 0 to 1, one for each colour, when they are not evenly spaced
   };
 
-  // Starts at once; for one that waits for its moment call set_emitting(false), later restart(). Each flies
-  // otherwise than the last, unless it is given a seed.
+  // The particles start at once; where they wait for their moment call set_emitting(false), later restart().
+  // Each node's fly otherwise than the last one's, unless it is given a seed.
   Particles(std::string name, MeshPtr particle, MaterialPtr worn, Settings settings, std::uint64_t seed = 0);
 
   const Settings& settings() const { return settings_; }

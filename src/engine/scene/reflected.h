@@ -8,7 +8,7 @@
 
 namespace zrv {
 
-// lights: what of it shines; shape: all of it, and nobody sees it but there.
+// What of a node wet ground shows. lights: what of it shines; shape: all of it, and nobody sees it but there.
 enum class Reflected { no, lights, shape };
 
 void set_reflected(Node& node, Reflected how);

@@ -45,7 +45,7 @@ const SceneTree::Order& SceneTree::order() {
 
 template <class F>
 void SceneTree::step(std::uint8_t kind, const F& call) {
-  // Held, as the steps may change the tree. Who comes in now starts with the next step.
+  // The list is held, as the steps may change the tree. Who comes in now starts with the next step.
   const Order now = order();
   for (const NodeRef<>& node : *now)
     if (node && node->tree_ == this && node->running_ && (node->steps_ & kind) != 0) call(*node);

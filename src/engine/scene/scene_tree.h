@@ -31,10 +31,11 @@ class SceneTree {
 
   void tick();
   void frame(double seconds);
-  // Ends the frame: what call_later has put off, then destroys what free_later, free_after and drop_children
-  // have marked.
+  // Ends the frame: makes the calls that call_later has put off, then destroys what free_later, free_after
+  // and drop_children have marked.
   void free_marked();
-  // What call_later has put off until now. An interface asks for it while it settles its layout.
+  // Makes the calls that call_later has put off until now. An interface asks for it while it settles its
+  // layout.
   void call_put_off();
   bool has_put_off() const { return !later_.empty(); }
 

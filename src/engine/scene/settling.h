@@ -13,7 +13,7 @@ class Settling {
   // The mesh outlives it.
   explicit Settling(Mesh& mesh) : mesh_(mesh) {}
 
-  // Some milliseconds of it; false when nothing is left.
+  // Goes on for some milliseconds; false when nothing is left.
   bool go_on();
 
  private:

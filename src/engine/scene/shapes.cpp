@@ -11,7 +11,7 @@ namespace {
 
 constexpr float TAU_F = 2.0f * std::numbers::pi_v<float>;
 
-// Shared until the last user is gone.
+// Equal shapes are shared until their last user is gone.
 template <class Make>
 MeshPtr kept(const std::array<float, 8>& key, const Make& make) {
   static std::map<std::array<float, 8>, std::weak_ptr<Mesh>> made;
@@ -54,7 +54,7 @@ void add_grid(Surface& s, int rows, int columns, const At& at) {
     }
 }
 
-// Around y, starting at +z and going to +x: counter-clockwise seen from above.
+// A point on the circle around y, starting at +z and going to +x: counter-clockwise seen from above.
 Vec3f around(float turns) {
   return {std::sin(turns * TAU_F), 0.0f, std::cos(turns * TAU_F)};
 }

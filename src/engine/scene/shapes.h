@@ -11,11 +11,11 @@ MeshPtr box_mesh(const Vec3f& size);
 MeshPtr sphere_mesh(float radius, float height, int segments = 16, int rings = 8);
 MeshPtr cylinder_mesh(float top_radius, float bottom_radius, float height, int segments = 16,
                       bool caps = true, int rings = 1);
-// Lies flat, its axis is y.
+// The ring lies flat: its axis is y.
 MeshPtr torus_mesh(float inner_radius, float outer_radius, int rings = 24, int ring_segments = 8);
 // A triangular roof: the apex runs along z above the middle.
 MeshPtr prism_mesh(const Vec3f& size);
-// Faces +z; `flat` faces up.
+// The picture's side faces +z, or up when `flat`.
 MeshPtr quad_mesh(const Vec2f& size, bool flat = false);
 
 }  // namespace zrv

@@ -28,9 +28,9 @@ struct RenderQuality {
 
 class Stage : public Node {
  public:
-  // Into the window when it has no picture.
+  // A stage without a picture is drawn into the window.
   explicit Stage(std::string name = {}) : Node(std::move(name)) {}
-  // Into `picture()`, for controls and materials to show.
+  // This one is drawn into `picture()`, for controls and materials to show.
   Stage(std::string name, int width, int height);
 
   std::shared_ptr<Environment> environment = std::make_shared<Environment>();

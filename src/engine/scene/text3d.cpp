@@ -27,7 +27,7 @@ void keep_texts_apart(std::vector<WrittenText>& texts, const std::vector<Rect>& 
     return std::tuple(one.text->gives_way, -one.text->priority, one.text->depth_test,
                       glm::distance(one.place.centre(), picture * 0.5f) / one.line);
   });
-  // Gone when they touch, whole when half a line lies between them.
+  // A text is gone when it touches the other, and whole when half a line lies between them.
   const auto apart = [](const WrittenText& one, const Rect& other) {
     const Vec2f shared = one.place.grown(0.5f * one.line).meet(other).size;
     return 1.0f - std::clamp(std::min(shared.x, shared.y) / (0.5f * one.line), 0.0f, 1.0f);

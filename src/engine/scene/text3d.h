@@ -21,7 +21,8 @@ class Text3D : public Visual {
   Font font{.size = 32.0f};
   float pixel_size = 0.005f;  // metres to one unit of the font's size, the outline and the width
   float width = 0.0f;         // longer lines break between words; 0: only at line feeds
-  // Metres; nearer to the camera it shrinks, so that it never fills the view. A narrower view comes nearer.
+  // The text shrinks when it is nearer to the camera than so many metres, so that it never fills the view. A
+  // narrower view comes nearer.
   float whole_from = 0.0f;
   Color color{};
   Outline outline;
@@ -30,10 +31,11 @@ class Text3D : public Visual {
   bool one_sided = false;
   bool depth_test = true;  // false: seen through everything, and drawn last
   int priority = 0;        // among blended surfaces; higher is drawn later
-  // Fades before it meets what covers the picture, or another text. Only those that face the camera do.
+  // The text fades before it meets what covers the picture, or another text. Only those that face the camera
+  // do.
   bool gives_way = true;
 
-  // Guessed from the number of letters; ask Fonts::width for the exact one.
+  // The size is guessed from the number of letters; ask Fonts::width for the exact one.
   Box3 bounds() const override;
   Drawn drawn() const override { return Drawn::text; }
   std::string_view type_name() const override { return "Text3D"; }
@@ -50,8 +52,8 @@ struct WrittenText {
   std::size_t drawn;  // where whoever asks has it
   float seen = 1.0f;  // how much of it is left
 };
-// What nobody could read fades: below `covered`, in parts of the picture, and where two are written over each
-// other. What is drawn later is read, then the one that is nearer to the middle, or larger.
+// Fades texts that nobody could read: those below `covered`, in parts of the picture, and those that are
+// written over each other. What is drawn later stays, then what is nearer to the middle, or larger.
 void keep_texts_apart(std::vector<WrittenText>& texts, const std::vector<Rect>& covered, float aspect);
 
 }  // namespace zrv

@@ -17,7 +17,7 @@ class Timer : public Node {
   explicit Timer(std::string name, double seconds) : Node(std::move(name)), seconds_(seconds) {}
 
   Signal<> timeout;
-  // From now on, with a whole wait before the first call. set_running(false) stops it.
+  // Counts from now on, with a whole wait before the first call. set_running(false) stops it.
   void restart() {
     passed_ = 0.0;
     set_running(true);

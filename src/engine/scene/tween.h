@@ -17,7 +17,7 @@ class Tween : public Node {
   Tween(double seconds, std::function<void(float part)> step, std::function<void()> end = {})
       : Node("Tween"), seconds_(seconds), step_(std::move(step)), end_(std::move(end)) {}
 
-  // From the beginning again. To hold a caption for a while, restart the tween that will hide it.
+  // Begins again. To hold a caption for a while, restart the tween that will hide it.
   void restart() {
     passed_ = 0.0;
     fresh_ = true;

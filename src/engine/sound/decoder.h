@@ -10,7 +10,8 @@ namespace zrv {
 
 class SoundDecoder {
  public:
-  // Ogg Vorbis, WAV or MP3 with one or two channels; anything else has no frames. The bytes must outlive it.
+  // Takes Ogg Vorbis, WAV or MP3 with one or two channels; anything else has no frames. The bytes must
+  // outlive it.
   explicit SoundDecoder(std::string_view bytes);
   ~SoundDecoder();
 
@@ -19,8 +20,8 @@ class SoundDecoder {
   std::size_t frames = 0;
   bool can_loop = true;  // not MP3, which has silence at its ends
 
-  // Fills `samples`, both channels side by side, with the frames from there on. Quickest where it ended
-  // before.
+  // Fills `samples`, both channels side by side, with the frames from there on. It is quickest where the last
+  // call ended.
   void read(std::size_t from, std::span<float> samples);
 
  private:

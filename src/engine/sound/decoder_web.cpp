@@ -50,7 +50,7 @@ void SoundDecoder::read(std::size_t from, std::span<float> samples) {
     if (got <= 0) break;
     at += static_cast<std::size_t>(got * channels);
   }
-  // What a damaged file lacks.
+  // A damaged file ends in silence.
   std::fill(samples.begin() + static_cast<std::ptrdiff_t>(at), samples.end(), 0.0f);
 }
 

@@ -16,7 +16,7 @@ class SoundDevice {
   SoundDevice(const SoundDevice&) = delete;
   SoundDevice& operator=(const SoundDevice&) = delete;
 
-  // False while a browser keeps the page silent: nothing is mixed then.
+  // Whether anything is heard. Not while a browser keeps the page silent: nothing is mixed then.
   bool plays() const;
 
  private:

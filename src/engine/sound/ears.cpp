@@ -32,7 +32,7 @@ Arrival Listener::hear(const SoundPlace& place) const {
   const Vec3f way = distance < CENTRED_WITHIN ? Vec3f(0.0f) : to / distance;
   const float side = glm::dot(way, right);
   const float behind = std::max(0.0f, glm::dot(way, glm::cross(right, Vec3f(0.0f, 1.0f, 0.0f))));
-  // The same power from every side, and the plain gain straight ahead.
+  // Both ears together get the same power from every side, and each the plain gain straight ahead.
   const float angle = (1.0f + side * TO_ONE_SIDE) * std::numbers::pi_v<float> / 4.0f;
   const float gain = distance_gain(place, distance) * std::numbers::sqrt2_v<float>;
   arrival.gain = {gain * std::cos(angle), gain * std::sin(angle)};

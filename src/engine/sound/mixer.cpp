@@ -14,7 +14,7 @@ constexpr std::size_t BLOCK = 256;  // frames over which gains glide, 6 ms
 
 constexpr float LOUDEST = 0.8f;
 
-// Straight up to the loudest, then bending towards 1: nothing gets torn.
+// Follows the signal almost up to the loudest, then bends towards 1: nothing gets torn.
 float soft_clip(float v) {
   const float size = std::abs(v);
   if (size <= LOUDEST) return v;
@@ -22,8 +22,8 @@ float soft_clip(float v) {
   return std::copysign(LOUDEST + (1.0f - LOUDEST) * over / (1.0f + over), v);
 }
 
-// Every second sample of one signal to those of another, at a gain that glides and without what is too high.
-// Returns the last one, for the next time.
+// Adds every second sample of one signal to those of another, at a gain that glides and without what is too
+// high. Returns the last one, for the next time.
 float add_ear(std::span<float> to, std::span<const float> own, const std::array<float, 2>& glide,
               float highest, float last) {
   const float keep = std::exp(-static_cast<float>(TAU) * highest / SoundMixer::RATE);
@@ -125,7 +125,7 @@ Arrival SoundMixer::wanted(const Voice& voice) const {
   return arrival;
 }
 
-// What is left of an ending voice's gain after so many frames more.
+// The gains that an ending voice has left after so many frames more.
 Ears SoundMixer::fading(Voice& voice, std::size_t frames) {
   const float left =
       frames < voice.fade ? 1.0f - static_cast<float>(frames) / static_cast<float>(voice.fade) : 0.0f;
@@ -133,7 +133,7 @@ Ears SoundMixer::fading(Voice& voice, std::size_t frames) {
   return {voice.gain[0] * left, voice.gain[1] * left};
 }
 
-// False when the voice is over.
+// Adds what the voice plays; false when it is over.
 bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
   const std::size_t count = stereo.size() / 2;
   const double speed = static_cast<double>(voice.settings.pitch) * voice.head.sound().rate / RATE;

@@ -31,9 +31,10 @@ class SoundMixer {
   static constexpr std::size_t MAX_VOICES = 64;  // one more silences the quietest, loops last
   static constexpr float SILENCE_DB = -80.0f;
 
-  // None for no sound.
+  // Starts a voice; the answer is no voice when there is no sound.
   VoiceId play(const SoundPtr& sound, const VoiceSettings& settings = {}, double from_seconds = 0.0);
-  // Fades out, so that nothing clicks; guns that fire on and on need 20 to 30 ms. `playing` is false at once.
+  // Fades the voice out, so that nothing clicks; guns that fire on and on need 20 to 30 ms. `playing` is
+  // false at once.
   void stop(VoiceId voice, double fade_seconds = 0.0);
   void stop_all();
   void change(VoiceId voice, const VoiceSettings& settings);
@@ -45,9 +46,9 @@ class SoundMixer {
   // How far the game's bus steps back for the narrator, who keeps his loudness.
   void set_duck_db(float db);
 
-  // Left and right side by side.
+  // Fills the span with the next samples, left and right side by side.
   void mix(std::span<float> stereo);
-  // Where nobody listens, sounds pass by all the same.
+  // Lets time pass where nobody listens.
   void skip(double seconds);
 
  private:

@@ -23,7 +23,7 @@ class SoundVoice {
   SoundPtr sound;
   VoiceSettings settings;
 
-  // Cuts off what it played before.
+  // Plays from there on, and cuts off what it played before.
   void play(double from_seconds = 0.0);
   void stop(double fade_seconds = 0.0);
   bool playing() const { return mixer_.playing(voice_); }
@@ -53,7 +53,7 @@ class SoundPlayer : public Node {
   void on_frame(double) override;
 };
 
-// A sound effect that is heard on and on, from when its file has come.
+// Plays a sound effect on and on, from when its file has come.
 class SoundLoop : public SoundPlayer {
  public:
   SoundLoop(std::string name, SoundMixer& mixer, Sounds& sounds, std::string id, const VoiceSettings& how)

@@ -8,7 +8,7 @@ namespace zrv {
 
 namespace {
 
-// Between the second and the third of four frames. Straight lines would make every S hiss.
+// The value between the second and the third of four frames. Straight lines would make every S hiss.
 float curve(const float* frames, std::size_t stride, float part) {
   const float a = frames[0], b = frames[stride], c = frames[2 * stride], d = frames[3 * stride];
   const float bend = a - 2.5f * b + 2.0f * c - 0.5f * d, twist = 0.5f * (d - a) + 1.5f * (b - c);
@@ -23,7 +23,7 @@ Playhead::Playhead(SoundPtr sound, double from_seconds)
       at_(std::clamp(from_seconds, 0.0, sound_->seconds()) * sound_->rate),
       ahead_(static_cast<std::size_t>(sound_->channels)) {}
 
-// Over the end of a loop into its beginning; after any other sound comes silence.
+// Reads over the end of a loop into its beginning; after any other sound comes silence.
 void Playhead::fetch(std::size_t frames) {
   const auto channels = static_cast<std::size_t>(sound_->channels);
   std::size_t known = ahead_.size() / channels - 1;

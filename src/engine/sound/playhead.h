@@ -19,7 +19,7 @@ class Playhead {
   double seconds() const { return at_ / sound_->rate; }
   bool over() const { return at_ >= static_cast<double>(sound_->frames()); }  // never in a loop
 
-  // What comes next, left and right side by side; `speed` is in frames of the sound for one of these.
+  // Reads what comes next, left and right side by side; `speed` is in frames of the sound for one of these.
   void read(double speed, std::span<float> stereo);
   void pass(double frames);
 

@@ -46,7 +46,7 @@ struct Sound {
 };
 using SoundPtr = std::shared_ptr<Sound>;
 
-// Ogg Vorbis, WAV or MP3. Null for anything else.
+// Decodes Ogg Vorbis, WAV or MP3. Null for anything else.
 SoundPtr decode_sound(std::string bytes);
 
 // Sounds of the shipped content, each read once.
@@ -57,19 +57,19 @@ class Sounds {
   // The sound effect of that name: "rifle", "Voices/driver/roll_1". A missing sound is silence, never an
   // error.
   SoundPtr load_sound(const std::string& id, SoundPtr fallback = nullptr);
-  // Any of its takes: "footstep", "footstep_2", "footstep_3"... What is heard all the time never sounds like
-  // a machine.
+  // One of the effect's takes at random: "footstep", "footstep_2", "footstep_3"... What is heard all the time
+  // never sounds like a machine.
   SoundPtr load_take(const std::string& id, Random& random);
   // The same sound, which from now on loops for everybody who plays it. MP3 stays as it is.
   static SoundPtr looping(SoundPtr sound);
 
-  // By logical path. Null when the file is missing or damaged.
+  // Loads a file by its logical path. Null when it is missing or damaged.
   SoundPtr load(const std::string& path);
-  // What was missing may have come.
+  // Asks for missing files again: they may have come.
   void look_again();
 
-  // Reads them on a thread of its own. Whoever wants one before that is done reads it himself. In browsers
-  // everybody does.
+  // Reads the files on a thread of its own. Whoever wants one before that is done reads it himself. In
+  // browsers everybody does.
   void read_ahead(std::vector<std::string> paths);
   bool reading_ahead();
 

@@ -30,7 +30,7 @@ constexpr int PADDING = 1;
 constexpr float FIXED = 64.0f;  // FreeType counts in parts of a pixel
 constexpr double SLANT = 0.2;   // there is no italic file: the upright face leans
 
-// In the order in which a letter is looked for, after the face that was asked for.
+// The files in the order in which a letter is looked for, after the face that was asked for.
 constexpr std::array<const char*, 5> FILES{"UI/Fonts/NotoSans.ttf", "UI/Fonts/NotoSans-Bold.ttf",
                                            "UI/Fonts/Anton-Regular.ttf", "UI/Fonts/NotoSansSymbols.ttf",
                                            "UI/Fonts/NotoSansSymbols2.ttf"};
@@ -48,7 +48,7 @@ class Sheet {
     texture_->set_image(Image(width, height, 1));
   }
 
-  // Where it stands now; nothing when the sheet is full.
+  // Takes a letter in, and tells where it stands; nothing when the sheet is full.
   std::optional<Rect> keep(const Image& letter) {
     const std::optional<Vec2i> at = place(letter.width, letter.height);
     if (!at) return std::nullopt;
@@ -159,7 +159,8 @@ std::optional<Glyph> Fonts::Library::make(const Letter& letter, const Pen& pen) 
   if (!drawn) return std::nullopt;
   std::optional<Rect> region = sheet.keep(drawn->mask);
   if (!region) {
-    // Many sizes have passed by, as when a window is dragged larger. What is in use comes back by itself.
+    // The atlas begins anew: many sizes have passed by, as when a window is dragged larger. What is in use
+    // comes back by itself.
     ++generation;
     glyphs.clear();
     sheet.clear();

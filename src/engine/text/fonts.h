@@ -28,7 +28,7 @@ struct Font {
 
   // The same face in another size, with lines as the face has them.
   Font sized(float other) const { return {.face = face, .size = other, .bold = bold, .italic = italic}; }
-  // All of it larger, in whole units.
+  // The font with everything larger, in whole units.
   Font scaled(float by) const { return {face, std::round(size * by), std::round(line * by), bold, italic}; }
   bool operator==(const Font&) const = default;
 };
@@ -63,23 +63,24 @@ class Fonts {
   explicit Fonts(const Resources& files);
   ~Fonts();
 
-  // Of the text face alone: a symbol from another face never pushes lines apart.
+  // Measures of the text face alone: a symbol from another face never pushes lines apart.
   float ascent(const Font& font) const;  // from the top of a line to its baseline
   float line_height(const Font& font) const;
-  // The widest of its lines.
+  // The width of the widest line.
   float width(const Font& font, std::string_view text) const;
   // Lines of at most that width; line feeds always break.
   std::vector<TextLine> lines(const Font& font, std::string_view text, float width, Wrap wrap) const;
   // The text, or as much of it as fits with "…" at its end.
   std::string shortened(const Font& font, std::string_view text, float width) const;
 
-  // Letters as drawn: `scale` is pixels a unit. With an outline it is the letter written with a pen of that
-  // width in units, to lie behind it. `part` is how far into a pixel it begins. Null for what no face has;
-  // the next call may end the answer's life.
+  // A letter as it is drawn: `scale` is pixels a unit. With an outline it is the letter written with a pen of
+  // that width in units, to lie behind it. `part` is how far into a pixel it begins. Null for what no face
+  // has; the next call may end the answer's life.
   const Glyph* glyph(const Font& font, char32_t letter, float scale, float outline, float part = 0.0f) const;
   // At how many parts of a pixel letters can begin. Small ones would else be blurred, or dance.
   static int places(float pixel_size) { return pixel_size <= 32.0f ? 4 : 1; }
-  // Fills as letters are asked for, so take it when the drawings are done. Its first pixels are white.
+  // The picture of all letters. It fills as they are asked for, so take it when the drawings are done. Its
+  // first pixels are white.
   const TexturePtr& atlas() const;
   // Rises when the atlas was full and began anew: what was drawn before must be drawn again.
   int atlas_generation() const;

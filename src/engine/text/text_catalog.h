@@ -29,10 +29,10 @@ class ZrvTextCatalog {
   };
   using Values = std::initializer_list<std::pair<std::string_view, Value>>;
 
-  // English.
+  // Without files the game speaks English.
   ZrvTextCatalog() = default;
-  // The first of the player's languages ("de_AT", "en") that the game speaks. Content/Texts/de.json holds
-  // German: {"Back": "Zurück"}. What it lacks stays English.
+  // Speaks the first of the player's languages ("de_AT", "en") that the game knows. Content/Texts/de.json
+  // holds German: {"Back": "Zurück"}. What it lacks stays English.
   ZrvTextCatalog(const Resources& files, const std::vector<std::string>& languages);
 
   //   texts.message("{bearing} · {distance} m", {{"bearing", texts.message("Left")}, {"distance", 12}})

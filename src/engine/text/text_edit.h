@@ -16,7 +16,7 @@ class TextEdit {
   const std::string& text() const { return text_; }
   // Foreign text is welcome: what is no UTF-8 and control characters are left out, what is too long is cut.
   void set_text(std::string_view text);
-  // In place of what is selected. False when nothing changed.
+  // Writes in place of what is selected. False when nothing changed.
   bool insert(std::string_view text);
   bool erase_before();
   bool erase_after();

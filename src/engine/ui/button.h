@@ -27,7 +27,7 @@ class Button : public Control {
   Signal<bool> toggled;   // before `pressed`
   Signal<> text_changed;
 
-  // One whole press, for everything that is no pointer. False when disabled.
+  // Makes one whole press, for everything that is no pointer. False when disabled.
   bool activate();
 
   const std::string& text() const { return text_; }

@@ -24,7 +24,7 @@ Vec2f on_circle(const Vec2f& centre, float radius, float angle) {
   return centre + radius * Vec2f{std::cos(angle), std::sin(angle)};
 }
 
-// Enough corners that none is seen.
+// The number of corners that makes a circle look round.
 int corners_for(float radius, float scale) {
   return std::clamp(static_cast<int>(std::sqrt(radius * scale) * 5.5f), 8, 64);
 }
@@ -89,7 +89,7 @@ void Canvas::band(std::uint32_t from, std::uint32_t to, std::size_t count, bool 
   }
 }
 
-// Fills to half a pixel within the edge and fades over the next one.
+// Fills the outline to half a pixel within its edge, and fades over the next one.
 void Canvas::convex(std::span<const Vec2f> outline, const Color& color) {
   const float half = 0.5f / scale_;
   const std::uint32_t inner = add(offset_outline(outline, -half), color);
@@ -116,7 +116,8 @@ void Canvas::box(const StyleBox& style, const Rect& area) {
   const bool bordered = style.border_width > 0.0f && style.border.a > 0.0f;
   const float radius = std::min(style.radius, std::min(area.size.x, area.size.y) * 0.5f);
   if (style.fill.a > 0.0f) {
-    // A pixel of it lies below a solid border, or the ground would shine through between their smooth edges.
+    // The fill reaches a pixel below a solid border, or the ground would shine through between their smooth
+    // edges.
     const float below = style.border.a > 0.95f ? 1.0f / scale_ : 0.0f;
     const float inset = bordered ? std::max(0.0f, style.border_width - below) : 0.0f;
     const Rect inside = area.grown(-inset);

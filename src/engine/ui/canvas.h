@@ -67,13 +67,13 @@ class Canvas {
   void disc(const Vec2f& centre, float radius, const Color& color);
   void ring(const Vec2f& centre, float radius, const Color& color, float width);
   void arc(const Vec2f& centre, float radius, float start, float end, const Color& color, float width);
-  // Simple polygons, concave ones too.
+  // Fills any polygon that does not cross itself.
   void polygon(std::span<const Vec2f> points, const Color& color);
-  // `region` in parts of the picture.
+  // Draws a picture, or the `region` of it, which is in parts of the picture.
   void picture(const TexturePtr& texture, const Rect& area, const Color& tint = {},
                const Rect& region = {{0.0f, 0.0f}, {1.0f, 1.0f}});
 
-  // One line, from a point on its baseline, or around or before it.
+  // Writes one line, from a point on its baseline, or around or before it.
   void text(const Vec2f& baseline, std::string_view text, const Font& font, const Color& color,
             const Outline& outline = {}, Align align = Align::start);
 
@@ -81,11 +81,11 @@ class Canvas {
   float scale() const { return scale_; }
 
  private:
-  // A row of points in one colour; the answer is the first one's index.
+  // Adds a row of points in one colour; the answer is the first one's index.
   std::uint32_t add(std::span<const Vec2f> points, const Color& color);
   void fill(std::initializer_list<std::uint32_t> triangles, const TexturePtr& texture = nullptr);
   void quad(const Rect& area, const Rect& uv, std::uint32_t color, const TexturePtr& texture = nullptr);
-  // Between two rows of `count` points.
+  // Fills the band between two rows of `count` points.
   void band(std::uint32_t from, std::uint32_t to, std::size_t count, bool closed);
   void convex(std::span<const Vec2f> outline, const Color& color);
   void letters(Vec2f pen, std::string_view text, const Font& font, const Color& color, float outline);

@@ -77,7 +77,7 @@ struct CanvasRenderer::State {
   }
 
   void draw(const Batch& batch, bool into_picture) {
-    // Whole pixels outwards, so that no edge is cut off.
+    // The clip grows to whole pixels, so that no edge is cut off.
     const Vec2i from(glm::floor(batch.clip.at * scale));
     const Vec2i to(glm::ceil((batch.clip.at + batch.clip.size) * scale));
     glScissor(from.x, into_picture ? from.y : size.y - to.y, to.x - from.x, to.y - from.y);

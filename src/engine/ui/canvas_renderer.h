@@ -13,7 +13,7 @@ class CanvasRenderer {
   explicit CanvasRenderer(GlTextures& textures);
   ~CanvasRenderer();
 
-  // A frame of the interface over what is in the framebuffer. `scale` is pixels a unit.
+  // Begins a frame of the interface over what is in the framebuffer. `scale` is pixels a unit.
   void begin(Vec2i pixels, float scale, const TexturePtr& atlas);
   struct Place {
     Vec2f at{0.0f};     // of the drawing's origin, in units
@@ -22,7 +22,7 @@ class CanvasRenderer {
     Rect clip;  // in units; nothing outside is shown
   };
   void add(const Drawing& drawing, const Place& place);
-  // Returns the number of draw calls. With a picture: into that, over nothing.
+  // Draws the frame, into the picture if there is one, over nothing. Returns the number of draw calls.
   int end(const TexturePtr& picture = nullptr);
 
  private:

@@ -39,7 +39,7 @@ void Box::set_pack(Align pack) {
   content_changed();
 }
 
-// Of the children that are present, in a row.
+// The widths of the children that are present, in a row.
 std::vector<float> Box::widths(float room) const {
   std::vector<RoomShare> shares;
   for (const Control* child : controls())

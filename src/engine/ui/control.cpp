@@ -71,7 +71,7 @@ Vec2f Control::from_screen(const Vec2f& point) const {
   return at.size > 0.0f ? (point - at.at) / at.size : Vec2f(-1.0f);
 }
 
-// The topmost control there, in the order in which they are drawn; `at` is on the canvas.
+// The topmost control at `at`, which is on the canvas, in the order in which they are drawn.
 Control* Control::hit(const Vec2f& at) {
   if (!taking_part(*this) || scale <= 0.0f) return nullptr;
   const Vec2f own = from_screen(at);

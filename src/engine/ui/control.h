@@ -90,16 +90,17 @@ class Control : public Node {
   Rect screen_rect() const;                                                        // on the canvas
   Vec2f from_screen(const Vec2f& point) const;
 
-  // Measured at once. The height may depend on the width, as texts wrap.
+  // The least size, measured at once. The height may depend on the width, as texts wrap.
   Vec2f min_size() const;
   float min_width() const;
   float min_height(float width) const;
   void set_min_size(const Vec2f& size);
-  // A least size that also leaves room for a finger, on whatever screen: `dp` are density-independent pixels.
+  // Sets a least size that also leaves room for a finger, on whatever screen: `dp` are density-independent
+  // pixels.
   void track_touch_target(const Vec2f& floor = Vec2f(0.0f), const Vec2f& dp = Vec2f(48.0f));
 
-  // Inside a container: where it stands in its slot, and its share of the room that is to spare, against the
-  // others that expand; 0: none.
+  // How a container places the control: where it stands in its slot, and its share of the room that is to
+  // spare, against the others that expand; 0: none.
   void set_align(Align x, Align y);
   void expand_x(float share = 1.0f);
   void expand_y(float share = 1.0f);
@@ -112,7 +113,7 @@ class Control : public Node {
   };
   const Standing& standing() const { return standing_; }
 
-  // Places everything below, with what has changed since the last layout.
+  // Places everything below the control, with what has changed since the last layout.
   void layout_now();
 
   // --- Appearance. Fading, growing and clipping record nothing anew.
@@ -120,11 +121,11 @@ class Control : public Node {
   float scale = 1.0f;
   Vec2f pivot{0.5f};  // what stays in place when scaled, in parts of the size
   bool clip = false;  // hides what children show outside
-  // Above siblings with less; hit first as well.
+  // A control lies above siblings with less, and is hit first as well.
   void set_z(int z);
   int z() const { return z_; }
 
-  // on_draw runs again before the next frame, not only because the control moved.
+  // Has on_draw run again before the next frame. Moving a control needs none.
   void queue_redraw() { redraw_ = true; }
   // Draws the control in place of a class of its own.
   std::function<void(Canvas&)> paint;
@@ -132,14 +133,16 @@ class Control : public Node {
   void set_theme(ThemePtr theme);
   const ThemePtr& theme() const { return theme_; }
   void set_variation(std::string kind);
-  // Overrides; nothing brings the theme's value back. Setting what is there already costs nothing.
+  // These override the theme; nothing brings the theme's value back. Setting what is there already costs
+  // nothing.
   void set_font(const std::optional<Font>& font);
   void set_text_color(const std::optional<Color>& color, Look::State state = Look::normal);
   void set_outline(const std::optional<Outline>& outline);
   void set_style(const std::optional<StyleBox>& style, Look::State state = Look::normal);
   void set_styles(const std::optional<StyleBox>& style);  // of all states, focus included
   void set_gap(Look::Gap gap, std::optional<Spacing> spacing);
-  // At least `least` units, and so many density-independent pixels that no finger hits two controls.
+  // The gap is at least `least` units, and so many density-independent pixels that no finger hits two
+  // controls.
   void track_touch_gap(Look::Gap gap, float least, float dp = 8.0f) { set_gap(gap, Spacing{least, dp}); }
   Font font() const;
   const Outline& outline() const;
@@ -149,7 +152,7 @@ class Control : public Node {
   // A font for text scale 1 that grows with the scale that holds here. One that was set wins.
   void apply_text(const Font& font);
   void apply_text(TextTier tier) { apply_text(Theme::font_for(tier)); }
-  // That of the nearest theme. For what grows with the texts beside it.
+  // The text scale of the nearest theme, for what grows with the texts beside it.
   float text_scale() const;
 
   // --- Pointers and focus.
@@ -163,10 +166,10 @@ class Control : public Node {
 
   virtual bool accepts_focus() const;
   bool has_focus() const;
-  // False when it accepts none.
+  // Takes the focus; false when the control accepts none.
   bool grab_focus();
 
-  // After the layout, once, and only when it really differs.
+  // Emitted once after a layout, and only when the size really differs.
   Signal<> resized;
   Signal<> min_size_changed;
   Signal<bool> shown_changed;  // its own flag
@@ -181,9 +184,9 @@ class Control : public Node {
   // A finger that touched a control below has come that far. True takes it over, as if it had touched this
   // one.
   virtual bool takes_over(const Vec2f& /*way*/) const { return false; }
-  // Wheel steps, away from the user being positive.
+  // Takes steps of the wheel, away from the user being positive.
   virtual bool on_wheel(float) { return false; }
-  // Keys and typed text while it has the focus.
+  // Takes keys and typed text while the control has the focus.
   virtual bool on_key(const InputEvent&) { return false; }
   virtual void on_focus(bool) {}
   virtual void on_hover(bool) {}
@@ -203,7 +206,7 @@ class Control : public Node {
   static void place(Control& child, const Rect& slot);
   // How wide place() makes a child in a slot of that width.
   static float width_in_slot(const Control& child, float slot);
-  // Shown, and not about to be freed.
+  // Whether the child is shown, and not about to be freed.
   static bool taking_part(const Control& child) { return child.shown() && !child.freeing(); }
 
   void on_children_changed() final;

@@ -74,7 +74,8 @@ void Control::set_rect(const Rect& rect) {
   anchor(Anchor::none, {});
 }
 
-// Also when nothing about it is new: the contents may have grown, and callers read the size at once.
+// The place is worked out also when nothing about it is new: the contents may have grown, and callers read
+// the size at once.
 void Control::anchor(Anchor anchor, const Insets& insets) {
   anchor_ = anchor;
   insets_ = insets;
@@ -83,7 +84,7 @@ void Control::anchor(Anchor anchor, const Insets& insets) {
   if (rect_ != before) stale();
 }
 
-// Below a control that is no container.
+// Places the control below one that is no container.
 void Control::settle(const Vec2f& room) {
   Rect rect = given_;
   if (anchor_ == Anchor::centre) rect.size = {min_width(), min_height(min_width())};

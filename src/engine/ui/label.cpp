@@ -68,7 +68,7 @@ Rect Label::written() const {
 float Label::content_width() const {
   const float margins = 2.0f * style().margin.x;
   if (!ui() || setting_.wrap != Wrap::none || setting_.shorten) return margins;
-  // Whole units, so that a text never lacks a hair of the width it was measured with.
+  // The width is in whole units, so that a text never lacks a hair of the width it was measured with.
   return std::ceil(ui()->fonts().width(font(), text_)) + margins;
 }
 

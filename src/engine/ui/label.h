@@ -24,8 +24,8 @@ struct TextLook {
 void draw_text(Canvas& canvas, const Rect& area, std::string_view text, const TextLook& look,
                const TextSetting& setting);
 
-// Takes its words as they are: translate before. A text that wraps needs no width of its own, so let it fill
-// or expand, or give it a minimum width.
+// Shows its words as they are: translate them before. A text that wraps needs no width of its own, so let it
+// fill or expand, or give it a minimum width.
 class Label : public Control {
  public:
   explicit Label(std::string name = {}, std::string text = {});
@@ -52,7 +52,7 @@ class Label : public Control {
   TextSetting setting_{.y = Align::centre};  // beside buttons in a row
 };
 
-// Runs are shown literally, so that names need no care.
+// A line of texts with different looks. They are shown literally, so that names need no care.
 class RichLine : public Control {
  public:
   struct Run {

@@ -14,7 +14,7 @@ constexpr int LIST_Z = 900;
 constexpr float CHOICE_HEIGHT = 48.0f;
 constexpr float EDGE = 8.0f;  // between the list and the edge of the canvas
 
-// Takes every press beside the list, and goes with the picker.
+// A sheet below the list that takes every press beside it, and goes with the picker.
 class Shield : public Button {
  public:
   explicit Shield(Picker& owner) : Button("PickerList"), owner_(owner) {
@@ -81,7 +81,7 @@ void Picker::open() {
   column.controls()[static_cast<std::size_t>(chosen_)]->grab_focus();
 }
 
-// Below the button, or above it where there is more room.
+// The list stands below the button, or above it where there is more room.
 Rect Picker::list_place(const Vec2f& wanted) const {
   const Rect own = screen_rect();
   const Vec2f canvas = ui()->size();

@@ -58,7 +58,7 @@ void Picture::on_draw(Canvas& canvas) {
 
 namespace {
 
-// Fades from a quarter of the height around the middle to three quarters, wider than high.
+// A picture that fades in from a quarter of the height around the middle to three quarters, wider than high.
 TexturePtr fading_corners() {
   constexpr int SIDE = 128;
   Image image(SIDE, SIDE, 4);

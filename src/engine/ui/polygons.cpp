@@ -58,7 +58,7 @@ std::vector<std::array<std::size_t, 3>> cut_into_triangles(std::span<const Vec2f
   std::vector<std::size_t> left(polygon.size());
   std::iota(left.begin(), left.end(), std::size_t{0});
   if (doubled_area(polygon) < 0.0f) std::reverse(left.begin(), left.end());
-  // Cuts off one corner after the other that holds no other point.
+  // Corners that hold no other point are cut off one after the other.
   while (left.size() > 2) {
     const std::size_t count = left.size();
     std::size_t ear = count;

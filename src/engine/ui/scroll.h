@@ -8,8 +8,8 @@
 
 namespace zrv {
 
-// Its child is as wide as the room left of the bar. Needs a height from its place or set_min_size. Fingers
-// drag the content from wherever they touch it; the button below is not pressed then.
+// The child is as wide as the room left of the bar. The control needs a height from its place or
+// set_min_size. Fingers drag the content from wherever they touch it; the button below is not pressed then.
 class Scroll : public Control {
  public:
   explicit Scroll(std::string name = {});
@@ -19,10 +19,10 @@ class Scroll : public Control {
   int offset() const { return offset_; }
   void set_offset(int offset);
   int content_length() const { return static_cast<int>(length_); }
-  // As little as needed to see all of it; its top, when it is too high. It stays in sight whatever the next
-  // layouts change, until somebody scrolls.
+  // Scrolls as little as needed to see all of the control; its top, when it is too high. It stays in sight
+  // whatever the next layouts change, until somebody scrolls.
   void scroll_to(Control& below);
-  // By what is seen of it now, less a little; up with -1. False at the end.
+  // Turns on by what is seen now, less a little; back with -1. False at the end.
   bool turn_page(int direction);
   Signal<> scrolled;
 

@@ -50,7 +50,7 @@ class Slider : public Control {
   float start_ = 0.0f;  // where that pointer went down
 };
 
-// From 0 to 100, without a text.
+// A bar from 0 to 100, without a text.
 class ProgressBar : public Control {
  public:
   explicit ProgressBar(std::string name = {});

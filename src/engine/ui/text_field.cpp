@@ -180,7 +180,7 @@ void TextField::move_line(int by, bool select) {
   edit_.move_to(place_at(all, static_cast<std::size_t>(line), now.x), select);
 }
 
-// Only as it is drawn, so that a finger meets the letters that it saw.
+// Scrolls to the caret only as the field is drawn, so that a finger meets the letters that it saw.
 void TextField::follow_caret(const std::vector<TextLine>& all) {
   if (!has_focus()) {
     scrolled_ = Vec2f(0.0f);
@@ -248,7 +248,7 @@ void TextField::on_draw(Canvas& canvas) {
     draw_text(canvas, inner(), placeholder_, {look.font, look.color.alpha(0.55f), {}},
               {.wrap = wrap_, .shorten = wrap_ == Wrap::none});
   draw_written(canvas, look);
-  // Once more, over what is too long for the field.
+  // The border is drawn once more, over what is too long for the field.
   box.fill.a = 0.0f;
   canvas.box(box, whole);
   Control::on_draw(canvas);

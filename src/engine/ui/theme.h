@@ -59,7 +59,7 @@ class Theme {
   // "Scroll", "Panel", "PickerList", "Tooltip", "VBox", "HBox", "Grid", "Flow", and the variations that
   // controls name, such as "PrimaryButton". The empty kind speaks for all.
   const Look* look(std::string_view kind) const;
-  // For changes, at any time: every control that uses the theme follows in the next frame.
+  // Gives a look to change, at any time: every control that uses the theme follows in the next frame.
   Look& change(std::string_view kind = {});
   std::uint32_t revision() const { return revision_; }
   // How much larger than designed the player wants texts. Themes that say nothing leave it to the next one.

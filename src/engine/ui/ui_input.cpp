@@ -15,7 +15,7 @@ bool UiRoot::input(const InputEvent& event, bool used_up) {
   const int mouse = PointerEvent::MOUSE;
   const bool of_mouse =
       event.kind == Kind::mouse_button || event.kind == Kind::mouse_motion || event.kind == Kind::wheel;
-  // One made from touches says again what the fingers have said.
+  // A mouse event made from touches says again what the fingers have said.
   if (of_mouse && event.device < 0) return false;
   // A captured mouse has no place.
   const bool captured = of_mouse && window_ && window_->pointer_captured();
@@ -70,7 +70,7 @@ bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
   if (focused_ && focused_->takes_text() && met != focused_.get()) focus(nullptr);
   for (; control; control = NodeRef<Control>(control->above_)) {
     if (control.get() != met && lets_through(control->filter)) continue;
-    // Known before it is told, so that it may hide or leave inside the call.
+    // The control is noted before it is told, so that it may hide or leave inside the call.
     held_.push_back({pointer, control, at, at});
     if (pointer == PointerEvent::MOUSE) control->grab_focus();
     if (!control || control->ui_ != this) return true;
@@ -92,10 +92,10 @@ bool UiRoot::pointer_moved(int pointer, const Vec2f& at) {
   return false;
 }
 
-// Who above wants the finger, as a list does that is scrolled from one of its buttons.
+// The control above that wants the finger, as a list does that is scrolled from one of its buttons.
 Control* UiRoot::taker_above(Held& held) {
   for (Control* above = held.control ? held.control->above_ : nullptr; above; above = above->above_) {
-    // Another finger has it. When that lifts, the way of this one begins here.
+    // Another finger holds the one above. When that lifts, the way of this one begins here.
     if (std::ranges::any_of(held_, [=](const Held& one) { return one.control.get() == above; }))
       held.start = held.at;
     if (above->takes_over(held.at - held.start)) return above;
@@ -149,7 +149,7 @@ void UiRoot::hover(Control* control) {
   if (now) now->hover_changed.emit(true);
 }
 
-// Other things may lie below the mouse now, without a move of its own.
+// Looks again what lies below the mouse: it may be something else without a move of its own.
 void UiRoot::hover_again() {
   if (window_ && window_->pointer_captured()) mouse_gone();
   if (mouse_ && !held_by(PointerEvent::MOUSE)) hover(hit(*mouse_));
@@ -181,7 +181,7 @@ void UiRoot::forget(const Control& control) {
 
 // --- Keys and focus
 
-// Nobody while a dialogue lies over the control that has the focus.
+// The control that hears keys: nobody while a dialogue lies over the one that has the focus.
 Control* UiRoot::key_receiver() {
   if (!focused_ || focused_->going()) return nullptr;
   const Control* scope = modal_control();
@@ -212,8 +212,8 @@ bool UiRoot::key(const InputEvent& event) {
   }
 }
 
-// Of the list around the focus. Where it stands in none, of the first that has more: long texts hold nothing
-// that could take the focus.
+// Turns a page of the list around the focus. Where it stands in none, of the first that has more: long texts
+// hold nothing that could take the focus.
 bool UiRoot::turn_page(int direction) {
   const Control* receiver = key_receiver();
   if (auto* around = receiver ? receiver->above<Scroll>() : nullptr) {
@@ -227,7 +227,7 @@ bool UiRoot::turn_page(int direction) {
                              [=](Scroll* list) { return list->on_screen() && list->turn_page(direction); });
 }
 
-// Whoever turns pages goes on from what he sees, not from where he was.
+// Moves the focus into sight: whoever turns pages goes on from what he sees, not from where he was.
 void UiRoot::bring_focus_along(Scroll& list) {
   const Rect seen = list.screen_rect();
   const auto whole = [&](const Control* one) {
@@ -285,7 +285,7 @@ Control* UiRoot::focus_next(int direction) {
   Control* scope = modal_control();
   collect_focusable(scope ? *scope : *this, all);
   const std::size_t count = all.size(), step = direction < 0 ? count - 1 : 1;
-  // From whoever has it, even if that was disabled meanwhile; else from the first on.
+  // The focus goes on from whoever has it, even if that was disabled meanwhile; else from the first on.
   const auto now = static_cast<std::size_t>(std::ranges::find(all, focused_.get()) - all.begin());
   std::size_t next = now < count ? now + step : 0;
   for (std::size_t tried = 0; tried < count; ++tried, next += step) {

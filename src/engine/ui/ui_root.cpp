@@ -15,7 +15,7 @@ constexpr float DPI_OF_A_DP = 160.0f;
 constexpr double TOOLTIP_SECONDS = 0.5;
 constexpr int TOOLTIP_Z = 1000;
 constexpr float WIDEST_TOOLTIP = 480.0f;
-// Layouts, in one frame, of controls that answer their new size with changes of their own.
+// The most layouts in one frame, as controls may answer their new size with changes of their own.
 constexpr int MAX_ROUNDS = 4;
 
 }  // namespace
@@ -97,7 +97,7 @@ std::optional<UiRoot::Shown> UiRoot::place(const Control& control, const Shown& 
   Shown own{control.frame_in(parent.frame), parent.opacity * control.opacity, parent.clip, parent.clipped};
   if (own.opacity <= 0.0f || own.frame.size <= 0.0f) return std::nullopt;
   const Rect area{own.frame.at, control.size() * own.frame.size};
-  // What a list has scrolled out of sight.
+  // A list has scrolled the control out of sight.
   if (own.clipped && !area.grown(8.0f).overlaps(own.clip)) return std::nullopt;
   if (control.clip) {
     own.clip = own.clip.meet(area);
@@ -107,7 +107,7 @@ std::optional<UiRoot::Shown> UiRoot::place(const Control& control, const Shown& 
   return own;
 }
 
-// All that is seen before anything is drawn: new letters change the atlas.
+// Records all that is seen before anything is drawn: new letters change the atlas.
 void UiRoot::record_all(Control& control, const Shown& parent) {
   const std::optional<Shown> own = place(control, parent);
   if (!own) return;

@@ -30,7 +30,7 @@ struct Device {
   // Pixels to a unit of the canvas. A unit is a density-independent pixel on phones and tablets; elsewhere
   // the canvas is 720 units high.
   float pixels_a_unit() const;
-  // Pixels to a density-independent one.
+  // How many pixels make a density-independent one.
   float density() const;
 };
 
@@ -49,37 +49,38 @@ class UiRoot : public Control {
   // Whole canvas units for density-independent pixels, in which fingers are measured.
   float touch_units(float dp) const { return std::ceil(dp * units_a_dp_ - ROUNDING); }
 
-  // Its clipboard, keyboard and motor, and its pointer mode. Null in tests and in pictures of controls.
+  // The window lends its clipboard, keyboard, motor and pointer mode. Null in tests and in pictures of
+  // controls.
   Window* window() const { return window_; }
   void serve(Window* window) { window_ = window; }
   // The window's notices, once the interface has followed them.
   Signal<WindowNotice> noticed;
   void notice(WindowNotice notice);
 
-  // A control over the whole canvas that lets pointers through; those with higher z lie above.
+  // Adds a control over the whole canvas that lets pointers through; those with higher z lie above.
   Control& add_layer(std::string name, int z = 0);
 
   // --- A frame.
   void layout();
-  // Over what the window's framebuffer holds, or into a picture; returns the number of draw calls.
+  // Draws over what the window's framebuffer holds, or into a picture; returns the number of draw calls.
   int draw(CanvasRenderer& renderer, const TexturePtr& picture = nullptr);
 
   // --- Input. True when a control used the event up. `used_up`: by somebody else before; then it only ends
   // what it would have ended, without activating it.
   bool input(const InputEvent& event, bool used_up = false);
-  // Nothing is held any more, and nothing held is activated: the program lost the focus.
+  // Lets go of everything without activating it: the program lost the focus.
   void release_all();
-  // Off during live play: then keys only reach text fields.
+  // Keys move the focus and press buttons. Off during live play: then they only reach text fields.
   bool menu_keys = true;
 
   // --- Focus.
   Control* focused() const { return focused_.get(); }
   // Whether a pointer there would find a control.
   bool meets_control(const Vec2f& at);
-  // Null takes it from whoever has it. False when the control accepts none.
+  // Gives the focus to a control; null takes it from whoever has it. False when the control accepts none.
   bool focus(Control* control);
-  // What Tab and the arrows reach, and gamepads should: controls of FocusMode::all in the order of the tree,
-  // from the last on to the first again, inside of modal_control(). Null when there are none.
+  // Moves the focus, as Tab, the arrows and gamepads do: through controls of FocusMode::all in the order of
+  // the tree, from the last on to the first again, inside of modal_control(). Null when there are none.
   Control* focus_next(int direction);
   // The topmost modal control on screen: a dialogue, or the list of an open picker. Null when there is none.
   Control* modal_control() { return topmost_modal(*this); }
@@ -127,7 +128,7 @@ class UiRoot : public Control {
   void tell_placed();
   void draw_control(CanvasRenderer& renderer, Control& control, const Shown& parent);
   void record_all(Control& control, const Shown& parent);
-  // Nothing when it isn't seen.
+  // Where the control is shown; nothing when it isn't seen.
   static std::optional<Shown> place(const Control& control, const Shown& parent);
   void end_tooltip();
 

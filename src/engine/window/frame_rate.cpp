@@ -13,7 +13,8 @@ std::int64_t FrameRate::frame_done() {
     second_us_ = now_us;
     count_ = 0;
   }
-  // Counted from when the last frame was due, so that small delays don't add up; long ones are forgotten.
+  // The wait is counted from when the last frame was due, so that small delays don't add up; long ones are
+  // forgotten.
   due_us_ = most > 0 ? std::max(due_us_ + SECOND_US / most, now_us) : now_us;
   return due_us_ - now_us;
 }

@@ -14,8 +14,8 @@ class FrameRate {
   int most = 0;  // a second; 0: as many as the display shows
   int last_second() const { return last_second_; }
 
-  // After each frame. Gives the microseconds to wait before the next may begin; where nobody may wait, as in
-  // a browser, leave out frames that begin earlier.
+  // Call this after each frame. Gives the microseconds to wait before the next may begin; where nobody may
+  // wait, as in a browser, leave out frames that begin earlier.
   std::int64_t frame_done();
 
  private:

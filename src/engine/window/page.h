@@ -6,25 +6,25 @@
 
 namespace zrv::page {
 
-// An attribute of the page's body, for whoever wrote the page. An empty value takes it away. Where there is
-// no page nothing happens.
+// Sets an attribute of the page's body, for whoever wrote the page. An empty value takes it away. Where there
+// is no page nothing happens.
 void mark(const std::string& attribute, const std::string& value);
 
 #ifdef __EMSCRIPTEN__
-// SDL hears of a touchscreen with the first touch.
+// Asked of the page, as SDL hears of a touchscreen only with the first touch.
 bool has_touchscreen();
 // A CSS pixel is a density-independent one.
 float dpi();
 // How much of the left, top, right and bottom a phone's notch or corners cover, in CSS pixels.
 std::array<float, 4> covered();
-// Not before somebody has pressed something, and not while nobody sees the page.
+// Whether the page may sound: not before somebody has pressed something, and not while nobody sees it.
 bool plays_sound();
 
-// The keyboard of a touchscreen, for a field at this place, in CSS pixels.
+// Brings up the keyboard of a touchscreen, for a field at this place, in CSS pixels.
 void type_text(bool on, int x, int y, int width, int height);
 
-// At once, which browsers allow during a click; SDL would wait for the next one. Escape and other windows end
-// it without a word to SDL.
+// Captures the pointer at once, which browsers allow during a click; SDL would wait for the next one. Escape
+// and other windows end it without a word to SDL.
 void capture_pointer(bool captured);
 bool pointer_captured();
 #endif

@@ -156,7 +156,7 @@ class SdlWindow : public Window {
   }
 
  private:
-  // Pixels for each of SDL's units.
+  // How many pixels each of SDL's units has.
   float scale() const {
     int width = 0;
     SDL_GetWindowSize(window_, &width, nullptr);

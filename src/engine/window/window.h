@@ -48,7 +48,7 @@ class Window {
   };
   virtual News poll() = 0;
   const InputState& input() const { return input_; }
-  // For a program in the player's place: the next poll() of a window that nobody sees brings these. A gamepad
+  // Plays an event in the player's place: the next poll() of a window that nobody sees brings it. A gamepad
   // is connected by its first event.
   void play(const InputEvent& event) { played_.events.push_back(event); }
   void play(WindowNotice notice) { played_.notices.push_back(notice); }
@@ -59,9 +59,9 @@ class Window {
   virtual void present() = 0;
   // How many frames a second are enough where present() doesn't wait for the display; 0 where it does.
   virtual int enough_frames() const { return 0; }
-  // What framebuffer 0 holds now; call it before present().
+  // The picture that framebuffer 0 holds now; call it before present().
   Image picture() const;
-  // Until the device has drawn all that it was told to; for measuring.
+  // Waits until the device has drawn all that it was told to; for measuring.
   void finish() const;
 
   virtual Vec2i size() const = 0;  // physical pixels
@@ -69,18 +69,18 @@ class Window {
   virtual PixelRect safe_area() const { return {0, 0, size().x, size().y}; }
   virtual bool touchscreen() const { return false; }
 
-  // Captured: hidden and kept inside; only relative motion counts.
+  // A captured pointer is hidden and kept inside; only relative motion counts.
   virtual void capture_pointer(bool captured) { captured_ = captured; }
   bool pointer_captured() const { return captured_; }
-  // Text events, and on phones the screen keyboard. `field` is what the keyboard must not cover.
+  // Turns on text events, and on phones the screen keyboard. `field` is what the keyboard must not cover.
   virtual void type_text(bool on, const PixelRect& field = {}) = 0;
 
   virtual bool has_clipboard() const { return false; }
   virtual void set_clipboard(const std::string& /*text*/) {}
   virtual std::string clipboard() const { return {}; }
-  // Only "https://" addresses; false when the system refuses.
+  // Opens "https://" addresses only; false when the system refuses.
   virtual bool open_address(const std::string& /*address*/) { return false; }
-  // What the player speaks, best first, as "de_AT" or "en"; empty where nobody knows.
+  // The languages that the player speaks, best first, as "de_AT" or "en"; empty where nobody knows.
   virtual std::vector<std::string> languages() const { return {}; }
   virtual void vibrate(int /*ms*/) {}  // where the device can
 

@@ -45,7 +45,7 @@ Model clip_model(const Movement& movement) {
 
 namespace {
 
-// The skeleton to look at: a slim wedge for each bone, from its joint to the next.
+// A model of the skeleton itself: a slim wedge for each bone, from its joint to the next.
 Model rig_model() {
   Model model;
   add_skeleton(model);

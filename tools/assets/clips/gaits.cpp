@@ -13,7 +13,7 @@ struct Step {
   float phase, z, y, pitch, toes;
 };
 
-// Between steps on a smooth closed curve.
+// Where the foot is between steps, on a smooth closed curve.
 Step foot(const std::vector<Step>& steps, float phase) {
   phase -= std::floor(phase);
   const int n = static_cast<int>(steps.size());

@@ -138,7 +138,7 @@ Stance reload(float t) {
                t);
 }
 
-// Wound up at 0.28 s, where cooking holds it; the hand is empty 0.08 s later.
+// The arm is wound up at 0.28 s, where cooking holds it; the hand is empty 0.08 s later.
 Stance throwing(float t) {
   Stance ready = low_ready(), wound, flung, through;
   wound = ready;
@@ -162,7 +162,7 @@ Stance throwing(float t) {
   return along({{0, ready}, {0.28f, wound}, {0.38f, flung}, {0.56f, through}, {1.0f, ready}}, t);
 }
 
-// Backwards off the feet and onto the back.
+// He falls backwards off his feet and onto his back.
 Stance dying(float t) {
   Stance hit = aim_stance(), buckle, fall, down, still;
   hit.chest_turn = {-0.22f, -0.18f, 0.05f}, hit.head_turn = {-0.10f, 0, 0.05f},

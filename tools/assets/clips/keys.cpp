@@ -18,7 +18,7 @@ Stance curve(const Key& before, const Key& from, const Key& to, const Key& after
   Numbers out{};
   for (std::size_t i = 0; i < out.size(); ++i) {
     const float step = c[i] - b[i];
-    // No swing beyond a key: hands would go through what they hold.
+    // The curve never swings beyond a key: hands would go through what they hold.
     const auto tangent = [&](float first, float last, float span, float other) {
       if (other * step <= 0 || span <= 0) return 0.0f;
       const float limit = 2.5f * std::min(std::abs(step), std::abs(other));

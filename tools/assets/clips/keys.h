@@ -12,7 +12,7 @@ struct Key {
   Stance stance;
 };
 
-// Rests before the first and after the last key.
+// The stance at a time. It rests before the first and after the last key.
 Stance along(const std::vector<Key>& keys, float seconds);
 
 }  // namespace zrv::assets

@@ -13,9 +13,9 @@ struct Detail {
   float error = 0;  // metres that the outline may be off
 };
 
-// Simplest last; none for small meshes.
+// Makes simpler versions, the simplest last; none for small meshes.
 std::vector<Detail> simpler(const Mesh& mesh);
-// The same for what has small things on it, which come after the first `core` triangles: they go first.
+// The same for meshes with small things on them, which come after the first `core` triangles: they go first.
 std::vector<Detail> simpler(const Mesh& mesh, std::size_t core);
 
 }  // namespace zrv::assets

@@ -19,7 +19,7 @@ Field half_space(glm::vec3 normal, float offset);  // inside where dot(p, normal
 Field moved(Field field, const glm::mat4& by);     // rotations and translations only
 Field mirrored(Field field);                       // the half x > 0 on both sides
 
-// Joined or cut with a fillet of about `soft` metres; 0 keeps the crease.
+// Shapes joined or cut with a fillet of about `soft` metres; 0 keeps the crease.
 Field joined(std::vector<Field> fields, float soft = 0);
 Field cut(Field field, Field tool, float soft = 0);
 Field common(Field a, Field b, float soft = 0);

@@ -56,7 +56,7 @@ Mesh placed(Mesh mesh, const glm::mat4& by) {
     const glm::vec3 n = turn * v.normal;
     v.normal = glm::length(n) > 0 ? glm::normalize(n) : n;
   }
-  // The sign above undoes the one that flipped() brings.
+  // The normals' sign above undoes the one that flipped() brings.
   return determinant < 0 ? flipped(std::move(mesh)) : mesh;
 }
 

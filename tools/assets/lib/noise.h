@@ -7,9 +7,9 @@ namespace zrv::assets {
 
 // 0 to 1, one value for each place and seed.
 float hash01(int x, int y, std::uint32_t seed);
-// Smooth, 0 to 1; one bump for each unit of x and y.
+// A smooth surface from 0 to 1 with one bump for each unit of x and y.
 float value_noise(float x, float y, int period, std::uint32_t seed);
-// Octaves of it, each half as wide and half as strong, 0 to 1.
+// Several layers of value_noise, each half as wide and half as strong, 0 to 1.
 float layered_noise(float x, float y, int period, int octaves, std::uint32_t seed);
 
 }  // namespace zrv::assets

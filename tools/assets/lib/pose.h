@@ -13,7 +13,8 @@ struct Pose {
 };
 
 Pose rest_pose(const Model& model);
-// Clips loop. Nodes are matched by name, so a clip may come from another model.
+// The pose at a moment of the clip, which loops. Nodes are matched by name, so a clip may come from another
+// model.
 Pose clip_pose(const Model& model, const Model& clips, std::string_view clip, float seconds);
 
 // A surface's mesh where the pose puts it.

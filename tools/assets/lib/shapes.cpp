@@ -191,7 +191,7 @@ Mesh pipe(std::span<const glm::vec3> path, float radius, int sides) {
                     after = path[i + 1 < path.size() ? i + 1 : i] - path[i];
     const glm::vec3 along = glm::normalize((i > 0 ? glm::normalize(before) : glm::vec3(0)) +
                                            (i + 1 < path.size() ? glm::normalize(after) : glm::vec3(0)));
-    // Carry the last direction on, so that the pipe doesn't twist.
+    // Each ring carries the last direction on, so that the pipe doesn't twist.
     if (i == 0) across = std::abs(along.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0);
     across = glm::normalize(across - along * glm::dot(across, along));
     const glm::vec3 third = glm::cross(along, across);

@@ -13,9 +13,9 @@
 namespace zrv::assets {
 
 Mesh box(glm::vec3 size);
-// Edges cut off at 45 degrees, `bevel` metres wide.
+// A box whose edges are cut off at 45 degrees, `bevel` metres wide.
 Mesh bevelled_box(glm::vec3 size, float bevel);
-// Stands on y = 0 and reaches to `height`; radii may be zero.
+// A cone that stands on y = 0 and reaches to `height`; radii may be zero.
 Mesh cone(float bottom, float top, float height, int sides);
 inline Mesh cylinder(float radius, float height, int sides) {
   return cone(radius, radius, height, sides);

@@ -42,8 +42,8 @@ void keep(Shell& shell, const Region& where);  // the rest goes; the edge stays 
 // Half a shell and its mirror image across x = 0.
 Shell both_sides(const Shell& half);
 
-// Down to about `triangles`. Open edges and edges between paints keep their lines. `detail` above 1 keeps
-// more triangles at a place, below 1 fewer.
+// Thins the shell out to about `triangles`. Open edges and edges between paints keep their lines. `detail`
+// above 1 keeps more triangles at a place, below 1 fewer.
 void simplify(Shell& shell, std::size_t triangles, const Field& detail = {});
 
 // A band along all open edges that turns `depth` metres inwards: the thickness of cloth.

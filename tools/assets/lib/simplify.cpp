@@ -119,7 +119,7 @@ class Simplifier {
         if (sum.at(other) < sum.at(to)) to = other;
     }
     const double weight = detail_ ? std::max(0.01, static_cast<double>(detail_(to))) : 1.0;
-    // A little for length keeps triangles even on flat ground.
+    // A little damage for length keeps triangles even on flat ground.
     const double length = glm::dot(pa - pb, pa - pb);
     const double cost = (std::max(0.0, sum.at(to)) + 1e-5 * length * length) * weight * weight;
     queue_.push({cost, a, b, to, stamp_[a] + stamp_[b]});

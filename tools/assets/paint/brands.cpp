@@ -146,7 +146,7 @@ void emblem(Output& out) {
 }  // namespace
 
 Image brand_sheet() {
-  // In the order of the cells that Content/brand-placements.json names, four a row.
+  // The logos in the order of the cells that Content/brand-placements.json names, four a row.
   constexpr void (*LOGOS[])(Logo&) = {bolt, kerbside, crumbtown, tow, dial_tone, moonwash, noodle, nailed};
   const Lettering letters;
   Image sheet(4 * CELL, 2 * CELL, {0, 0, 0, 0});

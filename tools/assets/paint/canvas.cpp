@@ -102,7 +102,7 @@ struct Lettering::Face {
   FT_Library library = nullptr;
   FT_Face face = nullptr;
 
-  // So that capitals are `capital` pixels high.
+  // Sets the size at which capitals are `capital` pixels high.
   void size(float capital) const {
     FT_Set_Char_Size(face, 0, 6400, 72, 72);
     FT_Load_Char(face, 'H', FT_LOAD_NO_HINTING);

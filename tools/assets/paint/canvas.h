@@ -31,7 +31,7 @@ inline glm::vec4 ink(std::uint32_t rgb, float alpha = 1) {
 // Lays the colour (as stored) over what is there.
 void fill(Image& image, const Area& area, glm::vec4 colour);
 
-// The display face. Text without line breaks.
+// Writes in the display face, one line at a time.
 class Lettering {
  public:
   Lettering();

@@ -22,7 +22,7 @@ Cloud cloud_at(glm::vec3 d) {
   const glm::vec2 at = glm::vec2(d.x, d.z) / (d.y + 0.16f) * 1.15f + 31.0f;
   const glm::vec2 bent = at + 0.9f * glm::vec2(layered_noise(at.x * 0.8f, at.y * 0.8f, PERIOD, 3, 201),
                                                layered_noise(at.x * 0.8f, at.y * 0.8f, PERIOD, 3, 203));
-  // Drawn out by the wind.
+  // The wind has drawn the clouds out.
   const float mass = layered_noise(bent.x * 0.7f, bent.y * 1.25f, PERIOD, 5, 205);
   const float fine = layered_noise(bent.x * 3.1f, bent.y * 4.4f, PERIOD, 4, 207);
   const float body = mass + 0.16f * (fine - 0.5f);

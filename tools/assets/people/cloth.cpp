@@ -68,7 +68,8 @@ std::vector<Fold> folds() {
   return all;
 }
 
-// 1 on its ridge; it fades towards both ends and falls off steeper on its lower side.
+// How high the crease stands: 1 on its ridge. It fades towards both ends and falls off steeper on its lower
+// side.
 float height_of(const Fold& fold, glm::vec2 at) {
   const glm::vec2 way = fold.to - fold.from;
   const float t = std::clamp(glm::dot(at - fold.from, way) / glm::dot(way, way), 0.0f, 1.0f);

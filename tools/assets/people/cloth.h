@@ -5,8 +5,8 @@
 
 namespace zrv::assets {
 
-// Laid on from the front over everybody at rest, both halves alike: x runs from the middle outwards over
-// CLOTH_WIDE metres, y from CLOTH_HIGH down to the ground.
+// The picture is laid on from the front over everybody at rest, both halves alike: x runs from the middle
+// outwards over CLOTH_WIDE metres, y from CLOTH_HIGH down to the ground.
 constexpr float CLOTH_WIDE = 0.8f, CLOTH_HIGH = 1.6f;
 // Between the legs and the arms is room for the picture on a chest: left, top and size, 0 to 1.
 constexpr float PRINT_LEFT = 0.3f, PRINT_TOP = 0.25f, PRINT_SIZE = 0.65f;

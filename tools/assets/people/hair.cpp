@@ -54,7 +54,7 @@ std::vector<Piece> buzz_cut(const Field& head) {
   return one(lock(grown(head, 0.0045f), hairline(1.754f, 1.612f), 380, 0.004f));
 }
 
-// Close at the sides, level on top.
+// Hair that is close at the sides and level on top.
 std::vector<Piece> flat_top(const Field& head) {
   const Field block = rounded_box({0, 1.800f, -0.006f}, {0.071f, 0.062f, 0.088f}, 0.030f);
   return one(lock(joined({grown(head, 0.005f), block}, 0.012f), hairline(1.759f, 1.606f), 520));
@@ -69,7 +69,7 @@ std::vector<Piece> curls(const Field& head) {
   return one(lock(curly, hairline(1.752f, 1.604f), 900));
 }
 
-// Combed up from the forehead and back.
+// Hair that is combed up from the forehead and back.
 std::vector<Piece> quiff(const Field& head) {
   const Field wave = limb(Axis{{0, 1.77f, 0}, {0, 0, 1}, {0, 1, 0}},
                           {{-0.105f, 0.040f, 0.010f, 0.05f},

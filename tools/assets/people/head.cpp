@@ -81,7 +81,7 @@ float angle_of(glm::vec3 p) {
   return std::atan2(p.x, p.z - MIDDLE_Z);
 }
 
-// Away from the border by a pixel, so that neighbours don't bleed in.
+// Places keep a pixel away from the border, so that neighbours don't bleed in.
 glm::vec2 in_rows(float u, float v, float first, float rows) {
   return glm::vec2(std::lerp(1.5f, WIDE - 1.5f, u), first + std::lerp(1.5f, rows - 1.5f, v)) /
          static_cast<float>(SIZE);
@@ -101,7 +101,7 @@ struct Paint {
 
 void paint_eye(Paint& paint, const Face& f, float x, float y) {
   const float size = f.eyes, u = (x - 0.0315f) / (0.0150f * size), v = (y - 1.6897f) / (0.0072f * size);
-  // An almond: the upper lid is an arch, the lower one flatter, the outer corner a little higher.
+  // The eye is an almond: the upper lid is an arch, the lower one flatter, the outer corner a little higher.
   const float tilt = 0.12f * u, top = (1 - u * u) * 1.05f + tilt, bottom = -(1 - u * u) * 0.72f + tilt;
   const float lid = 0.0072f * size;
   const float open =

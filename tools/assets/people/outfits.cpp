@@ -29,7 +29,7 @@ void add_elbows(Pieces& to, const Build& b, float loose, int tone) {
   to.push_back(std::move(piece));
 }
 
-// Skin from where the sleeves end.
+// Adds bare arms from where the sleeves end.
 void add_arms(Pieces& to, const Build& b, float from) {
   to.push_back(sewn(sleeves(b, {0, 0, 0}), within({sleeve_from(from), outside(sleeve_from(0.675f))}), skin,
                     from < 0.4f ? 360 : 200, 0));
@@ -44,12 +44,12 @@ Field whole_top(const Build& b, const Fit& fit, glm::vec3 loose) {
   return joined({trunk(b, fit), sleeves(b, loose)}, 0.045f);
 }
 
-// All of a top from the hem to the neck; sleeves end at `reach`.
+// The whole of a top from the hem to the neck; sleeves end at `reach`.
 Region worn(float reach, const Region& neck) {
   return within({above(HEM), outside(neck), outside(sleeve_from(reach))});
 }
 
-// Where a chest or a back may carry a picture.
+// Marks where a chest or a back may carry a picture.
 void add_print(Shell& shell, bool on_back) {
   const Region side = on_back ? outside(ahead()) : ahead();
   paint(shell, within({rows(1.085f, 1.325f), columns(0, 0.122f), side}), printed);

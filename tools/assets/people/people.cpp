@@ -90,7 +90,7 @@ float bend_detail(glm::vec3 at) {
   return at.y > 0.9f ? 1 + near(std::abs(at.x), 0.465f, 0.045f) : 1 + near(at.y, 0.50f, 0.055f);
 }
 
-// The faces that go, which leave the shell.
+// Takes the faces that `Goes` picks out of the shell, and returns them.
 template <class Goes>
 Shell taken(Shell& shell, const Goes& goes) {
   Shell out{.points = shell.points, .faces = {}, .paint = {}}, rest = out;
@@ -103,7 +103,7 @@ Shell taken(Shell& shell, const Goes& goes) {
   return out;
 }
 
-// What lies deep under the hair isn't shown with it: from afar hair is drawn more simply, and the skull would
+// The skull without what lies deep under the hair: from afar hair is drawn more simply, and the skull would
 // come through.
 Shell skull_of(Shell& head, const Field& hair) {
   constexpr float DEEP = -0.003f;
@@ -138,7 +138,7 @@ Model model_of(const Person& person) {
   for (std::size_t i = 0; i < 3; ++i)
     surfaces[i].material = model.add(
         Material{.name = person.name + names[i], .roughness = 0.85f, .albedo = i == 0 ? body : face});
-  // The game lays it over the clothes; nothing else of a body has a map of its roughness.
+  // The game lays the cloth over the clothes; nothing else of a body has a map of its roughness.
   model.materials[static_cast<std::size_t>(surfaces[0].material)].orm = cloth;
   surfaces[3].material = model.add(Material{.name = person.name + names[3],
                                             .colour = {1, 1, 1, 0},
@@ -187,7 +187,7 @@ const Model& model_named(std::string_view person) {
 
 namespace {
 
-// Stands in for a body that is missing: the tracksuit in a side's colour.
+// Somebody who stands in for a body that is missing: the tracksuit in a side's colour.
 Model runner(const std::string& name, std::uint32_t cloth, std::uint32_t dark) {
   Person person = *std::ranges::find(people(), "Male_Adult_12", &Person::name);
   Model model = model_named(person.name);
@@ -198,7 +198,7 @@ Model runner(const std::string& name, std::uint32_t cloth, std::uint32_t dark) {
   return model;
 }
 
-// The worker's clothes in sand, with stripes that catch the light.
+// A firefighter: the worker's clothes in sand, with stripes that catch the light.
 Model firefighter() {
   Person person = *std::ranges::find(people(), "Male_Adult_10", &Person::name);
   person.name = "firefighter";

@@ -8,7 +8,7 @@
 
 namespace zrv::assets {
 
-// Skeleton, one mesh and the materials NAME_body, NAME_head, NAME_opacity, which is the
+// A model with the skeleton, one mesh and the materials NAME_body, NAME_head, NAME_opacity, which is the
 // hair, and NAME_skull_head, which is clear until the hair goes.
 Model model_of(const Person& person);
 const std::vector<Model>& all_models();  // of people(), in that order; made once, side by side

@@ -8,7 +8,7 @@
 
 namespace zrv::assets {
 
-// 1 in the open, towards 0 in a corner of `all`.
+// How much light reaches a place: 1 in the open, towards 0 in a corner of `all`.
 inline float openness(const Field& all, glm::vec3 at, glm::vec3 normal) {
   float open = 1;
   for (const float reach : {0.012f, 0.035f, 0.08f})
@@ -16,7 +16,8 @@ inline float openness(const Field& all, glm::vec3 at, glm::vec3 normal) {
   return open;
 }
 
-// Factor for linear colours: scaling keeps the hue, by which the recolouring tells skin from cloth.
+// The factor by which linear colours are scaled: that keeps the hue, by which the recolouring tells skin from
+// cloth.
 inline float light_of(float open) {
   return std::lerp(0.42f, 1.06f, open);
 }

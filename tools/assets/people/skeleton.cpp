@@ -57,7 +57,7 @@ int index_in(const std::vector<Bone>& list, std::string_view name) {
   return static_cast<int>(found - list.begin());
 }
 
-// +y to the fingertips, +z to the ground: the palm's side.
+// The axes of an arm's bones: +y to the fingertips, +z to the ground, which is the palm's side.
 glm::quat arm_frame(float side) {
   const glm::vec3 y(side, 0, 0), z(0, -1, 0);
   return glm::quat_cast(glm::mat3(glm::cross(y, z), y, z));

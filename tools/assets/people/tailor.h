@@ -59,7 +59,7 @@ Field trunk(const Build& build, const Fit& fit);
 // Sleeves in a T; `loose` at the upper arm, the elbow and the wrist. The upper arm stays thin enough for
 // the bands that show a fighter's side.
 Field sleeves(const Build& build, glm::vec3 loose);
-// `loose` at the thigh, the knee and the ankle.
+// Trousers; `loose` at the thigh, the knee and the ankle.
 Field legs(const Build& build, glm::vec3 loose);
 Field hands(const Build& build);
 

@@ -22,7 +22,8 @@ int side_bone(bool left, const std::string& name) {
   return bone((left ? "Left" : "Right") + name);
 }
 
-// Passes on what reaches each joint of a chain: `width` metres of blend around every joint.
+// Passes the weight that reaches each joint of a chain on to the next bone: `width` metres of blend around
+// every joint.
 struct Link {
   int bone;
   float joint, width;

@@ -9,7 +9,7 @@ namespace zrv::assets {
 
 // Sets joints and weights from the vertex's place in the rest pose.
 void bind(Vertex& vertex);
-// All of it from one bone; "Shoulder" is the one on the vertex's side.
+// Hangs the vertex on one bone alone; "Shoulder" is the one on the vertex's side.
 void hang(Vertex& vertex, const std::string& carrier);
 
 }  // namespace zrv::assets

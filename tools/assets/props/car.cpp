@@ -59,7 +59,7 @@ Mesh hull(std::span<const Station> stations, float square) {
 }
 
 Mesh wheel(float side) {
-  // Lies on its side first, then stands up, hub outwards.
+  // The wheel lies on its side first, then stands up, hub outwards.
   const glm::mat4 up = glm::translate(glm::mat4(1), {side * 0.80f, 0, 0}) *
                        glm::rotate(glm::mat4(1), -side * 1.5707963f, glm::vec3(0, 0, 1));
   const glm::vec2 tyre_side[] = {glm::vec2(0, 0), {0.31f, 0},     {0.35f, 0.03f}, {0.35f, 0.17f},

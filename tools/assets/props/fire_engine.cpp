@@ -29,7 +29,7 @@ struct Engine {
   }
 };
 
-// Seen from the side, with a round hollow over the wheel; `ahead` points to the nose.
+// A body part as it is seen from the side, with a round hollow over the wheel; `ahead` points to the nose.
 Mesh shell(std::span<const glm::vec2> above, float back, float front, float low, float axle, float width) {
   constexpr float ARCH = 0.47f;
   std::vector<glm::vec2> outline{{back, low}};

@@ -26,7 +26,7 @@ Mesh part(Mesh mesh, std::uint32_t colour, const glm::mat4& place, float crease)
 
 namespace {
 
-// Warning label: nobody should need to read it to know better than to shoot here.
+// The warning label: nobody should need to read it to know better than to shoot here.
 Image warning() {
   Image image(256, 256, {hex(0xf2c12e), 1});
   const glm::vec4 black{hex(0x15161a), 1};

@@ -9,7 +9,8 @@ Model barrel();
 Model tree();
 Model street_lamp();
 
-// 4.95 m long, its cab to -z. The nodes "FrontAxle" and "RearAxle" roll, "BeaconRed" and "BeaconWhite" flash.
+// A fire engine, 4.95 m long, its cab to -z. The nodes "FrontAxle" and "RearAxle" roll, "BeaconRed" and
+// "BeaconWhite" flash.
 Model fire_engine();
 
 // The call-in car, 4.8 m long, nose to -z, open at the sides so that its riders are seen. "FrontAxle" and

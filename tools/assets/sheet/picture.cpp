@@ -103,7 +103,7 @@ void Picture::take(const Camera& camera, int left, int top, int w, int h, bool g
   std::vector<float> depth(static_cast<std::size_t>(w) * static_cast<std::size_t>(h), 1.0f);
   const auto draw = [&](const Item& item, std::size_t t) {
     const Corners corners = on_screen(item.mesh, t, view, w, h);
-    // Nothing is cut at the camera: what reaches behind it is left out, as are insides.
+    // Triangles are not cut at the camera: those that reach behind it are left out, as are insides.
     if (std::ranges::any_of(corners, [](const glm::vec4& q) { return q.w <= 0 || q.z < -1; })) return;
     if (winding(corners) > 0 && !item.material.double_sided) return;
     cover(corners, w, h, [&](const Fragment& f) {

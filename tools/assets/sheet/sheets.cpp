@@ -174,14 +174,14 @@ void armed_sheet(Output& out) {
   out.write("armed.png", png(picture.image()));
 }
 
-// All at one scale from the right, and from ahead.
+// Draws all weapons at one scale from the right, and from ahead.
 void weapons_sheet(Output& out) {
   constexpr int WIDE = 560, HIGH = 210;
   const std::vector<Gun> all = guns();
   Picture picture(WIDE * 3, HIGH * 8, hex(0xc9ced4));
   for (std::size_t i = 0; i < all.size(); ++i) {
     const int x = static_cast<int>(i % 3) * WIDE, y = static_cast<int>(i / 3) * HIGH * 2;
-    // The plain ones point along -z.
+    // The plain models point along -z.
     const glm::mat4 turn = all[i].file.starts_with("UGP") ? glm::mat4(1) : turned(-1.5707963f);
     picture.add(all[i].model, rest_pose(all[i].model), turn);
     picture.take({.eye = {0.18f, 0, 3}, .target = {0.18f, -0.02f, 0}, .height = 0.40f, .flat = true}, x, y,

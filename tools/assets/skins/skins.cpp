@@ -25,7 +25,7 @@ float noise(float x, float y, int bumps, int octaves, std::uint32_t seed) {
   return layered_noise(x * static_cast<float>(bumps), y * static_cast<float>(bumps), bumps, octaves, seed);
 }
 
-// Long in x: what a brush leaves.
+// Noise that is long in x: what a brush leaves.
 float brushed(float x, float y, std::uint32_t seed) {
   return 0.6f * layered_noise(x * 4, y * 128, 128, 1, seed) +
          0.4f * layered_noise(x * 8, y * 64, 64, 2, seed + 7);
@@ -48,7 +48,7 @@ Texel scratched(float x, float y) {
   for (int i = 0; i < 46; ++i) {
     const float angle = (hash01(i, 1, 5) - 0.5f) * 1.6f + (i % 5 == 0 ? 1.2f : 0.0f),
                 length = 0.06f + 0.28f * hash01(i, 2, 5);
-    // Around the edges as well, so that no cut ends at the seam.
+    // Cuts run on around the edges, so that none ends at the seam.
     const float dx = std::remainder(x - hash01(i, 3, 5), 1.0f),
                 dy = std::remainder(y - hash01(i, 4, 5), 1.0f);
     const float along = dx * std::cos(angle) + dy * std::sin(angle),

@@ -18,7 +18,7 @@ Samples debris(double seconds, int pieces, unsigned seed) {
   return out;
 }
 
-// Wavers slowly between 1 - depth and 1.
+// The sound, wavering slowly between 1 - depth and 1.
 Samples unsteady(Samples sound, double hz, double depth, unsigned seed) {
   const Samples wave = low_pass(white_noise(seconds_of(sound), seed), hz);
   const double peak = peak_of(wave);

@@ -8,7 +8,7 @@ namespace zrv::assets {
 // 12 dB an octave; `q` above 0.7 lifts the corner. The corner may glide.
 Samples low_pass(Samples sound, Glide hz, double q = 0.707);
 Samples high_pass(Samples sound, Glide hz, double q = 0.707);
-// Unity in the middle, whatever the width.
+// The middle keeps its level, whatever the width.
 Samples band_pass(Samples sound, Glide hz, double q = 1);
 // Lifts or lowers what lies around (peak), below (low shelf) or above (high shelf) the frequency.
 Samples peak_eq(Samples sound, double hz, double db, double q = 1);

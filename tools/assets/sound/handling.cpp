@@ -109,7 +109,7 @@ Samples armor_break() {
 }
 
 Samples hit_taken() {
-  // Felt more than heard: a blow through cloth.
+  // A hit is felt more than heard: a blow through cloth.
   Samples out = decaying(sine(0.09, {210, 90, 0.04}), 0.08);
   mix(out, decaying(band_pass(white_noise(0.09, 27), {1100, 380, 0.05}, 0.7), 0.07), 0, 5.0);
   mix(out, click(28, 1700), 0, 1.4);

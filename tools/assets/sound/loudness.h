@@ -9,12 +9,12 @@ namespace zrv::assets {
 // filled with silence: a tick is softer to the ear than a tone of its height).
 double loudness_of(const Samples& sound);
 
-// Evens out what lasts longer than `attack`: above the threshold only 1/ratio of the rise is left.
+// Evens out changes that last longer than `attack`: above the threshold only 1/ratio of the rise is left.
 Samples compressed(Samples sound, double threshold_db, double ratio, double attack, double release);
 // Nothing passes `ceiling`; the gain starts to fall before the peak comes.
 Samples limited(Samples sound, double ceiling);
 
-// As loud as asked. Its peaks stay 2 dB under full scale, since the encoder may overshoot.
+// The sound as loud as asked. Its peaks stay 2 dB under full scale, since the encoder may overshoot.
 Samples levelled(Samples sound, double loudness);
 
 }  // namespace zrv::assets

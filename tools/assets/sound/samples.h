@@ -53,13 +53,13 @@ void mix(Samples& into, const Samples& part, double at = 0, double gain = 1);
 void mix_around(Samples& loop, const Samples& part, double at, double gain = 1);
 
 Samples scaled(Samples sound, double gain);
-// Dies away to a thousandth in `seconds`.
+// The sound, dying away to a thousandth in `seconds`.
 Samples decaying(Samples sound, double seconds);
-// Rises over `in` and falls over `out` seconds, at the two ends.
+// The sound, rising over `in` and falling over `out` seconds, at its two ends.
 Samples faded(Samples sound, double in, double out);
-// Exactly this long: cut or filled with silence.
+// The sound at exactly this length: cut or filled with silence.
 Samples lasting(Samples sound, double seconds);
-// Played `ratio` times as fast, so also that much higher.
+// The sound played `ratio` times as fast, so also that much higher.
 Samples sped(const Samples& sound, double ratio);
 // The last `seam` seconds are blended into the start, so that the end runs into the beginning.
 Samples looped(const Samples& sound, double seam);

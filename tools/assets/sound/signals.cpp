@@ -97,7 +97,7 @@ Samples kill_confirm() {
 }
 
 Samples hitmarker() {
-  // Above the guns, which it comes together with, and there at once.
+  // The tick lies above the guns, which it comes together with, and is there at once.
   constexpr Mode TICK[] = {{2350, 0.9, 0.10}, {3520, 1.0, 0.13}, {5280, 0.6, 0.08}, {7040, 0.3, 0.05}};
   Samples out = struck(TICK, 1, 0.00002);
   mix(out, decaying(band_pass(white_noise(0.012, 301), 4300, 0.9), 0.009), 0, 1.4);

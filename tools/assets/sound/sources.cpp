@@ -55,7 +55,7 @@ Samples oscillator(double seconds, Glide hz, double phase, Shape shape) {
   });
 }
 
-// Rounds off the jump of a sampled edge at phase 0.
+// What rounds off the jump of a sampled edge at phase 0.
 double edge(double phase, double step) {
   if (phase < step) {
     const double x = phase / step;

@@ -8,7 +8,7 @@
 
 namespace zrv::assets {
 
-// Small and the same with every compiler, unlike the library's distributions.
+// Random numbers that are the same with every compiler, unlike the library's distributions.
 class Dice {
  public:
   explicit Dice(std::uint32_t seed);
@@ -20,11 +20,11 @@ class Dice {
 };
 
 Samples white_noise(double seconds, std::uint32_t seed);
-// 3 dB less an octave: rain, crowds, wind.
+// Noise with 3 dB less an octave: rain, crowds, wind.
 Samples pink_noise(double seconds, std::uint32_t seed);
 
 Samples sine(double seconds, Glide hz, double phase = 0);
-// Without the harmonics that a sampled one would fold back.
+// A saw without the harmonics that a sampled one would fold back.
 Samples saw(double seconds, Glide hz);
 Samples square(double seconds, Glide hz, double width = 0.5);
 

@@ -18,7 +18,7 @@ Samples pop(double size, unsigned seed) {
 constexpr double FIRINGS[] = {0, 0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875};
 constexpr double LOUDER[] = {1, 0.45, 0.9, 1, 0.45, 0.95, 0.5, 0.4};  // the near bank's pops
 
-// Whole cycles, so that the end meets the start.
+// An engine that runs in whole cycles, so that the end meets the start.
 Samples engine(int cycles, double seconds, double size, unsigned seed) {
   Samples loop = silence(seconds);
   Dice dice(seed);
@@ -31,8 +31,9 @@ Samples engine(int cycles, double seconds, double size, unsigned seed) {
   return loop;
 }
 
-// Driven hard and rid of its pressure offset, with a rasp around 700 Hz: a phone's speaker has nothing below
-// 300. The filters run over the loop twice, so that they have settled when the part that is kept begins.
+// The engine through its exhaust: driven hard and rid of its pressure offset, with a rasp around 700 Hz, as a
+// phone's speaker has nothing below 300. The filters run over the loop twice, so that they have settled when
+// the part that is kept begins.
 Samples around(Samples loop) {
   const std::size_t length = loop.size();
   loop = saturated(std::move(loop), 1.9);
@@ -91,7 +92,7 @@ Samples tire_screech() {
 
 Samples car_arrive() {
   Samples out = silence(2.3);
-  // It rolls in on falling revs, brakes, and a door opens.
+  // The car rolls in on falling revs, brakes, and a door opens.
   Dice dice(431);
   double at = 0;
   for (int i = 0; at < 1.45; i++) {

@@ -10,10 +10,10 @@ namespace zrv::assets {
 
 Light glow(std::uint32_t colour, float energy, float range);
 
-// Hangs from two wires, which end at `a` and `b`.
+// Adds a lantern that hangs from two wires, which end at `a` and `b`.
 void add_lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm::vec3 b, std::uint32_t colour,
                  float energy);
-// Bulbs on a sagging wire.
+// Adds bulbs on a sagging wire.
 void add_festoon(Scene& scene, glm::vec3 a, glm::vec3 b);
 void add_moon(Scene& scene);
 

@@ -7,9 +7,9 @@
 
 namespace zrv::assets {
 
-// Around the origin, `high` metres high, readable from +z. Knows the letters that the signs need.
+// Letters around the origin, `high` metres high, readable from +z. Only those exist that the signs need.
 Mesh neon_text(std::string_view text, float high);
-// One letter below the other.
+// The letters one below the other.
 Mesh neon_column(std::string_view text, float high);
 // A closed tube around a sign of this size.
 Mesh neon_frame(glm::vec2 size);

@@ -11,9 +11,9 @@ namespace zrv::assets {
 
 class Reflection {
  public:
-  // No puddles lie between these corners of the ground plan, and nothing is mirrored that shines there.
+  // Says that no puddles lie between these corners of the ground plan: nothing is mirrored that shines there.
   void keep_dry(glm::vec2 low, glm::vec2 high) { dry_.emplace_back(low, high); }
-  // Both shine as their places in the picture of lit windows do.
+  // Windows and lamps shine as their places in the picture of lit windows do.
   void add_window(const Mesh& pane);
   void add_light(const Mesh& lamp, glm::vec2 uv, const glm::mat4& at);
   void add_solid(glm::vec3 size, const glm::mat4& at);

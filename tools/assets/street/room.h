@@ -26,9 +26,9 @@ struct Room {
 // one that runs towards +x faces down.
 Mesh drawn_out(std::span<const glm::vec2> outline, float length, float each);
 
-// Stands like the wall for `furnish_wall`; covers it between two heights.
+// Paints a wall between two heights; `wall` stands as for `furnish_wall`.
 void add_wall_paint(const Room& room, const glm::mat4& wall, float length, float low, float high);
-// What has its place in each of them.
+// Puts something into each corner.
 void add_corners(const Room& room);
 // Beams or panels, and the lamps.
 void add_ceiling(const Room& room);

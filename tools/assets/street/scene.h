@@ -52,7 +52,7 @@ class Scene {
   // Shades the mesh and puts it where it belongs. Textured looks repeat by metres unless `own_uv` is set.
   void add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at = glm::mat4(1),
            bool own_uv = false);
-  // The same for what has its normals already.
+  // Adds a mesh that has its normals already.
   void add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at = glm::mat4(1));
   void keep_dry(glm::vec2 low, glm::vec2 high) { reflection_.keep_dry(low, high); }
   // A solid that wet ground mirrors; what shines there comes by itself.
@@ -67,7 +67,8 @@ class Scene {
   // A node of its own with its place, for what the game looks up. `wear` covers all its surfaces.
   void add_single(std::string name, std::vector<Mesh> surfaces, Look wear, glm::vec3 at);
 
-  // For the game to read and take out: a picture that covers the ground between `corner` and `corner + size`.
+  // Adds a picture that covers the ground between `corner` and `corner + size`, for the game to read and take
+  // out.
   void add_ground_picture(std::string name, Image image, float energy, glm::vec2 corner, glm::vec2 size);
 
   Model finished() &&;
@@ -84,7 +85,8 @@ class Scene {
 };
 
 glm::vec4 tint(std::uint32_t rgb, float shade = 1);  // a vertex colour
-// The same for what is thinner than a pixel when it is far away. The game draws it at least as wide as one.
+// A vertex colour for what is thinner than a pixel when it is far away. The game draws it at least as wide as
+// one.
 glm::vec4 thin(std::uint32_t rgb);
 glm::mat4 moved_to(glm::vec3 at, float yaw = 0);
 

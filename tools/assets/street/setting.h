@@ -40,7 +40,7 @@ void add_lot(Scene& scene, const ZrvMapData& map, const Setting& setting);  // g
 // Dark squares on their corners in a polished floor between two corners of the plan, `apart` metres.
 void add_inlays(Scene& scene, const std::string& node, glm::vec2 low, glm::vec2 high, float y, float apart);
 void add_open_houses(Scene& scene, const ZrvArena& arena, const Setting& setting);
-// What there is room for along a wall.
+// How much room there is along a wall.
 struct WallSpace {
   float length, height;
   float corner = 0;   // things move up to it: -1 or 1, the end that is one; 0: neither or both

@@ -24,7 +24,7 @@ Mesh decal(glm::vec2 size, glm::vec4 part);
 Mesh picture(glm::vec2 size, glm::vec4 part);
 // What is seen of a box that runs up a wall, from frame to frame: its front and its two sides.
 Mesh before_wall(const Mesh& box);
-// Stands on the middle of its sill, framed; some are dark. `number` decides which.
+// Adds a framed window that stands on the middle of its sill; some are dark. `number` decides which.
 void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number);
 // What lies between two heights and two places along a face.
 struct Stretch {
@@ -39,7 +39,7 @@ struct Opening {
 // A wall behind the plane of `at`, with openings in rows. Its other sides are left out unless it has doors.
 void add_pierced_wall(Scene& scene, Look look, const glm::mat4& at, const Stretch& wall, float thick,
                       glm::vec4 colour, std::vector<Opening> openings, bool has_doors = false);
-// What a shop shows, lit: a room behind the plane of `at`, around its middle, with the foremost things
+// Adds what a shop shows, lit: a room behind the plane of `at`, around its middle, with the foremost things
 // halfway.
 void add_display(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number);
 // A lit shop behind an opening of its wall, around its middle, and the frame.
@@ -67,13 +67,14 @@ void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands);
 void add_landmarks(Scene& scene, const ZrvMapData& map);
 // Whose side is whose, on the walls behind the crews' first places.
 void add_murals(Scene& scene, const ZrvMapData& map);
-// Where cars leave the map, cut into its outer walls: at this place of the ground plan, or right before it.
+// Whether cars leave the map at this place of the ground plan, or right before it: there the outer walls are
+// open.
 bool in_gate(const ZrvMapData& map, glm::vec2 at);
 // Whether a mural or a sponsor's board hangs within `reach` of the place.
 bool wall_is_taken(const ZrvMapData& map, glm::vec3 place, float reach);
 void add_solid(Scene& scene, const ArenaPiece& piece);
 
-// Last: needs all lamps.
+// Comes last, as it needs all lamps.
 void add_ground_light(Scene& scene, const ZrvArena& arena);
 
 // A parked car, `size` long (x), high and wide, wheels on the ground at y = 0.

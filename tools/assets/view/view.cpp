@@ -25,7 +25,7 @@ bool show(NightStage& night, std::string_view entry) {
   return true;
 }
 
-// For a single thing that brings no light of its own.
+// Lights a single thing that brings no light of its own.
 void make_day(Stage& stage) {
   Light& sun = stage.add<Light>("Sun", Light::Kind::sun);
   sun.look_at({-1, -1.6f, -1.2f});

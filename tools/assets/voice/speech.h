@@ -22,8 +22,8 @@ struct Phrase {
   Speaker speaker;
 };
 
-// In the order of the phrases; empty when speech cannot be made here, which stderr explains. Intermediate
-// files go to `scratch`.
+// Speaks the phrases, in their order. Empty when speech cannot be made here, which stderr explains.
+// Intermediate files go to `scratch`.
 std::vector<Samples> spoken(const std::vector<Phrase>& phrases, const std::filesystem::path& scratch);
 
 }  // namespace zrv::assets

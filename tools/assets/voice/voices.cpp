@@ -22,8 +22,8 @@ constexpr Speaker SNITCH{   0.515, -6.0,      0.90,  1.12};
 constexpr Speaker HOMIE{    0.530, -6.5,      1.25,  1.08};
 // clang-format on
 
-// Without the silence that speech begins and ends with. A "D" begins before it is loud, and is a "R" without
-// its beginning.
+// Speech without the silence that it begins and ends with. A "D" begins before it is loud, and is a "R"
+// without its beginning.
 Samples trimmed(const Samples& sound) {
   constexpr double BREATH = 0.04;
   const double quiet = 0.01 * peak_of(sound);
@@ -42,8 +42,8 @@ Samples softer_s(Samples voice) {
   return voice;
 }
 
-// Close to the microphone of a street party, with the street behind it. Any more of the street, or a quicker
-// compressor, and half of the words are lost.
+// A voice close to the microphone of a street party, with the street behind it. Any more of the street, or a
+// quicker compressor, and half of the words are lost.
 Samples on_the_mic(Samples voice) {
   voice = high_pass(scaled(std::move(voice), 0.5 / peak_of(voice)), 95);
   voice = softer_s(peak_eq(peak_eq(std::move(voice), 190, -3), 2900, 9));

@@ -24,7 +24,7 @@ constexpr Entry DETAILED[] = {
     {"UGP/Shotgun_1",          pump_gun},
     {"UGP/Shotgun_ShortStock", street_sweeper},
 };
-// Stand in for a slot whose own model is missing. Nothing turns these: their barrels run along -z.
+// Guns that stand in for a slot whose own model is missing. Nothing turns these: their barrels run along -z.
 constexpr Entry PLAIN[] = {
     {"sidearm", service_pistol},
     {"rifle",   old_rifle},

@@ -23,7 +23,7 @@ struct Span {
 
 class Gunsmith {
  public:
-  // Edges are cut off by `bevel`; those of wood and polymer are round.
+  // A plate whose edges are cut off by `bevel`; those of wood and polymer are round.
   void plate(Stuff stuff, std::vector<glm::vec2> outline, float thick, float bevel = 0.002f, float z = 0);
   void block(Stuff stuff, Span x, Span y, float thick, float bevel = 0.002f, float z = 0);
   // A round bar along x; `end` is its radius at the front, the same as `radius` when 0.
@@ -49,7 +49,7 @@ class Gunsmith {
   // empty name goes back to the gun.
   void part(const std::string& name) { part_ = name; }
 
-  // Coarse ones have nothing that is seen only from close by.
+  // The finished model. Coarse ones have nothing that is seen only from close by.
   Model model(const std::string& name, bool coarse) const;
 
  private:
