@@ -51,8 +51,11 @@ Packet admitted(const Admitted& admitted) {
               .take()};
 }
 
-Packet rejected(std::string_view code) {
-  return {Writer(MessageKind::rejected).field("code", code).take()};
+Packet rejected(std::string_view code, std::string_view reason) {
+  Writer message(MessageKind::rejected);
+  message.field("code", code);
+  if (!reason.empty()) message.field("reason", reason);
+  return {message.take()};
 }
 
 // Pings must not wait behind an event that got lost: commands stop when the clock does.
@@ -108,7 +111,8 @@ std::optional<Admitted> parse_admitted(const Json& message) {
 }
 
 std::string parse_rejected(const Json& message) {
-  return read_text(field(message, "code"), 1).value_or("forbidden");
+  const auto reason = read_text(field(message, "reason"), 1);
+  return reason ? *reason : read_text(field(message, "code"), 1).value_or("forbidden");
 }
 
 std::optional<std::int64_t> parse_clock_ping(const Json& message) {

@@ -52,7 +52,8 @@ inline constexpr std::size_t MAX_EVENTS = 32;
 
 Packet admission(const Admission& admission);
 Packet admitted(const Admitted& admitted);
-Packet rejected(std::string_view code);
+// `reason` is a code for clients that know it; all others go by the first.
+Packet rejected(std::string_view code, std::string_view reason = "");
 Packet clock_ping(std::int64_t nonce);
 Packet clock_pong(const ClockPong& pong);
 Packet command(const Command& command);
@@ -71,7 +72,7 @@ std::optional<MessageKind> kind(const Json& message);
 // empty or 0.
 std::optional<Admission> parse_admission(const Json& message);
 std::optional<Admitted> parse_admitted(const Json& message);
-// "forbidden" when the server gave no code.
+// The reason, or else the code; "forbidden" when the server gave neither.
 std::string parse_rejected(const Json& message);
 std::optional<std::int64_t> parse_clock_ping(const Json& message);
 std::optional<ClockPong> parse_clock_pong(const Json& message);

@@ -163,7 +163,7 @@ bool ZrvServer::take_seat(PeerId id, ZrvActor& actor) {
   const auto old = std::ranges::find_if(
       peers_, [&](const auto& entry) { return entry.second.actor_id == actor.actor_id; });
   if (old != peers_.end()) {
-    reject(old->first, "forbidden");  // or it would come back by itself, and the two would never play
+    reject(old->first, "forbidden", "played_elsewhere");
     peers_.erase(old);
   }
   match_->world.clear_commands(actor);
@@ -176,8 +176,8 @@ bool ZrvServer::take_seat(PeerId id, ZrvActor& actor) {
   return true;
 }
 
-void ZrvServer::reject(PeerId id, std::string_view code) {
-  (void)network_.send(id, messages::rejected(code));
+void ZrvServer::reject(PeerId id, std::string_view code, std::string_view reason) {
+  (void)network_.send(id, messages::rejected(code, reason));
   network_.disconnect_later(id);
 }
 

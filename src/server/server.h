@@ -167,7 +167,7 @@ class ZrvServer {
   std::optional<Grant> parse_grant(const Json& answer) const;
   ZrvActor* find_fighter(const Grant& grant, const Json& identity);
   bool take_seat(PeerId peer, ZrvActor& actor);
-  void reject(PeerId peer, std::string_view code);
+  void reject(PeerId peer, std::string_view code, std::string_view reason = "");
   void forget_peer(PeerId peer);
 
   // --- seats.cpp

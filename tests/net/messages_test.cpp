@@ -29,6 +29,8 @@ TEST(Messages, EachKindTravelsInItsOwnWay) {
        R"({"kind":"admission","ticket":"t\"1","protocol_version":1,"content_hash":"ab"})", true, 0},
       {admitted({3, match}), nullptr, true, 0},
       {rejected("seat_conflict"), R"({"kind":"rejected","code":"seat_conflict"})", true, 0},
+      {rejected("forbidden", "played_elsewhere"),
+       R"({"kind":"rejected","code":"forbidden","reason":"played_elsewhere"})", true, 0},
       {clock_ping(4294967295), R"({"kind":"clock_ping","nonce":4294967295})", false, 1},
       {clock_pong({7, match, 120}), nullptr, false, 1},
       {command(ZrvRules::command(5, 6)), nullptr, false, 0},
@@ -80,6 +82,7 @@ TEST(Messages, WholeNumbersMayBeWrittenAsReals) {
     EXPECT_EQ(parse_admitted(Json{{"actor_id", c.nonce}}).has_value(), c.accepted);
   }
   EXPECT_EQ(parse_rejected(Json{{"code", "busy"}}), "busy");
+  EXPECT_EQ(parse_rejected(Json{{"code", "busy"}, {"reason", "full"}}), "full");
   for (const Json& code : {Json(), Json(3), Json("")}) {
     EXPECT_EQ(parse_rejected(Json{{"code", code}}), "forbidden");
   }

@@ -14,8 +14,9 @@ constexpr std::int64_t POLL_LINE_MS = 1000;
 
 // A server's own code may be anything.
 std::string_view known_reason(std::string_view reason) {
-  constexpr std::array<std::string_view, 7> KNOWN{
-      "unavailable", "disconnected", "timeout", "invalid_response", "forbidden", "cancelled", "closed"};
+  constexpr std::array<std::string_view, 8> KNOWN{"unavailable",      "disconnected", "timeout",
+                                                  "invalid_response", "forbidden",    "played_elsewhere",
+                                                  "cancelled",        "closed"};
   return std::ranges::find(KNOWN, reason) == KNOWN.end() ? "other" : reason;
 }
 

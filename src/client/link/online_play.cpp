@@ -105,6 +105,7 @@ void OnlinePlay::lose(const std::string& code) {
   if (playing_ && over_) return finish();  // the server hangs up after its last word
   if (!open_ || (!playing_ && flow.screen != OnlineScreen::Connecting)) return;
   if (code == "forbidden") return give_up_seat();
+  if (code == "played_elsewhere") return give_up_seat(code);  // two that come back would never play
   stop_playing();
   if (flow.allocation && !flow.allocation->match_id.empty())
     window_.begin(flow.allocation->match_id, now_ms());
@@ -141,7 +142,7 @@ void OnlinePlay::stop_playing() {
   if (std::exchange(playing_, false)) stopped.emit();
 }
 
-void OnlinePlay::give_up_seat() {
+void OnlinePlay::give_up_seat(std::string_view why) {
   begin_resuming();
   resuming_ = match_waits_ = false;
   flow.suspend();
@@ -150,7 +151,7 @@ void OnlinePlay::give_up_seat() {
   window_.cancel();
   flow.forget_allocation();
   flow.suspended = false;
-  flow.error_code = flow.recovery_reason = "reconnect_expired";
+  flow.error_code = flow.recovery_reason = why;
   flow.show(OnlineScreen::Home);
 }
 

@@ -72,7 +72,7 @@ class OnlinePlay {
   void frame();
   void finish();
   void stop_playing();
-  void give_up_seat();
+  void give_up_seat(std::string_view why = "reconnect_expired");
 
   Task<> poll_for_ever();
   Task<> poll();

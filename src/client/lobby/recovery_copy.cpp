@@ -55,6 +55,7 @@ constexpr std::pair<std::string_view, std::string_view> SENTENCES[] = {
     {"timeout", "The match did not answer in time. Check your connection, then reconnect or retry."},
     {"reconnect_expired",
      "Your seat in the match is gone, since the connection was away too long. Play a new one."},
+    {"played_elsewhere", "You went on with this match in another window or on another device."},
     {"result_pending", "The server is still confirming this match. Try again in a few seconds."},
     // Loading a match
     {"asset_unavailable", "Parts of the game are missing on this device. Install it again, then retry."},

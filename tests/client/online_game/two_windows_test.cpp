@@ -200,6 +200,21 @@ TEST_F(TwoWindows, ComeBackIntoTheirSeats) {
   EXPECT_EQ(again.app.match()->fighter()->actor_id, seat);
 }
 
+TEST_F(TwoWindows, OfTheSamePlayerDoNotTakeHisSeatFromEachOther) {
+  meet();
+  if (HasFatalFailure()) return;
+  PlayedGame& newest = open("ada");
+  press(newest, "Action_Play online");
+  press(newest, "Action_Resume match");
+  ASSERT_TRUE(until([&] { return newest.app.match() && newest.app.match()->fighter(); }));
+  ASSERT_TRUE(shows(ada, "HOME", 5.0));
+  EXPECT_EQ(text(ada, "ScreenDescription"),
+            "You went on with this match in another window or on another device.");
+  run(35.0);
+  EXPECT_TRUE(newest.app.match());
+  EXPECT_EQ(text(ada, "ScreenTitle"), "HOME");
+}
+
 TEST_F(TwoWindows, WhoDeletesHisAccountIsSignedOut) {
   press(ada, "Action_Play online");
   ASSERT_TRUE(shows(ada, "HOME"));
