@@ -159,15 +159,13 @@ Task<> ZrvFeedbackForm::send_now() {
   const Outcome outcome = co_await parts_.submit(std::move(request));
   busy_ = false;
   send_->set_disabled(false);
-  if (outcome.state == Outcome::State::failed) {
-    const std::string why = outcome.message.empty() ? "Couldn't send that. Try again." : outcome.message;
-    co_return tell(texts.message(why), false);
-  }
-  tell(texts.message(outcome.state == Outcome::State::sent
-                         ? "Sent. Thanks — the team reads every one."
-                         : "Saved on this phone. It will be sent automatically when you're back online."),
-       true);
-  text_->set_text("");
+  const bool taken = outcome.state != Outcome::State::failed;
+  const char* usual = outcome.state == Outcome::State::sent ? "Sent. Thanks — the team reads every one."
+                      : taken ? "Saved on this phone. It will be sent automatically when you're back online."
+                              : "Couldn't send that. Try again.";
+  tell(texts.message(outcome.message.empty() ? usual : outcome.message), taken && outcome.message.empty());
+  if (!taken) co_return;
+  text_->set_text("");  // or he would send it twice
   count();
 }
 

@@ -18,7 +18,7 @@ class ZrvFeedbackForm : public Node {
   struct Outcome {
     enum class State : std::uint8_t { sent, queued, failed };
     State state = State::failed;
-    std::string message;  // what went wrong; empty: no idea
+    std::string message;  // what went wrong; empty: nothing, or no idea
   };
   using Submit = std::function<Task<Outcome>(Json request)>;
   struct Parts {

@@ -113,6 +113,7 @@ bool ZrvFeedbackQueue::may_send() const {
 Task<> ZrvFeedbackQueue::retry_for_ever() {
   for (;;) {
     co_await loop_.wait_ms(RETRY_MS);
+    if (!saved_) save();
     tasks_.run(flush());
   }
 }

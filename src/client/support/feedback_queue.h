@@ -46,7 +46,7 @@ class ZrvFeedbackQueue {
   static Json build_request(const ZrvVersion& version, std::string_view kind, std::string_view area,
                             std::string_view text, const FeedbackContext& context);
 
-  // Its key; empty when it could not be saved. It is sent all the same, as long as the game runs.
+  // Answers its key. What could not be saved is sent all the same, as long as the game runs.
   std::string enqueue(Json body);
   // Sends what it can. Nothing happens without a session, or while it runs already.
   Task<> flush();

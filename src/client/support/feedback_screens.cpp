@@ -33,7 +33,6 @@ void FeedbackScreens::open_feedback() {
 Task<ZrvFeedbackForm::Outcome> FeedbackScreens::submit_feedback(Json request) {
   using State = ZrvFeedbackForm::Outcome::State;
   const std::string key = queue_.enqueue(std::move(request));
-  const bool saved = queue_.saved();
   ZrvFeedbackForm::Outcome outcome{.state = State::queued};
   const Connection delivered = queue_.delivered.connect([&](const std::string& item, const std::string&) {
     if (item == key) outcome.state = State::sent;
@@ -44,12 +43,11 @@ Task<ZrvFeedbackForm::Outcome> FeedbackScreens::submit_feedback(Json request) {
   if (!player_.session && !in_match_()) co_await player_.ensure_connected();
   co_await queue_.flush();
   if (outcome.state != State::queued) co_return outcome;
-  if (queue_.has(key) && queue_.last_code() == "feedback_rate_limited")
-    co_return ZrvFeedbackForm::Outcome{
-        State::failed, "You've sent a lot of feedback recently. It's saved and will be sent later."};
-  if (!saved)
-    co_return ZrvFeedbackForm::Outcome{State::failed,
-                                       "Couldn't save or send that. Free some space and try again."};
+  if (!queue_.saved())
+    outcome.message =
+        "This device is too full to save that. Keep the game open: it will be sent when you're back online.";
+  else if (queue_.has(key) && queue_.last_code() == "feedback_rate_limited")
+    outcome.message = "You've sent a lot of feedback recently. It's saved and will be sent later.";
   co_return outcome;
 }
 

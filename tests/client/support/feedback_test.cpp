@@ -57,6 +57,23 @@ TEST_F(FeedbackTest, WaitsForAConnectionAndTheNextStart) {
   EXPECT_EQ(arrived(), 1u) << "once, by its key " << key;
 }
 
+TEST_F(FeedbackTest, IsSentOnceAlthoughItCouldNotBeSaved) {
+  deaf = true;
+  std::filesystem::create_directories(device.files.path(ZrvFeedbackQueue::FILE));  // as if the disk was full
+  write("It rained and I slipped.");
+  for (int i = 0; i < 5; ++i) settle();
+  EXPECT_TRUE(text("FeedbackStatus").starts_with("This device is too full")) << text("FeedbackStatus");
+  EXPECT_EQ(screen.ui.find<TextField>("FeedbackText")->text(), "") << "or he would send it once more";
+  std::filesystem::remove(device.files.path(ZrvFeedbackQueue::FILE));
+  clock.advance_ms(ZrvFeedbackQueue::RETRY_MS);
+  settle();
+  EXPECT_EQ(parse_json(written())->size(), 1u) << "saved once there is room";
+  deaf = false;
+  open("account");
+  run_until([done = std::make_shared<Task<>>(queue.flush())] { return done->done(); });
+  EXPECT_EQ(arrived(), 1u);
+}
+
 TEST_F(FeedbackTest, OneThatCanNeverBeSentHoldsUpNobody) {
   open("account");
   queue.enqueue({{"kind", 5}});
