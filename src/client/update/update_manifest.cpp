@@ -8,6 +8,14 @@
 #include "client/device/version.h"
 
 namespace zrv::ZrvUpdateManifest {
+
+const std::string_view HOST = ZRV_DOWNLOAD_HOST;
+const std::string_view ORIGIN = "https://" ZRV_DOWNLOAD_HOST;
+const std::string_view LATEST_URL = "https://" ZRV_DOWNLOAD_HOST "/download/latest.json";
+const std::string_view DOWNLOAD_URL = "https://" ZRV_DOWNLOAD_HOST "/download/";
+const std::string_view DEFAULT_APK = "https://" ZRV_DOWNLOAD_HOST "/download/zorvane.apk";
+const std::string_view DEFAULT_CHANGELOG = "https://" ZRV_DOWNLOAD_HOST "/changelog/";
+
 namespace {
 
 constexpr std::string_view SCHEME = "https://";

@@ -29,12 +29,13 @@ struct UpdateInfo {
 
 namespace ZrvUpdateManifest {
 
-constexpr std::string_view HOST = "zorvane.example";
-constexpr std::string_view ORIGIN = "https://zorvane.example";
-constexpr std::string_view LATEST_URL = "https://zorvane.example/download/latest.json";
-constexpr std::string_view DOWNLOAD_URL = "https://zorvane.example/download/";  // for people
-constexpr std::string_view DEFAULT_APK = "https://zorvane.example/download/zorvane.apk";
-constexpr std::string_view DEFAULT_CHANGELOG = "https://zorvane.example/changelog/";
+// All on the site that the build names.
+extern const std::string_view HOST;
+extern const std::string_view ORIGIN;  // without a path
+extern const std::string_view LATEST_URL;
+extern const std::string_view DOWNLOAD_URL;  // for people
+extern const std::string_view DEFAULT_APK;
+extern const std::string_view DEFAULT_CHANGELOG;
 constexpr std::int64_t MAX_BYTES = 512 << 20;
 constexpr std::size_t MAX_NOTES = 12;
 

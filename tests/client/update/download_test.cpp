@@ -7,6 +7,7 @@
 #include "client/device/version.h"
 #include "client/update/update_check.h"
 #include "client/update/update_flow.h"
+#include "client/update/update_manifest.h"
 #include "tests/backend/line.h"
 #include "tests/sim/resource_folder.h"
 #include "tools/local/certificates.h"
@@ -14,12 +15,13 @@
 namespace zrv {
 namespace {
 
-const std::string SITE = "https://zorvane.example";
+const std::string HOST(ZrvUpdateManifest::HOST);
+const std::string SITE = "https://" + HOST;
 
 struct Download : testing::Test {
   struct Site {
     Certificate authority = make_authority("download site");
-    Certificate own = issue_certificate(authority, "DNS:zorvane.example");
+    Certificate own = issue_certificate(authority, "DNS:" + HOST);
   };
   static const Site& site() {
     static const Site made;
@@ -92,7 +94,7 @@ struct Download : testing::Test {
   MainLoop loop{clock};
   HttpServer server{0, [this](const HttpCall& call) { return answer(call); }, site().own.certificate,
                     site().own.key};
-  const HttpDetour detour{"zorvane.example:443:127.0.0.1:" + std::to_string(server.port()),
+  const HttpDetour detour{HOST + ":443:127.0.0.1:" + std::to_string(server.port()),
                           site().authority.certificate};
   ZrvUpdateDownloader downloader{loop, files, running, detour};
   std::string package;

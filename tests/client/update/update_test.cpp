@@ -2,6 +2,7 @@
 
 #include "base/features.h"
 #include "base/json.h"
+#include "base/text.h"
 #include "client/device/version.h"
 #include "client/update/update_check.h"
 #include "client/update/update_manifest.h"
@@ -20,17 +21,18 @@ const ZrvVersion& running() {
 }
 
 TEST(UpdateManifest, TrustsTheDownloadSiteOnly) {
-  const std::string site = "https://zorvane.example";
+  const std::string host(ZrvUpdateManifest::HOST);
+  const std::string site = "https://" + host;
   const std::pair<std::string, bool> cases[] = {
       {site + "/a.apk?x=1", true},
-      {"https://ZORVANE.example:443/a", true},
+      {"https://" + upper_case(host) + ":443/a", true},
       {site + "/" + std::string(512 - site.size() - 1, 'a'), true},
       {site + "/" + std::string(512 - site.size(), 'a'), false},
       {site, false},
-      {"http://zorvane.example/a", false},
+      {"http://" + host + "/a", false},
       {site + ":444/a", false},
       {site + ".evil.example/a", false},
-      {"https://me@zorvane.example/a", false},
+      {"https://me@" + host + "/a", false},
       {site + "/a/../b", false},
       {site + "/a/./b", false},
       {site + "/a/..", false},
@@ -72,7 +74,8 @@ TEST(UpdateManifest, TellsWhatIsWrong) {
     EXPECT_EQ(info.ok, info.code == "ok") << changes;
   }
   EXPECT_EQ(ZrvUpdateManifest::parse(Json(), running()).code, "invalid_manifest");
-  EXPECT_EQ(parse(R"({"path": "/download/x.apk"})").url, "https://zorvane.example/download/x.apk");
+  EXPECT_EQ(parse(R"({"path": "/download/x.apk"})").url,
+            std::string(ZrvUpdateManifest::ORIGIN) + "/download/x.apk");
   EXPECT_EQ(parse(R"({"changelog_url": "https://evil.example/"})").changelog_url,
             ZrvUpdateManifest::DEFAULT_CHANGELOG);
 }
