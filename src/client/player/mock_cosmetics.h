@@ -1,5 +1,6 @@
-// For work on the store's screens: cosmetics stay on this device, cost nothing, orders pay themselves, and
-// nobody is asked. Nothing in the shipped game turns it on.
+// A store that needs no backend: cosmetics stay on this device, cost nothing, orders pay themselves, and
+// nobody is asked. Tests turn it on, and whoever works on the store's screens may do so where he makes the
+// player; the game never does.
 #pragma once
 
 #include <map>

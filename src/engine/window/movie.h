@@ -1,5 +1,5 @@
 // Records what is shown, for films and for comparing pictures: 30 a second of the game's time, however long
-// each takes to draw. Give `clock` to the main loop, and `ZrvClock(loop)` to whatever is animated.
+// each takes to draw. `clock` is that time, for the renderer and for a main loop if there is one.
 #pragma once
 
 #include <filesystem>
