@@ -46,14 +46,14 @@ GlProgram& Finish::program(Pass pass) {
     case GLOW_UP:
       make("glow up", shaders::GLOW_UP_FRAGMENT);
       break;
+    case GLOW_ROUND:
+      make("glow round", shaders::GLOW_ROUND_FRAGMENT);
+      break;
     case PLAIN:
       make("finish", finish);
       break;
     case WITH_GLOW:
       make("finish with glow", finish, {"GLOW"});
-      break;
-    case WITH_SMOOTH_GLOW:
-      make("finish with smooth glow", finish, {"GLOW", "SMOOTH"});
       break;
     case FXAA:
       make("fxaa", shaders::FXAA_FRAGMENT);
@@ -80,8 +80,8 @@ bool Finish::request(const Environment& environment, bool fxaa) {
   bool ready = !fxaa || program(FXAA).ready();
   if (!Target::has_light()) return ready && (fxaa || program(COPY).ready());
   if (levels_of(environment.glow).first < 0) return program(PLAIN).ready() && ready;
-  for (const Pass pass : {FIRST_GLOW, GLOW_DOWN, GLOW_UP, fxaa ? WITH_SMOOTH_GLOW : WITH_GLOW})
-    ready &= program(pass).ready();
+  for (const Pass pass : {FIRST_GLOW, GLOW_DOWN, GLOW_UP, WITH_GLOW}) ready &= program(pass).ready();
+  if (fxaa) ready &= program(GLOW_ROUND).ready();
   return ready;
 }
 
@@ -97,7 +97,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
   };
   const bool direct = !Target::has_light();
   const bool glows = !direct && levels_of(environment.glow).first >= 0;
-  const Target* glow = glows ? &draw_glow(scene, environment.glow) : nullptr;
+  const Target* glow = glows ? &draw_glow(scene, environment.glow, fxaa) : nullptr;
   const Target* last = &scene;
   // A picture that gets stretched is graded before: there are fewer pixels, and no bright edge is stretched
   // before the film has tamed it.
@@ -111,7 +111,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
     } else {
       into_goal();
     }
-    GlProgram& finish = program(!glows ? PLAIN : fxaa ? WITH_SMOOTH_GLOW : WITH_GLOW);
+    GlProgram& finish = program(glows ? WITH_GLOW : PLAIN);
     finish.use();
     scene.bind(0);
     finish.set("source", 0);
@@ -139,7 +139,7 @@ void Finish::draw(const Target& scene, const Environment& environment, bool fxaa
   screen();
 }
 
-const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& glow) {
+const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& glow, bool round) {
   const auto [first, last] = levels_of(glow);
   const auto weight = [&](int level) { return glow.levels[static_cast<std::size_t>(level)]; };
   const auto target = [&](int level) -> Target& { return levels_[static_cast<std::size_t>(level)]; };
@@ -179,7 +179,16 @@ const Target& Finish::draw_glow(const Target& scene, const Environment::Glow& gl
     screen();
   }
   glDisable(GL_BLEND);
-  return target(first);
+  if (!round) return target(first);
+  // From twice its size straight lines are smooth enough.
+  round_glow_.prepare(target(first).size() * 2, Target::Format::light, false);
+  round_glow_.draw_into();
+  GlProgram& spline = program(GLOW_ROUND);
+  spline.use();
+  target(first).bind(0);
+  spline.set("source", 0);
+  screen();
+  return round_glow_;
 }
 
 }  // namespace zrv

@@ -29,14 +29,15 @@ class Finish {
   int draws() const { return draws_; }
 
  private:
-  enum Pass : std::size_t { FIRST_GLOW, GLOW_DOWN, GLOW_UP, PLAIN, WITH_GLOW, WITH_SMOOTH_GLOW, FXAA, COPY };
+  enum Pass : std::size_t { FIRST_GLOW, GLOW_DOWN, GLOW_UP, GLOW_ROUND, PLAIN, WITH_GLOW, FXAA, COPY };
   // Programs are compiled when first needed: no picture takes them all.
   GlProgram& program(Pass pass);
-  const Target& draw_glow(const Target& scene, const Environment::Glow& glow);
+  const Target& draw_glow(const Target& scene, const Environment::Glow& glow, bool round);
   void screen();
 
   std::array<std::optional<GlProgram>, COPY + 1> programs_;
   std::array<Target, 7> levels_;
+  Target round_glow_;
   Target graded_;
   GlVertexArray nothing_;
   int draws_ = 0;

@@ -25,6 +25,7 @@ extern const std::string_view SKY_FRAGMENT;
 extern const std::string_view SCREEN_VERTEX;
 extern const std::string_view GLOW_DOWN_FRAGMENT;
 extern const std::string_view GLOW_UP_FRAGMENT;
+extern const std::string_view GLOW_ROUND_FRAGMENT;
 extern const std::string_view GRADE;
 extern const std::string_view FINISH_FRAGMENT;
 extern const std::string_view FXAA_FRAGMENT;

@@ -49,6 +49,24 @@ void main() {
 }
 )";
 
+// The glow has few texels. Mixed in straight lines, halos would be squares: a cubic spline of four samples
+// makes them round.
+const std::string_view GLOW_ROUND_FRAGMENT = R"(
+in vec2 place;
+out vec4 color;
+uniform sampler2D source;
+void main() {
+  vec2 size = vec2(textureSize(source, 0));
+  vec2 texel = place * size - 0.5, f = fract(texel), g = 1.0 - f;
+  vec2 before = g * g * g / 6.0 + 2.0 / 3.0 - 0.5 * f * f * (2.0 - f), behind = 1.0 - before;
+  vec2 first = (texel - f - 0.5 + (2.0 / 3.0 - 0.5 * f * f * (2.0 - f)) / before) / size;
+  vec2 second = (texel - f + 1.5 + f * f * f / 6.0 / behind) / size;
+  vec3 c = (texture(source, first).rgb * before.x + texture(source, vec2(second.x, first.y)).rgb * behind.x) * before.y +
+           (texture(source, vec2(first.x, second.y)).rgb * before.x + texture(source, second).rgb * behind.x) * behind.y;
+  color = vec4(c, 1.0);
+}
+)";
+
 const std::string_view GRADE = R"(
 vec3 film(vec3 c) {
   c = mat3(0.59719, 0.07600, 0.02840, 0.35458, 0.90834, 0.13383, 0.04823, 0.01566, 0.83777) * c;
@@ -79,27 +97,11 @@ uniform sampler2D glow;
 uniform float glow_intensity;
 uniform bool clear;  // nothing lies behind the scene: colours come mixed with black where it is see-through
 
-// The glow has few texels. Mixed in straight lines, halos would be squares: a cubic spline of four samples makes
-// them round.
-vec3 widened(vec2 at) {
-#ifdef SMOOTH
-  vec2 size = vec2(textureSize(glow, 0));
-  vec2 texel = at * size - 0.5, f = fract(texel), g = 1.0 - f;
-  vec2 before = g * g * g / 6.0 + 2.0 / 3.0 - 0.5 * f * f * (2.0 - f), behind = 1.0 - before;
-  vec2 first = (texel - f - 0.5 + (2.0 / 3.0 - 0.5 * f * f * (2.0 - f)) / before) / size;
-  vec2 second = (texel - f + 1.5 + f * f * f / 6.0 / behind) / size;
-  return (texture(glow, first).rgb * before.x + texture(glow, vec2(second.x, first.y)).rgb * behind.x) * before.y +
-         (texture(glow, vec2(first.x, second.y)).rgb * before.x + texture(glow, second).rgb * behind.x) * behind.y;
-#else
-  return texture(glow, at).rgb;
-#endif
-}
-
 void main() {
   vec4 texel = texture(source, place);
   vec3 c = clear ? texel.rgb / clamp(texel.a, 0.01, 1.0) : texel.rgb;
 #ifdef GLOW
-  vec3 g = widened(place) * glow_intensity;
+  vec3 g = texture(glow, place).rgb * glow_intensity;
   c = max(c + g - min(c, vec3(1.0)) * min(g, vec3(1.0)), vec3(0.0));
 #endif
   color = vec4(graded(c), texel.a);
