@@ -62,7 +62,7 @@ LiveMatch::LiveMatch(ZrvOnlineClient& client, const Clock& clock, const Content&
 
 bool LiveMatch::cut_off() const {
   constexpr std::int64_t MOMENT_MS = 1000;
-  return !client_.closed() && clock_.ms() - client_.last_snapshot_ms() > MOMENT_MS;
+  return !client_.closed() && client_.silence_ms() > MOMENT_MS;
 }
 
 void LiveMatch::take_news() {

@@ -99,6 +99,7 @@ void ZrvOnlineClient::poll() {
     request_clock();
   }
   network_.poll();
+  listened_ms_ = now_ms();
   if (transport_diagnostics_enabled) trace_.polled(began_us, trace_state());
   if (closed()) return;
   const bool live = admission_emitted_ && last_snapshot_ms_ > 0;

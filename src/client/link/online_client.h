@@ -88,6 +88,8 @@ class ZrvOnlineClient {
   int actor_id() const { return actor_id_; }  // 0 until the server lets the player in
   std::int64_t latest_tick() const { return latest_tick_; }
   std::int64_t last_snapshot_ms() const { return last_snapshot_ms_; }  // 0: none yet
+  // For how long the client has listened in vain. While it is busy itself, it misses nothing.
+  std::int64_t silence_ms() const { return listened_ms_ - last_snapshot_ms_; }
   const ZrvClockSync& clock() const { return clock_; }
   const Command& last_command() const { return last_command_; }
   const ZrvNetwork& network() const { return network_; }
@@ -133,6 +135,7 @@ class ZrvOnlineClient {
   std::int64_t next_clock_ping_ms_ = 0;
   std::int64_t latest_tick_ = 0;
   std::int64_t last_snapshot_ms_ = 0;
+  std::int64_t listened_ms_ = 0;
   CommandPace pace_;
   Command last_command_;
   struct Outgoing {

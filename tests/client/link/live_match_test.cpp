@@ -182,6 +182,21 @@ TEST_F(LiveMatchTest, AGrenadeIsInTheHandOfWhoReturnsWithTheControlHeld) {
   EXPECT_GE(live->fighter()->cook_tick, 0);
 }
 
+TEST_F(LiveMatchTest, IsCutOffBySilenceAndNotByAClientThatIsBusy) {
+  join();
+  Runner runner;
+  play(runner);
+  bool cut_off = false;
+  connections.push_back(loop.tick.connect([&] { cut_off |= live->cut_off(); }));
+  run_ms(500);
+  run_busy_ms(2000);
+  run_ms(500);
+  EXPECT_FALSE(cut_off);
+  server.silent = true;
+  run_ms(1500);
+  EXPECT_TRUE(cut_off);
+}
+
 // However much the line has lost until then.
 TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
   join();
