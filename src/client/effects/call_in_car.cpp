@@ -247,6 +247,14 @@ void CallInCar::aim(const std::vector<Vec3f>& targets, float seconds) {
   }
 }
 
+Body CallInCar::room() const {
+  constexpr float WIDTH = 2.0f, HEIGHT = 1.4f, SOON = 2.5f;
+  return {.shape = box_shape(Vec3(WIDTH, HEIGHT, LENGTH + SOON)),
+          .centre = Vec3(transform.point({0.0f, HEIGHT / 2.0f, -SOON / 2.0f})),
+          .axes = {Vec3(transform.basis[0]), Vec3(transform.basis[1]), Vec3(transform.basis[2])},
+          .fixed = false};
+}
+
 void CallInCar::skid() {
   smoke_.restart();
 }

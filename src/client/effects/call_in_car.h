@@ -13,6 +13,7 @@
 #include "engine/anim/clip.h"
 #include "engine/scene/particles.h"
 #include "engine/sound/player.h"
+#include "sim/collide/shapes.h"
 #include "sim/rules/constants.h"
 
 namespace zrv {
@@ -38,6 +39,8 @@ class CallInCar : public Node3D {
   void settle();
   // Each rifle turns towards the nearest of these places on its side, a little in each frame.
   void aim(const std::vector<Vec3f>& targets, float seconds);
+  // A solid box around the car and the piece of road that it reaches next.
+  Body room() const;
   // Smoke from the rear tyres.
   void skid();
 

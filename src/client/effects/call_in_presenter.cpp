@@ -64,6 +64,14 @@ void ZrvCallInPresenter::update_rides(double tick) {
   });
 }
 
+CollisionWorld ZrvCallInPresenter::cars() const {
+  CollisionWorld solid;
+  for (const auto& ride : children())
+    if (ride->shown())
+      for (const CallInCar* car : ride->all<CallInCar>()) solid.add(car->room());
+  return solid;
+}
+
 void ZrvCallInPresenter::on_frame(double seconds) {
   const auto measured = services_.profile.measure("call_ins");
   const ZrvActor* own = played_.fighter();

@@ -23,6 +23,9 @@ class ZrvCallInPresenter : public Node3D {
   // All of it outlives the node, which stands in the world's origin.
   ZrvCallInPresenter(const Services& services, const PlayedMatch& played, const Helpers& helpers);
 
+  // The cars in the street as solid boxes. The match itself lets everybody walk through them.
+  CollisionWorld cars() const;
+
  protected:
   void on_frame(double seconds) override;
 

@@ -13,8 +13,6 @@ constexpr double CHANGES_A_SECOND = 6.0;  // between head and shoulder
 constexpr double KNEES = 3.5;             // metres a second
 constexpr Vec3 SHOULDER{0.55, 0.2, 0.0}, BEHIND{0.6, 0.3, 2.7};
 constexpr double OFF_THE_WALL = 0.25;
-constexpr double HALF_UP = 0.6;  // metres that the eye of the dead is lower than before
-constexpr double FOLLOWS = 10.0;
 
 }  // namespace
 
@@ -49,65 +47,6 @@ void PlayerCamera::glide(bool seated, Vec3& eye, Look& look, double seconds) {
   last_yaw_ = look.yaw;
 }
 
-// Where his killer is seen, from as near to the ground as that is possible: nobody wants to look at a kerb,
-// or at the wall that the other has gone behind. While there is nobody to see, he looks at no box before his
-// nose.
-void PlayerCamera::watch(const PlayedMatch& played, const ZrvActor* killer, const Vec3& eye, double yaw,
-                         double seconds) {
-  constexpr double ROOM = 2.0;  // metres
-  const ZrvArena& arena = played.match().arena;
-  const auto rise_to_see = [&](const auto& place) {
-    for (const double drop : {LIES, HALF_UP, 0.0})
-      if (const Vec3 from = eye - UP * drop; drop <= drop_ && arena.visible_between(from, place(from)))
-        return drop_ = drop, true;
-    return false;
-  };
-  if (killer) {
-    const Vec3 chest = played.whereabouts().of(*killer).position + UP;
-    if (rise_to_see([&](const Vec3&) { return chest; })) {
-      killer_at_ = killer_at_ ? glm::mix(*killer_at_, chest, eased(FOLLOWS, seconds)) : chest;
-      return;
-    }
-  }
-  if (!killer_at_) rise_to_see([&](const Vec3& from) { return from + zrv::forward(yaw) * ROOM; });
-}
-
-// The eye of a dead player sinks to the ground and turns to whoever did it, who comes closer. Returns how far
-// the head tilts.
-double PlayerCamera::sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look,
-                          double seconds) {
-  constexpr double FALLS = 0.6, RISES = 5.0, TURNS_AFTER = 0.25, TURNS = 0.7, TILT = 0.3;
-  if (fighter.alive()) {
-    // Online his death may be told before he is seen to fall.
-    if (std::exchange(lies_for_, 0.0) > 0.0) killer_ = 0;
-    killer_at_.reset();
-    watched_for_ = 0.0;
-    drop_ = dropped_ = LIES;
-    return 0.0;
-  }
-  if (calm) return 0.0;
-  const auto smooth = [](double part) {
-    const double t = std::clamp(part, 0.0, 1.0);
-    return t * t * (3.0 - 2.0 * t);
-  };
-  lies_for_ += seconds;
-  const double down = smooth(lies_for_ / FALLS);
-  const ZrvActor* killer = killer_ == fighter.actor_id ? nullptr : played.match().get_actor(killer_);
-  if (lies_for_ > TURNS_AFTER) watch(played, killer, eye, look.yaw, seconds);
-  dropped_ += (drop_ - dropped_) * eased(RISES, seconds);
-  eye -= UP * dropped_ * down;
-  if (!killer_at_) return TILT * down;
-  const double turned = smooth((watched_for_ += seconds) / TURNS);
-  const Vec3 way = *killer_at_ - eye;
-  // The killer comes so near that he is as tall as a sixth of the picture, if he isn't too far off.
-  constexpr double TALL = 1.8 * 6.0, NARROWEST = 28.0;
-  const double wanted = std::max(glm::degrees(2.0 * std::atan(0.5 * TALL / glm::length(way))), NARROWEST);
-  fov -= static_cast<float>(turned * std::max(fov - wanted, 0.0));
-  look.yaw += turned * wrap_angle(std::atan2(-way.x, -way.z) - look.yaw);
-  look.pitch += turned * (std::atan2(way.y, std::hypot(way.x, way.z)) - look.pitch);
-  return TILT * down * (1.0 - 0.7 * turned);
-}
-
 void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, Look look, double seconds) {
   // A gunner turns with his gun, which follows the view at once.
   const bool seated = fighter.alive() && fighter.mounted >= 0;
@@ -116,10 +55,17 @@ void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, Loo
   Vec3 eye = feet + UP * eye_height(fighter, seconds);
   glide(seated, eye, look, seconds);
   blend_ = move_toward(blend_, look.from_behind && fighter.alive() ? 1.0 : 0.0, CHANGES_A_SECOND * seconds);
-  const double tilt = sink(played, fighter, eye, look, seconds);
-  const Vec3 at = blend_ > 0.0 ? glm::mix(eye, behind_shoulder(played, eye, look), blend_) : eye;
+  FallenEye::Sight sight{.eye = eye, .yaw = look.yaw, .pitch = look.pitch, .fov = fov};
+  if (fighter.alive())
+    fallen.stand(look.yaw, look.pitch);
+  else if (!calm)
+    fallen.lie(played, fighter, feet, sight, seconds);
+  fov = static_cast<float>(sight.fov);
+  const Vec3 at =
+      blend_ > 0.0 ? glm::mix(sight.eye, behind_shoulder(played, sight.eye, look), blend_) : sight.eye;
   set_position(Vec3f(at));
-  set_rotation(static_cast<float>(look.yaw), static_cast<float>(look.pitch), static_cast<float>(tilt));
+  set_rotation(static_cast<float>(sight.yaw), static_cast<float>(sight.pitch),
+               static_cast<float>(sight.tilt));
   view_offset = {};
 }
 

@@ -1,8 +1,7 @@
 // The eye of the one who plays: in his fighter's head, or behind his shoulder. Who falls sees who did it.
 #pragma once
 
-#include <optional>
-
+#include "client/play/fallen_eye.h"
 #include "client/played/played_match.h"
 #include "engine/scene/camera.h"
 
@@ -17,8 +16,7 @@ class PlayerCamera : public Camera {
     double pitch = 0.0;
     bool from_behind = false;  // wished; while aiming and when dead it is the head all the same
   };
-  // Who dropped him, for as long as he lies there; 0: nobody.
-  void fall(int killer) { killer_ = killer; }
+  FallenEye fallen;
   bool calm = false;  // nothing moves by itself
 
   // Once a frame, before anything that shakes it adds to `view_offset`.
@@ -29,13 +27,10 @@ class PlayerCamera : public Camera {
 
  private:
   static constexpr double BODY_SHOWN = 0.35;
-  static constexpr double LIES = 1.15;  // metres below the eye of who stands
 
   double eye_height(const ZrvActor& fighter, double seconds);
   Vec3 behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const;
   void glide(bool seated, Vec3& eye, Look& look, double seconds);
-  void watch(const PlayedMatch& played, const ZrvActor* killer, const Vec3& eye, double yaw, double seconds);
-  double sink(const PlayedMatch& played, const ZrvActor& fighter, Vec3& eye, Look& look, double seconds);
 
   double blend_ = 0.0;  // 0: in the head, 1: behind the shoulder
   double eye_ = 0.0;    // metres above his feet
@@ -45,10 +40,6 @@ class PlayerCamera : public Camera {
   double last_yaw_ = 0.0;
   Vec3 behind_{0.0};     // how far it still is from his eye
   double turned_ = 0.0;  // and from his view
-  int killer_ = 0;
-  double lies_for_ = 0.0, watched_for_ = 0.0;  // seconds
-  std::optional<Vec3> killer_at_;              // where he was last seen
-  double drop_ = LIES, dropped_ = LIES;        // metres that the eye sinks: wanted, and by now
 };
 
 }  // namespace zrv

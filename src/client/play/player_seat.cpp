@@ -134,7 +134,7 @@ void PlayerSeat::hear_event(const ConfirmedEvent& event) {
     spent_ = true;
   }
   if (const KillEvent* death = event.as<KillEvent>(); death && death->victim == own_id)
-    camera_.fall(death->killer);
+    camera_.fallen.fall(death->killer);
   const BroxPointsEvent* bonus = event.as<BroxPointsEvent>();
   if (bonus && bonus->actor_id == own_id)
     hud_.announce("+" + std::to_string(bonus->points) + " Brox Points · Firefighter bonus", 3.0, true);

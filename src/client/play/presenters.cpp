@@ -47,9 +47,10 @@ void PlayerSeat::create_feedback_hud(const Services& services) {
       .start();
   view_.add<ZrvHeroPresenter>(services, played_);
   view_.add<StreetPickups>(services, played_);
-  view_.add<ZrvCallInPresenter>(
+  const auto& call_ins = view_.add<ZrvCallInPresenter>(
       services, played_,
       ZrvCallInPresenter::Helpers{view_.gun_fx(), cues_->impacts(), view_.clips(), player_.narrator});
+  camera_.fallen.cars = [&call_ins] { return call_ins.cars(); };
   view_.add<ZrvExplosivesPresenter>(services, played_, camera_, cues_->impacts().spark_material());
   view_.adopt(ZrvThrowableVisuals::fire()).hide();  // so that the device is ready for the first one
   view_.add<ZrvEnvironmentPresenter>(services, played_, view_.clips());

@@ -81,7 +81,12 @@ TEST_F(CallIns, OneCarBringsBothHomiesAndGoes) {
   EXPECT_TRUE(shown->all("Mark*").empty());
   game.run(1.5);
   EXPECT_EQ(shown->all("Mark*").size(), 2u);
+  const auto* car = shown->at<Node3D>("HomieRide")->find<CallInCar>("CallInCar");
+  const Vec3 seat = Vec3(car->world_position()) + UP;
+  EXPECT_TRUE(shown->cars().box_overlaps(Vec3(0.1), 0.0, seat, WORLD_LAYER))
+      << "who lies there looks elsewhere";
   game.run(6.0);
+  EXPECT_FALSE(shown->cars().box_overlaps(Vec3(100.0), 0.0, seat, WORLD_LAYER));
   EXPECT_TRUE(shown->all("HomieRide*").empty());
   EXPECT_EQ(said, "homie_arrive ") << "on the phone, after the announcer";
 }

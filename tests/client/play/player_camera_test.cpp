@@ -16,6 +16,10 @@ class PlayerCameraTest : public testing::Test {
   void frame(double seconds, bool from_behind = false) {
     camera.place(played, own, {.yaw = 0.0, .pitch = 0.0, .from_behind = from_behind}, seconds);
   }
+  bool sees_far() const {
+    const Vec3 eye(camera.transform.origin), ahead(camera.forward());
+    return played.world.arena.visible_between(eye, eye + ahead * 5.0);
+  }
 
   ManualClock clock;
   ZrvLocalFeel feel{clock};
@@ -51,13 +55,15 @@ TEST_F(PlayerCameraTest, StandsBehindTheShoulderAndBeforeWalls) {
 }
 
 TEST_F(PlayerCameraTest, WhoFallsSeesWhoDidIt) {
+  own.set_crouched(true);
+  frame(1.0);
   const Vec3f eye = camera.transform.origin;
   const auto killer = std::ranges::find_if(played.world.actors, [](const auto& one) { return one->is_bot; });
-  camera.fall((*killer)->actor_id);
+  camera.fallen.fall((*killer)->actor_id);
   frame(1.0 / 30.0);  // online it may be told before he is seen to fall
   own.health = 0;
   for (int i = 0; i < 60; ++i) frame(1.0 / 30.0);
-  EXPECT_LT(camera.transform.origin.y, eye.y - 1.0f);
+  EXPECT_LT(camera.transform.origin.y, eye.y - 0.6f);
   EXPECT_GT(camera.transform.origin.y, static_cast<float>(own.position().y) + 0.2f) << "not in the ground";
   const auto seen = camera.project(Vec3f((*killer)->position()) + Vec3f(0, 1, 0));
   ASSERT_TRUE(seen);
@@ -76,7 +82,7 @@ TEST_F(PlayerCameraTest, TheDeadDontStareAtWalls) {
     played.world.arena.world().add({.shape = box_shape({12, wall, 0.2}), .centre = {0, wall / 2.0, -1.5}});
     own.health = 100;
     frame(1.0 / 30.0);
-    camera.fall(killer.actor_id);
+    camera.fallen.fall(killer.actor_id);
     own.health = 0;
     for (int i = 0; i < 60; ++i) frame(1.0 / 30.0);
   };
@@ -85,8 +91,7 @@ TEST_F(PlayerCameraTest, TheDeadDontStareAtWalls) {
   EXPECT_GT(camera.transform.basis[2].x, -0.9f);
   EXPECT_LT(camera.transform.basis[2].x, -0.4f) << "towards him";
   fall_behind(4.0);
-  EXPECT_NEAR(camera.transform.origin.y, 0.45f, 0.1f);
-  EXPECT_NEAR(camera.transform.basis[2].x, 0.0f, 0.05f) << "as he looked before";
+  EXPECT_TRUE(sees_far()) << "along the street";
 }
 
 TEST_F(PlayerCameraTest, TheDeadDontLieWithTheirNoseAtABox) {
@@ -95,7 +100,24 @@ TEST_F(PlayerCameraTest, TheDeadDontLieWithTheirNoseAtABox) {
   played.world.arena.world().add({.shape = box_shape({2.0, 1.2, 1.0}), .centre = {0.0, 0.6, -1.0}});
   own.health = 0;
   for (int i = 0; i < 60; ++i) frame(1.0 / 30.0);
-  EXPECT_GT(camera.transform.origin.y, 1.3f);
+  EXPECT_TRUE(sees_far());
+}
+
+TEST_F(PlayerCameraTest, TheDeadMakeWayForCars) {
+  const Vec3 feet = own.position();
+  const auto car_at = [&](double along) {
+    CollisionWorld street;
+    street.add({.shape = box_shape({2.0, 1.4, 4.8}), .centre = feet + Vec3(0.0, 0.7, along), .fixed = false});
+    return street;
+  };
+  double along = -20.0;
+  camera.fallen.cars = [&] { return car_at(along); };
+  own.health = 0;
+  for (int i = 0; i < 30; ++i) frame(1.0 / 30.0);
+  EXPECT_LT(camera.transform.origin.y, feet.y + 0.5);
+  along = 0.0;
+  for (int i = 0; i < 20; ++i) frame(1.0 / 30.0);
+  EXPECT_FALSE(car_at(along).box_overlaps(Vec3(0.1), 0.0, Vec3(camera.transform.origin), WORLD_LAYER));
 }
 
 TEST_F(PlayerCameraTest, GlidesIntoTheSeatOfAGunAndOutOfIt) {
