@@ -87,7 +87,7 @@ TEST(Pictures, EveryBrandHasItsLogo) {
     for (int y = 0; y < box[3]; ++y)
       for (int x = 0; x < box[2]; ++x) solid += sheet.at(int(box[0]) + x, int(box[1]) + y)[3] > 115;
     EXPECT_GT(solid, 0.6 * int(box[2]) * int(box[3]));
-    EXPECT_TRUE(brand["url"].get<std::string>().ends_with(".example/")) << "belongs to somebody";
+    EXPECT_FALSE(brand.contains("url")) << "leads nowhere, or to somebody else";
   }
   for (const Json& id : field(*placements, "driveby")) EXPECT_TRUE(ids.contains(id)) << id;
 }

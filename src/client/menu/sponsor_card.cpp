@@ -128,6 +128,8 @@ void ZrvSponsorCard::show_brand() {
   link_->notes.accessible_name =
       services_.texts.message("Visit the website of {brand}", {{"brand", brand->name}});
   link_->tooltip = services_.texts.message("Open {url} in your browser", {{"url", brand->url}});
+  link_->notes.disabled_reason =
+      brand->url.empty() ? services_.texts.message("This sponsor has no website.") : "";
 }
 
 // Shows the next sponsor, but never under somebody's finger.

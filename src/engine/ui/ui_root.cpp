@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/scene/scene_tree.h"
+#include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/window/window.h"
 
@@ -17,6 +18,13 @@ constexpr int TOOLTIP_Z = 1000;
 constexpr float WIDEST_TOOLTIP = 480.0f;
 // The most layouts in one frame, as controls may answer their new size with changes of their own.
 constexpr int MAX_ROUNDS = 4;
+
+// Of what is off: why.
+const std::string& tip_of(const Control& control) {
+  const auto* button = dynamic_cast<const Button*>(&control);
+  const std::string& reason = control.notes.disabled_reason;
+  return button && button->disabled() && !reason.empty() ? reason : control.tooltip;
+}
 
 }  // namespace
 
@@ -143,13 +151,13 @@ int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
 
 void UiRoot::on_frame(double seconds) {
   rested_ += seconds;
-  if (tip_ && hovered_ && hovered_->tooltip != told_) {
+  if (tip_ && hovered_ && tip_of(*hovered_) != told_) {
     tip_->free_later();
     tip_ = {};
     return;  // the next frame says it anew
   }
-  if (tip_ || !hovered_ || hovered_->tooltip.empty() || rested_ < TOOLTIP_SECONDS) return;
-  told_ = hovered_->tooltip;
+  if (tip_ || !hovered_ || tip_of(*hovered_).empty() || rested_ < TOOLTIP_SECONDS) return;
+  told_ = tip_of(*hovered_);
   auto& tip = add<Label>("Tooltip", told_);
   tip.set_variation("Tooltip");
   tip.set_z(TOOLTIP_Z);

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/sound/mixer.h"
-#include "tests/client/services.h"
+#include "tests/client/sponsors.h"
 
 namespace zrv {
 namespace {
@@ -22,7 +22,7 @@ class SponsorCardTest : public testing::Test {
   Button& link() { return *card.find<Button>("SponsorVisit"); }
   Vec2f on_link() { return link().screen_rect().centre(); }
 
-  TestServices services;
+  SponsoredServices services;
   Screen screen{{640, 120}};
   ZrvSponsorCard& card = screen.ui.add<ZrvSponsorCard>(services.all, ZrvSponsorCard::Variant::card, 0);
   std::vector<std::string> opened;
@@ -54,6 +54,16 @@ TEST_F(SponsorCardTest, OpensTheBrandThatWasPressed) {
   screen.ui.notice(WindowNotice::focus_lost);
   screen.touch(0, on_link(), false);
   EXPECT_TRUE(opened.empty());
+}
+
+TEST(SponsorCard, SaysThatASponsorHasNoWebsite) {
+  TestServices services;
+  ASSERT_EQ(services.brands.all().at(0).url, "");
+  Screen screen;
+  const auto& link = *screen.ui.add<ZrvSponsorCard>(services.all, ZrvSponsorCard::Variant::card, 0)
+                          .find<Button>("SponsorVisit");
+  EXPECT_TRUE(link.shown() && link.disabled());
+  EXPECT_EQ(link.notes.disabled_reason, "This sponsor has no website.");
 }
 
 TEST(SponsorCard, IsHiddenWithoutSponsors) {

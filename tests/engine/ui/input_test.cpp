@@ -277,13 +277,17 @@ TEST_F(InputTest, TheMouseTellsWhomItEntersAndLeaves) {
   ASSERT_NE(tip, nullptr);
   EXPECT_EQ(tip->screen_rect().meet({{0, 0}, screen.ui.size()}), tip->screen_rect()) << "all of it is seen";
   a.tooltip = "Start this private room now.";
-  for (int i = 0; i < 2; ++i) {
-    screen.tree.frame(0.0);
-    screen.tree.free_marked();
+  a.notes.disabled_reason = "Somebody is missing.";
+  for (const bool off : {true, false}) {
+    a.set_disabled(off);
+    for (int i = 0; i < 2; ++i) {
+      screen.tree.frame(0.0);
+      screen.tree.free_marked();
+    }
+    tip = screen.ui.find<Label>("Tooltip");
+    ASSERT_NE(tip, nullptr);
+    EXPECT_EQ(tip->text(), off ? a.notes.disabled_reason : a.tooltip);
   }
-  tip = screen.ui.find<Label>("Tooltip");
-  ASSERT_NE(tip, nullptr);
-  EXPECT_EQ(tip->text(), a.tooltip);
   move({210, 10});
   screen.tree.free_marked();
   EXPECT_EQ(screen.ui.find("Tooltip"), nullptr);

@@ -27,10 +27,12 @@ float number(const Json& list, std::size_t index) {
   return float(list[index].get<double>());
 }
 
-// A shining poster with its logo in a dark frame. The lower fifth stays dark: the game writes the address
-// there. `logo` is its place among the logos; above there is no room for the last `less` metres.
-void add_light_box(Scene& scene, const glm::mat4& at, glm::vec2 size, glm::vec4 logo, float less) {
-  const glm::vec2 poster{size.x - 0.16f, size.y * 0.76f - 0.08f - less};
+// A shining poster with its logo in a dark frame. Where the game writes an address, the lower fifth stays
+// dark. `logo` is its place among the logos; above there is no room for the last `less` metres.
+void add_light_box(Scene& scene, const glm::mat4& at, glm::vec2 size, glm::vec4 logo, bool address,
+                   float less) {
+  const float foot = address ? size.y * 0.24f : 0.08f;
+  const glm::vec2 poster{size.x - 0.16f, size.y - foot - 0.08f - less};
   const float middle = size.y / 2 - less - 0.08f - poster.y / 2;
   scene.add("Batch_brands", Look::plain,
             coloured(bevelled_box({size.x, size.y - less, 0.1f}, 0.02f), tint(0x14161c)),
@@ -72,7 +74,8 @@ void add_boards(Scene& scene, const ZrvMapData& map, const Json& brands) {
       const glm::mat4 place = moved_to(board.at, float(board.yaw) * 3.14159265f / 180);
       const glm::mat4 lying = glm::rotate(glm::mat4(1), -1.5707963f, glm::vec3(1, 0, 0));
       add_light_box(scene, board.flat ? place * lying : place, board.size,
-                    {number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)}, under_ceiling(map, board));
+                    {number(uv, 0), number(uv, 1), number(uv, 2), number(uv, 3)}, brand.contains("url"),
+                    under_ceiling(map, board));
     }
 }
 
