@@ -73,7 +73,8 @@ void cut_in_chunks(Surface& s, float width) {
   if (cells.size() < 2) return;
   s.indices.clear();
   s.details = {{{}, width}};
-  const bool keeps_edges = s.material && shines(*s.material);  // neon letters would melt
+  // Neon letters would melt, and pictures get torn that share a sheet.
+  const bool keeps_edges = s.material && (shines(*s.material) || s.material->blend == Material::Blend::cut);
   std::vector<std::uint32_t>& simple = s.details[0].indices;
   for (const auto& [number, cell] : cells) {
     const std::vector<std::uint32_t> less = keeps_edges ? cell.second : clustered(s, cell.second, width);

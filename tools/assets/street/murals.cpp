@@ -8,6 +8,7 @@
 
 #include "assets/lib/noise.h"
 #include "assets/paint/canvas.h"
+#include "assets/street/plants.h"
 
 namespace zrv::assets {
 namespace {
@@ -15,12 +16,13 @@ namespace {
 using glm::vec2;
 
 // Where each kind begins in the sheet, downwards, and how many share a row of it.
-constexpr int WIDE = 1024, HIGH_SHEET = 1536;
+constexpr int WIDE = 1024, HIGH_SHEET = 2048;
 struct Row {
   float top, high;
   int count;
 };
 constexpr Row POSTER_ROW{1024, 176, POSTERS}, LABEL_ROW{1200, 32, 4}, TAG_ROW{1392, 144, TAGS};
+constexpr int PLANTS_FROM = HIGH_SHEET - PLANTS.y;
 
 glm::vec4 cell(const Row& row, int which) {  // left, top, width, height in pixels
   const float wide = float(WIDE) / float(row.count);
@@ -241,6 +243,9 @@ Image mural_sheet() {
   for (int i = 0; i < POSTERS; i++) paint_poster(image, letters, i);
   paint_labels(image, letters);
   paint_tags(image, letters);
+  const Image plants = plant_sheet();
+  for (int y = 0; y < PLANTS.y; y++)
+    for (int x = 0; x < PLANTS.x; x++) image.set(x, PLANTS_FROM + y, plants.get(x, y));
   return image;
 }
 
@@ -262,6 +267,10 @@ glm::vec4 label(Label which) {
 
 Label one_of(Label first, int number) {
   return Label(int(first) + number % (first == Label::shop ? 8 : 4));
+}
+
+glm::vec4 plants_part() {
+  return part({0, PLANTS_FROM, PLANTS});
 }
 
 glm::vec4 tag(int which) {

@@ -16,6 +16,7 @@ glm::vec4 evening_mural();        // over the block; twice as wide as high
 constexpr int POSTERS = 8, TAGS = 4, LABELS = 24;
 glm::vec4 poster(int which);  // 8 to 11
 glm::vec4 tag(int which);     // 16 to 9
+glm::vec4 plants_part();      // all of `plant_sheet`
 
 // White words, eight times as wide as high.
 enum class Label { company = 0, number = 4, load = 8, shop = 12, exit = 20, bikes, coal, jackpot };

@@ -1,9 +1,11 @@
 // What people have made of their roofs. It lies flat: one runs over it.
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "assets/lib/noise.h"
 #include "assets/street/lamps.h"
+#include "assets/street/plants.h"
 #include "assets/street/prop.h"
 
 namespace zrv::assets {
@@ -59,17 +61,36 @@ void add_court(const Top& t) {
   line({-half.x + 4.4f, 0}, {0.08f, 3.4f});
 }
 
-// Mats of grass, and a path between them.
+// Turf in a frame on both sides of a path, with long grass where no mower gets.
 void add_lawn(const Top& t) {
-  constexpr float EACH = 1.6f;
-  const glm::ivec2 count(t.size * 0.8f / EACH);
-  for (int x = 0; x < count.x; x++)
-    for (int z = 0; z < count.y; z++) {
-      if (z == count.y / 2) continue;
-      const glm::vec2 at = EACH * (glm::vec2(x, z) + 0.5f - glm::vec2(count) / 2.0f);
-      const float mown = x % 2 ? 0.62f : 0.78f;  // one way and back
-      t.flat(Look::plain, at, glm::vec2(EACH), 0x4a5c34, 0.03f, mown + 0.08f * hash01(x, z, 465));
+  constexpr float HIGH = 0.04f, FRAME = 0.09f;
+  const glm::ivec2 count(t.size * 0.8f / TURF);
+  const int path = count.y / 2;
+  const auto corner = [&](int x, int z) { return TURF * (glm::vec2(x, z) - glm::vec2(count) / 2.0f); };
+  for (const auto& [from, to] : {std::pair(0, path), {path + 1, count.y}}) {
+    const glm::vec2 low = corner(0, from), high = corner(count.x, to), middle = (low + high) / 2.0f;
+    for (int x = 0; x < count.x; x++)
+      for (int z = from; z < to; z++) {
+        const glm::vec2 at = corner(x, z) + TURF / 2;
+        const float mown = x % 2 ? 0.42f : 0.52f;  // one way and back
+        t.p.scene.add("Things", Look::murals, turf({glm::vec3(mown), 1}),
+                      t.p.at * moved_to({at.x, t.p.size.y + HIGH, at.y}), true);
+      }
+    for (const float side : {-1.0f, 1.0f}) {
+      t.flat(Look::plain, {middle.x, middle.y + side * (high.y - low.y) / 2}, {high.x - low.x + FRAME, FRAME},
+             0x6a5238, HIGH + 0.02f);
+      t.flat(Look::plain, {middle.x + side * (high.x - low.x) / 2, middle.y}, {FRAME, high.y - low.y - FRAME},
+             0x6a5238, HIGH + 0.02f);
     }
+    const int tufts = 3 * count.x;
+    for (int i = 0; i < tufts; i++) {
+      const auto chance = [&](std::uint32_t what) { return hash01(i, t.number + from, 471 + what); };
+      const glm::vec2 at = middle + (high - low) * glm::vec2((float(i) + 0.5f) / float(tufts) - 0.5f,
+                                                             (chance(0) > 0.5f ? 0.47f : -0.47f));
+      t.p.scene.add_shaded("Things", Look::murals, tuft(0.3f + 0.2f * chance(1), i),
+                           t.p.at * moved_to({at.x, t.p.size.y + HIGH - 0.01f, at.y}, 3 * chance(2)), true);
+    }
+  }
 }
 
 // Where it leaked: bitumen of another year.

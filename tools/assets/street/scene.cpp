@@ -70,14 +70,16 @@ glm::vec3 usual_colour(const Image& picture) {
 Scene::Scene() : model_(painted_surfaces()) {}
 
 void Scene::add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at, bool own_uv) {
-  if (!own_uv) return add_shaded(node, look, with_edges(mesh), at);
-  const Mesh added = placed(with_edges(mesh), at);
-  if (look == Look::rooms) reflection_.add_window(added);
-  append(parts_[node][look], added);
+  add_shaded(node, look, with_edges(mesh), at, own_uv);
 }
 
-void Scene::add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at) {
+void Scene::add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at,
+                       bool own_uv) {
   Mesh added = placed(mesh, at);
+  if (own_uv) {
+    if (look == Look::rooms) reflection_.add_window(added);
+    return append(parts_[node][look], added);
+  }
   if (look >= Look::count) {
     const glm::vec2 light = swatch(int(look) - int(Look::count));
     reflection_.add_light(mesh, light, at);

@@ -53,7 +53,8 @@ class Scene {
   void add(const std::string& node, Look look, Mesh mesh, const glm::mat4& at = glm::mat4(1),
            bool own_uv = false);
   // Adds a mesh that has its normals already.
-  void add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at = glm::mat4(1));
+  void add_shaded(const std::string& node, Look look, const Mesh& mesh, const glm::mat4& at = glm::mat4(1),
+                  bool own_uv = false);
   void keep_dry(glm::vec2 low, glm::vec2 high) { reflection_.keep_dry(low, high); }
   // A solid that wet ground mirrors; what shines there comes by itself.
   void reflect(glm::vec3 size, const glm::mat4& at) { reflection_.add_solid(size, at); }

@@ -5,6 +5,7 @@
 
 #include "assets/lib/noise.h"
 #include "assets/street/murals.h"
+#include "assets/street/plants.h"
 #include "assets/street/prop.h"
 #include "assets/street/setting.h"
 #include "assets/street/surfaces.h"
@@ -51,29 +52,13 @@ void barrier(const Prop& p) {
               i % 2 ? tint(0xe9e6da) : tint(0xc8402c));
 }
 
-// Soft and lumpy, dark within and light where the leaves are young.
-Mesh bush(glm::vec3 radii, std::uint32_t seed) {
-  Mesh leaves = ball(glm::vec3(1), 8, 5);
-  for (Vertex& v : leaves.vertices) {
-    const float lump = value_noise(v.at.x * 2.6f + 9, v.at.y * 2.6f + v.at.z * 2.2f + 9, 64, 163 + seed);
-    v.at *= 0.8f + 0.4f * lump;
-    const float young = std::clamp(0.25f + 0.55f * v.at.y + 0.5f * (lump - 0.4f), 0.0f, 1.0f);
-    v.colour = glm::mix(tint(0x1f4226), tint(0x7fa548), young * young);
-  }
-  for (Vertex& v : leaves.vertices) v.at *= radii;
-  return shaded(leaves, 3.2f);
-}
-
 void planter(const Prop& p) {
   const glm::vec3 s = p.size;
   p.block(Look::concrete, {s.x, s.y - 0.25f, s.z}, {0, (s.y - 0.25f) / 2, 0}, tint(0x9b958c), 0.04f);
   p.block(Look::concrete, {s.x - 0.04f, 0.1f, s.z - 0.04f}, {0, s.y - 0.28f, 0}, tint(0xb3ada2), 0.02f);
   p.block(Look::plain, {s.x - 0.2f, 0.06f, s.z - 0.2f}, {0, s.y - 0.23f, 0}, tint(0x2b2018));
-  for (int i = 0; i < 7; i++) {
-    const float x = (float(i) - 3) * s.x / 7.6f, r = 0.22f + 0.08f * hash01(i, 1, 161);
-    p.scene.add_shaded("Things", Look::plain, bush({r * 1.15f, r * 0.95f, r * 1.1f}, std::uint32_t(i)),
-                       p.at * moved_to({x, s.y - 0.12f, 0.12f * (hash01(i, 2, 161) - 0.5f)}, float(i)));
-  }
+  p.scene.add_shaded("Things", Look::murals, hedge({s.x - 0.2f, 0.34f, s.z - 0.2f}, place_number(p)),
+                     p.at * moved_to({0, s.y - 0.22f, 0}), true);
 }
 
 void dumpster(const Prop& prop) {
