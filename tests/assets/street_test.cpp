@@ -99,6 +99,39 @@ TEST_P(StreetTest, HasNoPicturesOfItsOwn) {
     }
 }
 
+using FreightTest = StreetTest;
+INSTANTIATE_TEST_SUITE_P(Maps, FreightTest, testing::Values("docks", "yard"), named);
+
+// Whoever sees one name all over takes the place for a copy.
+TEST_P(FreightTest, NeighboursBelongToDifferentFirms) {
+  constexpr float HIGH = 0.45f, VIEW = 14.0f;  // metres
+  constexpr int BOTH_SIDES = 4;                // triangles
+  struct Name {
+    Vec3f at;
+    Vec2f picture;
+  };
+  std::vector<Name> names;
+  for (const MeshNode* node : scene->root().all<MeshNode>())
+    for (const Surface& s : node->mesh->surfaces)
+      for (std::size_t i = 0; s.material->name == "murals" && i + 2 < s.indices.size(); i += 3) {
+        const auto corner = [&](std::size_t k) { return s.vertices[s.indices[i + k]]; };
+        const Vertex a = corner(0), b = corner(1), c = corner(2);
+        const Vec3f low = glm::min(a.position, glm::min(b.position, c.position)),
+                    size = glm::max(a.position, glm::max(b.position, c.position)) - low;
+        if (size.y > HIGH - 0.01f && std::abs(size.x + size.z - 8 * size.y) < 0.1f && size.y < 0.6f)
+          names.push_back({low + size / 2.0f, glm::min(a.uv, glm::min(b.uv, c.uv))});
+      }
+  ASSERT_GT(names.size(), 50u);
+  for (const Name& one : names)
+    EXPECT_LE(std::ranges::count_if(names,
+                                    [&](const Name& other) {
+                                      return glm::distance(one.picture, other.picture) < 0.001f &&
+                                             glm::distance(one.at, other.at) < VIEW;
+                                    }),
+              BOTH_SIDES)
+        << one.at.x << ", " << one.at.y << ", " << one.at.z;
+}
+
 using BlockTest = StreetTest;
 INSTANTIATE_TEST_SUITE_P(Maps, BlockTest, testing::Values(std::string(ZrvMaps::DEFAULT)), named);
 

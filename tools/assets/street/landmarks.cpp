@@ -110,7 +110,7 @@ void gantry_crane(const Spot& s) {
       s.block(Look::plain, {0.2f, 2.3f, 0.06f}, {0.48f * (float(rib) - 5.5f), HIGH - 5.2f, z * 1.22f},
               0x3a78b0);
   for (const float z : {-1.0f, 1.0f})
-    s.scene.add("Skyline", Look::murals, decal({4, 0.5f}, label(Label::company)),
+    s.scene.add("Skyline", Look::murals, decal({4, 0.5f}, label(one_of(Label::company, 23))),
                 s.at * moved_to({0, HIGH - 5, z * 1.26f}, z > 0 ? 0 : PI), true);
   for (const float z : {-1.0f, 1.0f})
     s.scene.add("Skyline", Look::red, ball({0.3f, 0.3f, 0.3f}, 6, 4),

@@ -21,7 +21,8 @@ struct Row {
   float top, high;
   int count;
 };
-constexpr Row POSTER_ROW{1024, 176, POSTERS}, LABEL_ROW{1200, 32, 4}, TAG_ROW{1392, 144, TAGS};
+constexpr Row POSTER_ROW{1024, 176, POSTERS}, LABEL_ROW{1200, 32, 4}, FIGURE_ROW{1520, 32, 8},
+    TAG_ROW{1584, 144, TAGS};
 constexpr int PLANTS_FROM = HIGH_SHEET - PLANTS.y;
 
 glm::vec4 cell(const Row& row, int which) {  // left, top, width, height in pixels
@@ -126,34 +127,40 @@ void paint_tags(Image& image, const Lettering& letters) {
 
 // White letters, as they are stencilled on steel or stand over a shop.
 void paint_labels(Image& image, const Lettering& letters) {
-  constexpr std::array<const char*, LABELS> WORDS{"SOUTH SIDE CARGO",
-                                                  "BLUE HERON LINE",
-                                                  "OSPREY FREIGHT",
-                                                  "HARROW & SONS",  // on containers and wagons
-                                                  "4471 036",
-                                                  "2190 774",
-                                                  "5083 912",
-                                                  "3367 208",
-                                                  "LOAD 24.0 T",
-                                                  "TARE 12.4 T",
-                                                  "GRAIN",
-                                                  "COAL",
-                                                  "SHOES",
-                                                  "BOOKS",
-                                                  "SNACKS",
-                                                  "RECORDS",  // over shops
-                                                  "GAMES",
-                                                  "JEANS",
-                                                  "PHONES",
-                                                  "FLOWERS",
-                                                  "EXIT",
-                                                  "BIKES",
-                                                  "COAL STAGE",
-                                                  "JACKPOT"};
+  // clang-format off
+  constexpr std::array<const char*, LABELS> WORDS{
+    "SOUTH SIDE CARGO", "BLUE HERON LINE", "OSPREY FREIGHT",  "HARROW & SONS",  // on containers and wagons
+    "SLOW BOAT CO",     "KETTLE BAY",      "TALL ORDER",      "NIGHT FERRY",
+    "SALT & ROPE",      "LUCKY CRANE",     "GREY GULL",       "OLD ANCHOR",
+    "RED BUOY LINE",    "LONG WAY HOME",   "TWO COUSINS",     "FOGHORN",
+    "PELICAN PARCELS",  "IRON MULE",       "LAST CALL CARGO", "DRY SOCKS LTD",
+    "BIG LIFT",         "NINE KNOTS",      "SOUTH BY SOUTH",  "HEAVY WEATHER",
+    "LOAD 24.0 T",      "TARE 12.4 T",     "GRAIN",           "COAL",
+    "SHOES",            "BOOKS",           "SNACKS",          "RECORDS",        // over shops
+    "GAMES",            "JEANS",           "PHONES",          "FLOWERS",
+    "EXIT",             "BIKES",           "COAL STAGE",      "JACKPOT"};
+  // clang-format on
   for (int i = 0; i < LABELS; i++) {
     const glm::vec4 at = cell(LABEL_ROW, i);
     const float capital = std::min(25.0f, 25 * 244 / letters.width(WORDS[std::size_t(i)], 25));
     letters.write(image, WORDS[std::size_t(i)], vec2(at.x, at.y) + vec2(at.z, at.w) / 2.0f, capital,
+                  ink(0xf0ece0));
+  }
+}
+
+// Their halves meet in the middle of the number.
+constexpr std::array<std::array<const char*, 8>, 2> FIGURES{{
+    {"4471", "2190", "5083", "3367", "7715", "9042", "1856", "6628"},
+    {"036", "774", "912", "208", "545", "381", "690", "127"},
+}};
+
+void paint_figures(Image& image, const Lettering& letters) {
+  constexpr float CAPITAL = 25, GAP = 4;
+  for (int i = 0; i < 16; i++) {
+    const glm::vec4 at = cell(FIGURE_ROW, i);
+    const char* word = FIGURES[std::size_t(i / 8)][std::size_t(i % 8)];
+    const float off = GAP + letters.width(word, CAPITAL) / 2;
+    letters.write(image, word, {i < 8 ? at.x + at.z - off : at.x + off, at.y + at.w / 2}, CAPITAL,
                   ink(0xf0ece0));
   }
 }
@@ -242,6 +249,7 @@ Image mural_sheet() {
   paint_evening(image, letters, 512);
   for (int i = 0; i < POSTERS; i++) paint_poster(image, letters, i);
   paint_labels(image, letters);
+  paint_figures(image, letters);
   paint_tags(image, letters);
   const Image plants = plant_sheet();
   for (int y = 0; y < PLANTS.y; y++)
@@ -266,7 +274,13 @@ glm::vec4 label(Label which) {
 }
 
 Label one_of(Label first, int number) {
-  return Label(int(first) + number % (first == Label::shop ? 8 : 4));
+  const int count = first == Label::company ? 24 : first == Label::shop ? 8 : 4;
+  return Label(int(first) + number % count);
+}
+
+std::array<glm::vec4, 2> figures(int number) {
+  // Neighbours differ in both halves.
+  return {part(cell(FIGURE_ROW, number % 8)), part(cell(FIGURE_ROW, 8 + (number + number / 8) % 8))};
 }
 
 glm::vec4 plants_part() {

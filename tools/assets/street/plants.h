@@ -11,7 +11,7 @@ namespace zrv::assets {
 constexpr glm::ivec2 PLANTS{1024, 256};
 Image plant_sheet();
 
-// Leaves over earth, around the origin and x; it stands on y = 0. `number` tells hedges apart.
+// A hedge along x that stands on y = 0, around the origin. `number` decides what grows where.
 Mesh hedge(glm::vec3 size, int number);
 // A square of mown grass, facing up around the origin. Several side by side have no seams.
 constexpr float TURF = 1.6f;

@@ -11,6 +11,7 @@ struct Prop {
   glm::mat4 at;
   glm::vec3 size;
   glm::vec4 colour;
+  int number = 0;  // how many of its kind the map has named before it
 
   void put(Look look, Mesh mesh, glm::vec3 where, glm::vec4 paint, float yaw = 0) const {
     scene.add("Things", look, coloured(std::move(mesh), paint), at * moved_to(where, yaw));
@@ -34,8 +35,10 @@ struct Flank {
 Flank long_side(const Prop& p, float z);  // 1 or -1
 Flank short_side(const Prop& p, float x);
 
-// Tells things of one kind apart by where they stand.
+// Tells things of one kind apart by where they stand; some get the same.
 int place_number(const Prop& p);
+// Paints the number that a container or a wagon is known by, 1.6 metres wide.
+void stencil_number(const Prop& p, const glm::mat4& at);
 
 // parked.cpp
 void van(const Prop& p);

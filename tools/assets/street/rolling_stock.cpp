@@ -67,7 +67,6 @@ void wagon(const Prop& p) {
   const glm::vec3 s = p.size;
   const glm::vec4 dark = p.colour * glm::vec4(0.6f, 0.6f, 0.6f, 1);
   const float high = s.y - FLOOR - 0.16f, middle = FLOOR + high / 2;
-  const int number = place_number(p);
   running_gear(p, FLOOR);
   p.block(Look::plain, {s.x - 0.1f, high, s.z - 0.12f}, {0, middle, 0}, dark);
   // Boards between posts, and a sliding door on each side.
@@ -85,11 +84,10 @@ void wagon(const Prop& p) {
     p.block(Look::metal, {4.4f, 0.08f, 0.05f}, {1.0f, FLOOR + high - 0.05f, z * (s.z / 2 - 0.02f)},
             tint(0x2c2a2a));
     const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 + 0.028f)}, z > 0 ? 0 : 3.14159265f);
-    p.scene.add("Things", Look::murals, decal({3.6f, 0.45f}, label(one_of(Label::company, number))),
+    p.scene.add("Things", Look::murals, decal({3.6f, 0.45f}, label(one_of(Label::company, p.number / 2))),
                 side * moved_to({std::min(s.x / 4 + 0.2f, s.x / 2 - 1.9f), middle + 0.45f, 0}), true);
-    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::number, number / 4))),
-                side * moved_to({s.x / 4 - 0.6f, middle + 0.05f, 0}), true);
-    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::load, number / 2))),
+    stencil_number(p, side * moved_to({s.x / 4 - 0.6f, middle + 0.05f, 0}));
+    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::load, place_number(p)))),
                 side * moved_to({s.x / 4 - 0.6f, FLOOR + 0.35f, 0}), true);
     // Where it comes from, under wire.
     const glm::vec2 bill{-s.x / 4 - 0.6f, FLOOR + 0.5f};
@@ -132,8 +130,7 @@ void locomotive(const Prop& p) {
       on(Look::metal, {0.9f, 0.75f, 0.03f}, {end * (s.x / 2 - 0.8f), FLOOR + 1.6f, 0}, dark);
       on(Look::metal, {0.05f, 1.5f, 0.05f}, {end * (s.x / 2 - 1.5f), FLOOR + 1.0f, 0}, tint(0xc0c4c8));
     }
-    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::number, place_number(p)))),
-                side * moved_to({0, FLOOR + 0.25f, 0.02f}), true);
+    stencil_number(p, side * moved_to({0, FLOOR + 0.25f, 0.02f}));
   }
   for (const float end : {-1.0f, 1.0f}) {
     const glm::mat4 front = p.at * moved_to({end * (s.x / 2 - 0.05f), 0, 0}, end * 1.5707963f);

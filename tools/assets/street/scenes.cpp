@@ -1,5 +1,7 @@
 #include <cstdio>
+#include <map>
 #include <memory>
+#include <string>
 
 #include "assets/groups.h"
 #include "assets/street/setting.h"
@@ -61,7 +63,9 @@ Model scene_of(const ZrvMapData& map, const Content& content) {
   add_landmarks(scene, map);
   // The map's own things come last, after ground, walls and houses.
   const std::size_t first = arena.pieces().size() - map.solids.size();
-  for (std::size_t i = first; i < arena.pieces().size(); i++) add_solid(scene, arena.pieces()[i]);
+  std::map<std::string, int> count;
+  for (std::size_t i = first; i < arena.pieces().size(); i++)
+    add_solid(scene, arena.pieces()[i], count[arena.pieces()[i].name]++);
   add_boards(scene, map, content.list("Content/brand-placements.json", "brands"));
   for (const ArenaPiece& piece : arena.pieces()) add_reflected(scene, piece);
   add_ground_light(scene, arena);

@@ -213,7 +213,8 @@ void container_corners(const Prop& p) {
 }
 
 void container(const Prop& prop) {
-  const Prop p{prop.scene, prop.at, prop.size, prop.colour * 1.4f};  // most stand where few lamps shine
+  // Most stand where few lamps shine.
+  const Prop p{prop.scene, prop.at, prop.size, prop.colour * 1.4f, prop.number};
   const glm::vec3 s = p.size;
   const glm::vec4 dark = p.colour * glm::vec4(0.7f, 0.7f, 0.7f, 1);
   p.block(Look::plain, {s.x - 0.1f, s.y - 0.1f, s.z - 0.1f}, {0, s.y / 2, 0}, dark);
@@ -237,13 +238,11 @@ void container(const Prop& prop) {
       p.block(Look::plain, {0.1f, 0.14f, s.z}, {x * (s.x / 2 - 0.05f), y, 0}, dark);
   }
   p.block(Look::plain, {s.x - 0.12f, 0.04f, s.z - 0.12f}, {0, s.y - 0.03f, 0}, p.colour);
-  const int number = place_number(p);
   for (const float z : {-1.0f, 1.0f}) {
     const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 - 0.012f)}, z > 0 ? 0 : 3.14159265f);
-    p.scene.add("Things", Look::murals, decal({4, 0.5f}, label(one_of(Label::company, number))),
+    p.scene.add("Things", Look::murals, decal({4, 0.5f}, label(one_of(Label::company, p.number / 2))),
                 side * moved_to({s.x / 2 - 2.4f, s.y * 0.66f, 0}), true);
-    p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::number, number / 4))),
-                side * moved_to({1.1f - s.x / 2, s.y - 0.42f, 0}), true);
+    stencil_number(p, side * moved_to({1.1f - s.x / 2, s.y - 0.42f, 0}));
   }
   // The doors at one end, with their locking bars.
   for (const float z : {-1.0f, 1.0f}) {
@@ -387,11 +386,17 @@ void cover_wall(Scene& scene, const glm::mat4& at, glm::vec3 size) {
 
 }  // namespace
 
+void stencil_number(const Prop& p, const glm::mat4& at) {
+  for (const int half : {0, 1})
+    p.scene.add("Things", Look::murals, decal({0.8f, 0.2f}, figures(p.number)[std::size_t(half)]),
+                at * moved_to({0.8f * float(half) - 0.4f, 0, 0}), true);
+}
+
 int place_number(const Prop& p) {
   return int(64 * hash01(int(p.at[3].x * 10), int(p.at[3].y * 10 + p.at[3].z * 70), 411));
 }
 
-void add_solid(Scene& scene, const ArenaPiece& piece) {
+void add_solid(Scene& scene, const ArenaPiece& piece, int number) {
   const glm::vec3 size(piece.size), x(piece.axes.x), centre(piece.centre);
   const glm::mat4 at = moved_to(centre - glm::vec3(0, size.y / 2, 0), std::atan2(-x.z, x.x));
   const glm::vec4 colour = tint(std::uint32_t(std::strtoul(piece.color.c_str(), nullptr, 16)));
@@ -404,7 +409,7 @@ void add_solid(Scene& scene, const ArenaPiece& piece) {
   if (piece.name == "CoverWall" || piece.name == "LowWall") return cover_wall(scene, at, size);
   if (piece.name == "Car") return add_car(scene, at, {size.x, 1.4f, size.z}, colour);
   for (const auto& prop : PROPS)
-    if (prop.name == piece.name) return prop.build({scene, at, size, colour});
+    if (prop.name == piece.name) return prop.build({scene, at, size, colour, number});
   plain({scene, at, size, colour});
 }
 

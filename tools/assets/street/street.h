@@ -72,7 +72,7 @@ void add_murals(Scene& scene, const ZrvMapData& map);
 bool in_gate(const ZrvMapData& map, glm::vec2 at);
 // Whether a mural or a sponsor's board hangs within `reach` of the place.
 bool wall_is_taken(const ZrvMapData& map, glm::vec3 place, float reach);
-void add_solid(Scene& scene, const ArenaPiece& piece);
+void add_solid(Scene& scene, const ArenaPiece& piece, int number);  // among those of its name
 
 // Comes last, as it needs all lamps.
 void add_ground_light(Scene& scene, const ZrvArena& arena);
