@@ -113,6 +113,7 @@ PerPart<Control*> places(const HudNodes& nodes) {
 
 HudNodes::HudNodes(Control& hud, const Services& services, ZrvInputRouter& router, bool practice)
     : vignettes(hud.add<Vignettes>(services.clock)),
+      damage_marks(hud.add<DamageMarks>(services.clock)),
       crosshair(hud.add<ZrvCrosshair>()),
       call_status(hud.add<CallStatusCards>(services.clock)),
       objective(hud.add<ZrvObjectiveDirectionPanel>()),
@@ -131,7 +132,6 @@ HudNodes::HudNodes(Control& hud, const Services& services, ZrvInputRouter& route
       banner(hud.add<Banner>(services.clock)),
       respawn(add_text(hud, "Respawn", TextTier::hud_score, Align::centre)),
       hit_marker(hud.add<HitMarker>(services.clock)),
-      damage_marks(hud.add<DamageMarks>(services.clock)),
       damage_numbers(hud.add<DamageNumbers>(services.clock, health_bar, health)),
       reload_ring(hud.add<ReloadRing>()),
       menu(add_menu_button(hud, services)),

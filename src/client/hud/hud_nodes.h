@@ -32,6 +32,7 @@ struct HudNodes {
   HudNodes(Control& hud, const Services& services, ZrvInputRouter& router, bool practice);
 
   Vignettes& vignettes;
+  DamageMarks& damage_marks;  // texts stay readable over them
   ZrvCrosshair& crosshair;
   CallStatusCards& call_status;
   ZrvObjectiveDirectionPanel& objective;
@@ -50,7 +51,6 @@ struct HudNodes {
   ZrvHudWidgets::Banner& banner;
   Label& respawn;
   HitMarker& hit_marker;
-  DamageMarks& damage_marks;
   DamageNumbers& damage_numbers;
   ReloadRing& reload_ring;
   ZrvHudWidgets::RoundButton& menu;
