@@ -36,8 +36,9 @@ void CallStatusCards::show_rows(const std::vector<CallStatusRow>& rows) {
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const CallStatusRow& row = rows[i];
     Card& card = cards_[i];
-    card.panel->set_style(
-        ZrvHudWidgets::pill_style({0.03f, 0.04f, 0.06f, 0.9f}, 8.0f, row.color.alpha(0.9f)));
+    StyleBox ground = ZrvHudWidgets::pill_style({0.03f, 0.04f, 0.06f, 0.9f}, 8.0f, row.color.alpha(0.9f));
+    ground.margin = margin_;
+    card.panel->set_style(ground);
     card.text->set_text(row.text);
     card.text->set_text_color(mix(row.color, Color{}, 0.35f));
     card.left->set_value(100.0f * row.fraction);
@@ -45,9 +46,10 @@ void CallStatusCards::show_rows(const std::vector<CallStatusRow>& rows) {
   }
 }
 
-void CallStatusCards::set_font_size(float size) {
-  font_size_ = size;
-  for (const Card& card : cards_) card.text->set_font(Font{}.sized(size));
+void CallStatusCards::fit(float font_size, const Vec2f& margin) {
+  font_size_ = font_size;
+  margin_ = margin;
+  for (const Card& card : cards_) card.text->set_font(Font{}.sized(font_size));
 }
 
 // Danger pulses. Where there is no room for a whole card, there is none.

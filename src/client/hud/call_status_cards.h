@@ -19,7 +19,7 @@ class CallStatusCards : public Scroll {
   std::string_view type_name() const override { return "CallStatusCards"; }
 
   void show_rows(const std::vector<CallStatusRow>& rows);
-  void set_font_size(float size);
+  void fit(float font_size, const Vec2f& margin);
 
  protected:
   void on_frame(double seconds) override;
@@ -37,6 +37,7 @@ class CallStatusCards : public Scroll {
   VBox& stack_;
   std::vector<Card> cards_;
   float font_size_ = 14.0f;
+  Vec2f margin_{6.0f};
 };
 
 }  // namespace zrv

@@ -64,6 +64,7 @@ struct HudNodes {
   ZrvPracticeGuide* guide;  // null outside practice
 
   PerPart<Control*> parts{};  // the same by their place in the layout
+  bool short_zones = false;   // their names
 };
 
 }  // namespace zrv

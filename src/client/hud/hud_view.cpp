@@ -1,7 +1,9 @@
 #include "client/hud/hud_view.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "client/hud/layout/hud_layout.h"
 #include "client/menu/colors.h"
 
 namespace zrv {
@@ -14,7 +16,7 @@ void show_zones(HudNodes& nodes, const HudModel& model) {
     const HudModel::Zone& zone = model.zones[i];
     StyleBox pill = pill_style(zone.fill, 999.0f, zone.edge);
     pill.margin = nodes.zones[i]->style().margin;
-    nodes.zones[i]->set_text(zone.text);
+    nodes.zones[i]->set_text(nodes.short_zones ? short_zone(zone.text) : zone.text);
     nodes.zones[i]->set_style(pill);
   }
 }
@@ -117,8 +119,10 @@ PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel&
   parts[HudPart::score].text = still(model.left.text + "\n" + model.clock + "\n" + model.right.text);
   for (const HudPart part : {HudPart::caption, HudPart::banner, HudPart::respawn})
     parts[part].shown = !parts[part].text.empty();
-  for (const HudPart zone : {HudPart::zone_a, HudPart::zone_b, HudPart::zone_c})
+  for (std::size_t i = 0; const HudPart zone : {HudPart::zone_a, HudPart::zone_b, HudPart::zone_c}) {
     parts[zone].shown = ZrvModes::has_zones(model.mode);
+    parts[zone].text = still(model.zones[i++].text);
+  }
   parts[HudPart::cover].shown = model.third_person;
   parts[HudPart::interact].shown = model.interact;
   parts[HudPart::special].shown = !model.guns[Slot::special].text.empty();
@@ -142,13 +146,15 @@ void fit_texts(HudNodes& nodes, const LayoutResult& layout) {
     zone->set_style(pill);
   }
   nodes.score.fit(layout.parts[HudPart::score].text_size, layout.compact ? 4.0f : 14.0f);
-  nodes.call_status.set_font_size(layout.parts[HudPart::call_status].text_size);
+  nodes.call_status.fit(layout.parts[HudPart::call_status].text_size, news_margin(layout.tight));
+  nodes.kill_feed.row_margin = news_margin(layout.tight);
   nodes.feed_viewport.filter = layout.compact ? Filter::pass : Filter::ignore;
 }
 
 }  // namespace
 
-void place_nodes(HudNodes& nodes, const LayoutResult& layout) {
+void place_nodes(HudNodes& nodes, const LayoutResult& layout, const HudModel& model) {
+  if (std::exchange(nodes.short_zones, layout.short_zones) != layout.short_zones) show_zones(nodes, model);
   fit_texts(nodes, layout);
   for (std::size_t i = 0; i < HUD_PARTS; ++i) {
     Control* control = nodes.parts.at(i);

@@ -14,7 +14,7 @@ void show_model(HudNodes& nodes, const HudModel& model);
 
 // What the layout has to know of the controls as they are now.
 PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel& model, bool lesson);
-void place_nodes(HudNodes& nodes, const LayoutResult& layout);
+void place_nodes(HudNodes& nodes, const LayoutResult& layout, const HudModel& model);
 
 // Where something stands that is read or pressed, on the canvas.
 std::vector<Rect> covered_places(const HudNodes& nodes);

@@ -52,6 +52,7 @@ KillFeed::KillFeed(const Clock& clock, std::string name) : VBox(std::move(name))
 void KillFeed::push(const FeedEntry& entry, float font_size) {
   auto& panel = add<Panel>("Row");
   StyleBox ground = pill_style(Color{0.0f, 0.0f, 0.0f, entry.local ? 0.7f : 0.5f}, 8.0f);
+  ground.margin = row_margin;
   if (entry.local) {
     ground.border = GOLD;
     ground.border_width = 1.5f;

@@ -25,6 +25,8 @@ class KillFeed : public VBox {
   void set_down(bool down) { down_ = down; }
   bool empty() const { return rows_.empty(); }
 
+  Vec2f row_margin{6.0f};  // of rows to come
+
  protected:
   void on_frame(double seconds) override;
 

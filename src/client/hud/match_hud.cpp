@@ -191,7 +191,7 @@ void ZrvMatchHud::layout_hud() {
   if (laid_out_ == input) return;
   const LayoutMeasure measure{services_.fonts,
                               [this](const LayoutMeasure::Card& card) { return nodes_.guide->fit(card); }};
-  place_nodes(nodes_, hud_layout(input, measure));
+  place_nodes(nodes_, hud_layout(input, measure), model_);
   laid_out_ = std::move(input);
 }
 

@@ -53,10 +53,10 @@ Draft::Draft(const LayoutInput& input, const LayoutMeasure& measuring, const Cho
       choice(chosen),
       safe(safe_area(in)),
       least_side(std::min(safe.size.x, safe.size.y)),
-      hud_scale(std::min(in.hud_scale, choice.limit)),
+      hud_scale(std::min(in.hud_scale, choice.buttons)),
       unit(button_side(in, hud_scale)),
       gap(std::max(8.0f, touch_units(in, 8.0f))),
-      scale(std::max(1.0f, std::min(std::max(in.text_scale, in.hud_scale), choice.limit))),
+      scale(std::max(1.0f, std::min(std::max(in.text_scale, in.hud_scale), choice.texts))),
       free(safe, gap) {
   out.safe = safe;
   out.unit = unit;
@@ -82,6 +82,17 @@ bool Draft::seat(HudPart part, const Vec2f& size, const Vec2f& wish, float reach
   const bool room = found && glm::distance(found->at, wish) <= reach;
   if (room) put(part, *found);
   return room;
+}
+
+FreeSpace Draft::room_around(float middle_free, bool now) const {
+  FreeSpace space(safe, gap);
+  if (middle_free > 0.0f) space.take(Rect{(in.size - middle_free) * 0.5f, Vec2f(middle_free)}.grown(-gap));
+  for (std::size_t i = 0; i < HUD_PARTS; ++i) {
+    const auto part = static_cast<HudPart>(i);
+    const bool there = placed(part) && (!now || out.parts[part].shown);
+    if (part != HudPart::hit_marker && part != HudPart::reload_ring && there) space.take(rect(part));
+  }
+  return space;
 }
 
 Font Draft::font(HudPart part) const {

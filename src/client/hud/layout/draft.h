@@ -1,6 +1,7 @@
 // A layout in the making. What is placed first has the better place; all later things keep clear of it.
 #pragma once
 
+#include <algorithm>
 #include <limits>
 #include <string_view>
 
@@ -9,18 +10,27 @@
 
 namespace zrv {
 
+inline constexpr float LEAST_NEWS = 26.0f;  // height of one line of the news
+
+// How the controls for fingers stand.
+enum class Arrangement : std::uint8_t {
+  usual,     // they stand around the button to fire with, and beside the pad
+  packed,    // they stand side by side along the lower edge, on low phones
+  flat,      // the same on the lowest phones, with the call-ins in a row above the pad
+  scattered  // they stand wherever there is room, on the smallest phones
+};
+
 struct Draft {
   struct Choice {
     // Nothing is made larger than so many times what it was designed for, whatever the player wants.
-    float limit = 1.5f;
+    float buttons = 0.9f;
+    float texts = 1.0f;
+    Arrangement arrangement = Arrangement::usual;
     // The buttons for the right thumb are all of one size, which takes less room.
     bool grid = false;
-    // Buttons may stand elsewhere than they should.
-    bool crowded = false;
     // The practice card is there, and buttons that the lesson has no use for are not.
     bool lesson = false;
     bool calls = true;
-    bool calls_first = false;  // before what is only read, where there was no room for them
   };
   Draft(const LayoutInput& input, const LayoutMeasure& measuring, const Choice& choice);
 
@@ -48,11 +58,22 @@ struct Draft {
   // As near to there as it can stand, but no farther than that.
   bool seat(HudPart part, const Vec2f& size, const Vec2f& wish,
             float reach = std::numeric_limits<float>::max());
+  bool packed() const { return flat() || choice.arrangement == Arrangement::packed; }
+  bool flat() const { return choice.arrangement == Arrangement::flat; }
+  bool scattered() const { return choice.arrangement == Arrangement::scattered; }
   void need(bool placed) { complete = complete && placed; }
-  // How far from its place a button may stand.
-  float reach() const {
-    return in.touch_active && !choice.crowded ? unit : std::numeric_limits<float>::max();
+  // How wide a square around the crosshair nothing may cover for long; low phones leave less free.
+  float aim() const {
+    const float least = std::min(in.size.x, in.size.y);
+    return std::clamp(least - 240.0f, least / 4.0f, 120.0f);
   }
+  // The middle of the screen is for looking.
+  Rect middle() const { return {in.size * Vec2f(0.32f, 0.35f), in.size * Vec2f(0.36f, 0.3f)}; }
+  // The room that no part takes, without that much around the crosshair. `now`: parts that the match doesn't
+  // show at the moment take none.
+  FreeSpace room_around(float middle_free, bool now = false) const;
+  // How far from its place a button may stand.
+  float reach() const { return in.touch_active && !scattered() ? unit : std::numeric_limits<float>::max(); }
 
   const std::string& text(HudPart part) const { return in.parts[part].text; }
   Font font(HudPart part) const;

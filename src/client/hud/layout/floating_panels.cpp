@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "client/hud/hit_feedback.h"
 #include "client/hud/layout/layout_steps.h"
@@ -16,13 +17,32 @@ bool place_by_menu(Draft& draft, HudPart part, float left, float down) {
   return draft.place(part, {button.at + step * Vec2f(-left, down), button.size});
 }
 
-// Of all call-ins that run, at that width.
-float cards_height(const Draft& draft, float width) {
-  constexpr float MARGIN = 6.0f, BAR = 5.0f, BETWEEN = 4.0f;
+constexpr float LEAST_CARD = 10.0f;  // size of its letters
+
+// How high the cards of the first so many call-ins are at that width.
+float cards_height(const Draft& draft, float width, std::size_t count) {
+  constexpr float BAR = 5.0f, BETWEEN = 4.0f;
+  const Vec2f margin = news_margin(draft.out.tight);
   float height = -BETWEEN;
-  for (const std::string& text : draft.in.call_status)
-    height += draft.area(call_status, text, width - 2.0f * MARGIN).y + 2.0f * MARGIN + BAR + BETWEEN;
+  for (std::size_t i = 0; i < count; ++i)
+    height += draft.area(call_status, draft.in.call_status[i], width - 2.0f * margin.x).y + 2.0f * margin.y +
+              BAR + BETWEEN;
   return height;
+}
+
+// Where at least the first card finds room with small letters.
+std::optional<Rect> room_for_cards(Draft& draft, const FreeSpace& space) {
+  const std::size_t count = draft.in.call_status.size();
+  float& size = draft.out.parts[call_status].text_size;
+  const Vec2f most{320.0f, cards_height(draft, 120.0f, count)};
+  const float wanted = std::exchange(size, LEAST_CARD);
+  std::optional<Rect> room;
+  for (const float width : {120.0f, 160.0f, 225.0f})
+    if (!room)
+      room =
+          space.roomiest({width, cards_height(draft, width, 1)}, most, {draft.safe.left(), draft.top_band});
+  size = wanted;
+  return room;
 }
 
 }  // namespace
@@ -46,8 +66,10 @@ bool place_practice_card(Draft& draft) {
     const FreeSpace& free;
     float reach;
   };
-  for (const auto& [free, reach] :
-       {Try{clear, 0.5f * screen}, {draft.free, 0.15f * screen}, {draft.free, 0.5f * screen}})
+  for (const auto& [free, reach] : {Try{clear, 0.5f * screen},
+                                    {draft.free, 0.15f * screen},
+                                    {draft.free, 0.5f * screen},
+                                    {draft.free, screen}})
     for (const float factor : FACTORS) {
       const float text_scale = draft.scale * factor;
       const float most = buttons ? 0.5f * screen : 400.0f * text_scale;
@@ -87,7 +109,8 @@ void place_cover(Draft& draft) {
 bool place_feed(Draft& draft) {
   const Vec2f most{320.0f, draft.out.tight ? 110.0f : 180.0f};
   const Rect& safe = draft.safe;
-  const auto found = draft.free.roomiest({104.0f, 48.0f}, most, {safe.right(), safe.top()});
+  const auto found =
+      draft.free.roomiest({104.0f, draft.packed() ? LEAST_NEWS : 48.0f}, most, {safe.right(), safe.top()});
   if (found) draft.put(kill_feed, *found);
   return found.has_value();
 }
@@ -96,17 +119,18 @@ bool place_feed(Draft& draft) {
 // than half a warning.
 void place_call_status(Draft& draft) {
   if (!draft.in.parts[call_status].shown) return;
-  constexpr float LEAST_SIZE = 11.0f;
   float& size = draft.out.parts[call_status].text_size;
   size = std::max(14.0f, std::round(14.0f * draft.scale));
-  const Vec2f least{120.0f, 48.0f}, most{320.0f, cards_height(draft, 120.0f)};
-  const std::optional<Rect> found = draft.free.roomiest(least, most, {draft.safe.left(), draft.top_band});
-  const Rect feed = draft.rect(kill_feed);
-  if (!found) draft.out.parts[kill_feed] = {};
-  if (!found && feed.empty()) return;
-  const Rect room = found.value_or(feed);
-  while (size > LEAST_SIZE && cards_height(draft, room.size.x) > room.size.y) --size;
-  draft.put(call_status, room);
+  std::optional<Rect> room = room_for_cards(draft, draft.free);
+  if (!room) {
+    draft.out.parts[kill_feed] = {};
+    if (draft.packed()) draft.out.parts[effects] = {};  // they find a gap later
+    room = room_for_cards(draft, draft.room_around(draft.aim(), true));
+  }
+  if (!room) return;
+  const std::size_t count = draft.in.call_status.size();
+  while (size > LEAST_CARD && cards_height(draft, room->size.x, count) > room->size.y) --size;
+  draft.put(call_status, *room);
 }
 
 void place_version(Draft& draft) {

@@ -1,19 +1,14 @@
 #include "client/hud/layout/hud_layout.h"
 
 #include <algorithm>
+#include <limits>
 #include <optional>
+#include <utility>
 
 #include "client/hud/layout/layout_steps.h"
 
 namespace zrv {
 namespace {
-
-constexpr float LEAST = 0.9f, STEP = 0.05f;
-
-// The middle of the screen is for looking.
-void keep_middle_free(Draft& draft) {
-  draft.free.take({draft.in.size * Vec2f(0.32f, 0.35f), draft.in.size * Vec2f(0.36f, 0.3f)});
-}
 
 // False when the texts find no good place.
 bool place_texts(Draft& draft) {
@@ -22,7 +17,7 @@ bool place_texts(Draft& draft) {
   const bool caption = place_caption(draft);
   place_banner(draft);
   place_effects(draft);
-  keep_middle_free(draft);
+  draft.free.take(draft.middle());
   if (!draft.out.tight) place_hint_and_objective(draft);
   return place_feed(draft) && caption;
 }
@@ -31,41 +26,92 @@ Draft with_controls(const LayoutInput& input, const LayoutMeasure& measure, cons
   Draft draft(input, measure, choice);
   const bool touch = input.touch_active;
   place_frame(draft);
-  touch ? place_touch_controls(draft) : place_corners(draft);
-  if (choice.calls && !choice.calls_first) place_calls(draft);
+  if (draft.packed()) {
+    place_packed_controls(draft);
+  } else {
+    touch ? place_touch_controls(draft) : place_corners(draft);
+    if (choice.calls) place_calls(draft);
+  }
   if (choice.lesson) draft.need(place_practice_card(draft));
   if (touch && !choice.lesson) place_throwable(draft);
   if (!touch) place_call_hint(draft);
   return draft;
 }
 
-// The largest sizes with which everything stands where it should. On the smallest phones texts, then buttons
-// stand elsewhere, and some are left out.
-Draft largest(const LayoutInput& input, const LayoutMeasure& measure) {
-  std::optional<Draft> second_best;
-  for (float limit = std::max(input.text_scale, input.hud_scale); limit > LEAST - 0.5f * STEP;
-       limit -= STEP) {
-    Draft draft = with_controls(input, measure, {.limit = limit});
-    if (!draft.complete) continue;
-    if (place_texts(draft)) return draft;
-    if (!second_best || !second_best->placed(HudPart::caption)) second_best.emplace(draft);
+// How much a player would miss of all that small screens may have no room for.
+float missed(const Draft& draft) {
+  constexpr std::pair<HudPart, float> WORTH[] = {
+      {HudPart::caption, 6.0f}, {HudPart::kill_feed, 4.0f}, {HudPart::effects, 3.0f}, {HudPart::banner, 3.0f},
+      {HudPart::minimap, 2.0f}, {HudPart::view, 1.0f},      {HudPart::cover, 1.0f}};
+  float lost = 0.0f;
+  for (const auto& [part, worth] : WORTH)
+    if (!draft.placed(part)) lost += worth;
+  return lost;
+}
+
+struct Found {
+  std::optional<Draft> draft;  // empty when there is no room for all buttons
+  float lost = std::numeric_limits<float>::max();
+
+  // False when it is no better than what there is.
+  bool offer(const LayoutInput& input, const LayoutMeasure& measure, const Draft::Choice& choice) {
+    constexpr float ODD_PLACE = 2.0f;
+    Draft other = with_controls(input, measure, choice);
+    if (!other.complete) return false;
+    const float theirs = (place_texts(other) ? 0.0f : ODD_PLACE) + missed(other);
+    if (theirs > lost) return false;
+    draft.emplace(other);
+    lost = theirs;
+    return true;
   }
-  if (second_best) return *second_best;
-  Draft crowded = with_controls(input, measure, {.limit = LEAST, .crowded = true});
-  if (!crowded.complete) {
-    Draft::Choice choice{.limit = LEAST, .grid = true, .crowded = true};
-    Draft grid = with_controls(input, measure, choice);
-    if (!grid.placed(HudPart::snitch)) {
-      choice.calls_first = true;
-      Draft other = with_controls(input, measure, choice);
-      place_texts(other);
-      if (other.placed(HudPart::snitch) && other.placed(HudPart::ammunition)) return other;
-    }
+};
+
+// How the buttons stand on a phone that is held sideways: all modes have them in the same places, as thumbs
+// find them without the eyes.
+Draft::Choice lying_phone(const LayoutInput& input, const LayoutMeasure& measure) {
+  using enum Arrangement;
+  constexpr Draft::Choice CHOICES[] = {{.arrangement = flat, .grid = true},
+                                       {.arrangement = packed, .grid = true},
+                                       {.arrangement = packed},
+                                       {}};
+  LayoutInput fullest = input;
+  fullest.mode = Mode::turf;
+  Found best;  // the last of equals
+  for (const Draft::Choice& choice : CHOICES) best.offer(fullest, measure, choice);
+  return best.draft ? best.draft->choice : Draft::Choice{};
+}
+
+// Makes everything as large as the player wants it, or as it finds its place, and then the texts alone. It
+// begins with the smallest, so that a slightly larger wish never moves a button far.
+std::optional<Draft> grown(const LayoutInput& input, const LayoutMeasure& measure, Draft::Choice choice) {
+  constexpr float STEP = 0.05f, HALF = 0.5f * STEP;
+  Found best;
+  const auto offer = [&] { return best.offer(input, measure, choice); };
+  for (offer(); choice.buttons < input.hud_scale - HALF;) {
+    choice.buttons = choice.texts = choice.buttons + STEP;
+    if (!offer() && best.draft) break;
+  }
+  if (!best.draft) return {};
+  choice = best.draft->choice;
+  while (choice.texts < std::max(input.text_scale, input.hud_scale) - HALF) {
+    choice.texts += STEP;
+    offer();
+  }
+  return std::move(best.draft);
+}
+
+Draft largest(const LayoutInput& input, const LayoutMeasure& measure) {
+  const bool lying = input.touch_active && input.size.x > input.size.y;
+  if (const auto found = grown(input, measure, lying ? lying_phone(input, measure) : Draft::Choice{}))
+    return *found;
+  Draft scattered = with_controls(input, measure, {.arrangement = Arrangement::scattered});
+  if (!scattered.complete) {
+    Draft grid = with_controls(input, measure, {.arrangement = Arrangement::scattered, .grid = true});
     place_texts(grid);
     return grid;
   }
-  place_texts(crowded);
-  return crowded;
+  place_texts(scattered);
+  return scattered;
 }
 
 // The practice card takes the room of what its lesson has no use for, on small phones also that of the
@@ -73,18 +119,29 @@ Draft largest(const LayoutInput& input, const LayoutMeasure& measure) {
 Draft with_lesson(const LayoutInput& input, const LayoutMeasure& measure) {
   const Draft without = largest(input, measure);
   if (!input.parts[HudPart::practice_card].shown) return without;
-  for (const bool calls : {true, false})
-    for (float limit = without.choice.limit; limit > LEAST - 0.5f * STEP; limit -= STEP) {
-      Draft draft =
-          with_controls(input, measure, {limit, without.choice.grid, without.choice.crowded, true, calls});
+  for (const bool calls : {true, false}) {
+    Draft::Choice choice = without.choice;
+    choice.lesson = true;
+    choice.calls = calls;
+    for (; choice.texts > 0.99f; choice.texts -= 0.1f) {
+      Draft draft = with_controls(input, measure, choice);
       if (!draft.complete) continue;
       place_texts(draft);
       return draft;
     }
+  }
   return without;
 }
 
 }  // namespace
+
+std::string short_zone(std::string_view text) {
+  constexpr std::string_view BETWEEN = " · ";
+  const std::size_t line = std::min(text.find('\n'), text.size());
+  const std::size_t name = text.find(BETWEEN);
+  const std::size_t side = name < line ? text.find(BETWEEN, name + BETWEEN.size()) : line;
+  return std::string(text.substr(0, std::min(side, line))) + std::string(text.substr(line));
+}
 
 LayoutResult hud_layout(const LayoutInput& input, const LayoutMeasure& measure) {
   Draft draft = with_lesson(input, measure);
@@ -92,6 +149,7 @@ LayoutResult hud_layout(const LayoutInput& input, const LayoutMeasure& measure) 
   if (draft.out.tight) place_hint_and_objective(draft);
   place_version(draft);
   place_call_status(draft);
+  if (draft.packed()) place_in_gaps(draft);
   for (std::size_t i = 0; i < HUD_PARTS; ++i)
     draft.out.parts.at(i).text_size = draft.font(static_cast<HudPart>(i)).size;
   return draft.out;

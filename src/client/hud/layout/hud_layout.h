@@ -10,6 +10,10 @@
 
 namespace zrv {
 
+// The text of a zone's pill without the side of the street: "A · Market" in place of "A · Market · South
+// side". Its second line stays.
+std::string short_zone(std::string_view text);
+
 LayoutResult hud_layout(const LayoutInput& input, const LayoutMeasure& measure);
 
 }  // namespace zrv

@@ -2,6 +2,7 @@
 #include <array>
 #include <cmath>
 
+#include "client/hud/layout/hud_layout.h"
 #include "client/hud/layout/layout_steps.h"
 
 namespace zrv {
@@ -10,10 +11,8 @@ namespace {
 using enum HudPart;
 
 constexpr HudPart ZONES[] = {zone_a, zone_b, zone_c};
-// Where the player aims; a third of the smallest phones.
-constexpr float AIM = 120.0f, AIM_SHARE = 1.0f / 3.0f;
-
 constexpr std::string_view LONGEST_STATE = "BLUE · Contested";
+constexpr float LEAST_MAP = 64.0f;
 constexpr float MAP_SHARE = 0.16f;   // of the width, at most
 constexpr float LEAST_ROW = 410.0f;  // of the score, before buttons beside it give way
 
@@ -28,16 +27,25 @@ std::array<std::string_view, 3> three_lines(std::string_view text) {
 }
 
 float map_side(const Draft& draft) {
-  return std::min(0.27f * draft.least_side * draft.hud_scale, MAP_SHARE * draft.safe.size.x);
+  const float side = std::min(0.27f * draft.least_side * draft.hud_scale, MAP_SHARE * draft.safe.size.x);
+  return draft.packed() ? std::max(side, LEAST_MAP) : side;
 }
 
 // How wide the buttons beside the score are: the menu and one or two more. There are as many with any
 // setting, so that none moves.
 float corner_buttons(const Draft& draft) {
+  if (draft.packed()) return 3.0f;
   if (!draft.in.touch_active) return 2.0f;
   constexpr float BUTTON = 60.0f;
   const float row = draft.safe.size.x * (1.0f - MAP_SHARE) - 3.0f * BUTTON;
   return row >= LEAST_ROW ? 3.0f : 2.0f;
+}
+
+// How much room the map or the streak takes.
+float left_of_score(const Draft& draft) {
+  constexpr float STREAK = 88.0f;
+  if (draft.flat()) return STREAK;
+  return std::max(draft.packed() ? 0.0f : draft.unit + draft.gap, map_side(draft) + draft.gap);
 }
 
 // The score stands in one row with the menu's button; below it on upright phones. The map and buttons are
@@ -46,7 +54,7 @@ Rect score_row(const Draft& draft) {
   const Rect& safe = draft.safe;
   const float button = draft.unit + draft.gap;
   if (draft.out.compact) return {{safe.left(), safe.top() + button}, {safe.size.x, 40.0f}};
-  const float left = std::max(button, map_side(draft) + draft.gap), right = corner_buttons(draft) * button;
+  const float left = left_of_score(draft), right = corner_buttons(draft) * button;
   const float wanted = draft.out.tight ? 556.0f : 500.0f * draft.scale + 56.0f;
   const float width = std::min(wanted, safe.size.x - left - right);
   const float centred = std::min(safe.centre().x - width * 0.5f, safe.right() - right - width);
@@ -80,10 +88,17 @@ void fit_zone(Draft& draft, HudPart zone, std::string_view name, float width) {
 }
 
 void place_zones(Draft& draft) {
-  const Rect row = draft.rect(score);
+  Rect row = draft.rect(score);
+  if (draft.flat()) row = {{draft.safe.left(), row.top()}, {row.right() - draft.safe.left(), 0.0f}};
   const float margin = draft.out.tight ? 2.0f : 6.0f;
   const float width = std::floor((row.size.x - 2.0f * draft.gap) / 3.0f), room = width - 2.0f * margin;
-  const auto name_of = [&](HudPart zone) { return std::string(three_lines(draft.text(zone))[0]); };
+  const auto whole_name = [&](HudPart zone) { return std::string(three_lines(draft.text(zone))[0]); };
+  draft.out.short_zones = draft.out.tight && std::ranges::any_of(ZONES, [&](HudPart zone) {
+                            return draft.width(zone, whole_name(zone)) > room;
+                          });
+  const auto name_of = [&](HudPart zone) {
+    return draft.out.short_zones ? short_zone(whole_name(zone)) : whole_name(zone);
+  };
   for (const HudPart zone : ZONES) fit_zone(draft, zone, name_of(zone), room);
   const float size = std::min({draft.font(zone_a).size, draft.font(zone_b).size, draft.font(zone_c).size});
   float height = draft.out.tight ? 0.0f : 56.0f * draft.scale;
@@ -104,7 +119,7 @@ void place_zones(Draft& draft) {
 void place_frame(Draft& draft) {
   const Rect& safe = draft.safe;
   const Vec2f middle = draft.in.size * 0.5f;
-  const Vec2f aim(std::min(AIM, AIM_SHARE * std::min(draft.in.size.x, draft.in.size.y)));
+  const Vec2f aim(draft.aim());
   draft.free.take(Rect{middle - aim * 0.5f, aim}.grown(-draft.gap));
   for (const auto& [part, side] : {std::pair(hit_marker, 80.0f), std::pair(reload_ring, 92.0f)})
     draft.out.parts[part] = {{middle - side * 0.5f, Vec2f(side)}, draft.in.parts[part].shown};
@@ -113,7 +128,7 @@ void place_frame(Draft& draft) {
   draft.top_band = draft.rect(score).bottom() + draft.gap;
   if (ZrvModes::has_zones(draft.in.mode)) place_zones(draft);
   const float map = std::min(draft.rect(score).left() - safe.left() - draft.gap, map_side(draft));
-  if (map >= 64.0f) draft.put(minimap, {safe.at, Vec2f(map)});
+  if (map >= LEAST_MAP && !draft.flat()) draft.put(minimap, {safe.at, Vec2f(map)});
 }
 
 }  // namespace zrv

@@ -96,6 +96,11 @@ struct LayoutInput {
   bool operator==(const LayoutInput&) const = default;
 };
 
+// The margin inside each line of the news and each card of a call-in; phones have less room for it.
+inline Vec2f news_margin(bool tight) {
+  return {6.0f, tight ? 3.0f : 6.0f};
+}
+
 struct LayoutMeasure {
   const Fonts& fonts;
   // The practice card, whose height follows from its width, the scale of its texts and its buttons. It may
@@ -118,8 +123,9 @@ struct LayoutResult {
   };
 
   Rect safe;
-  bool compact = false;  // an upright phone
-  bool tight = false;    // any phone
+  bool compact = false;      // an upright phone
+  bool tight = false;        // any phone
+  bool short_zones = false;  // without the part of the street that each lies in
   PerPart<Part> parts;
   // Of the practice card: the side of its buttons, the gap between them, and the scale of its texts.
   float unit = 48.0f;

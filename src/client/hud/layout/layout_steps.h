@@ -9,6 +9,9 @@ namespace zrv {
 void place_frame(Draft& draft);
 // The pad and the buttons for fingers, with what is read between them.
 void place_touch_controls(Draft& draft);
+// Places the buttons of the right thumb alone, and returns what they take.
+Rect place_thumb_buttons(Draft& draft);
+void place_packed_controls(Draft& draft);
 // Health and ammunition where nothing is touched.
 void place_corners(Draft& draft);
 void place_calls(Draft& draft);
@@ -19,6 +22,8 @@ void place_throwable(Draft& draft);
 bool place_practice_card(Draft& draft);
 bool place_caption(Draft& draft);
 bool place_feed(Draft& draft);
+// On the smallest phones what passes by takes the room of all that isn't there at the moment.
+void place_in_gaps(Draft& draft);
 // What is left out when there is none.
 void place_banner(Draft& draft);
 void place_respawn(Draft& draft);

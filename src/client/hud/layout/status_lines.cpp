@@ -43,7 +43,7 @@ bool place_calls(Draft& draft, float caption) {
   draft.fit(streak, "STREAK 00", step + side);
   const float text = draft.text_height(streak), longest = draft.width(streak, "STREAK 00");
   for (const int columns : {2, 1, 4}) {
-    if (columns != 2 && !draft.choice.crowded) break;
+    if (columns != 2 && !draft.scattered()) break;
     const float width = std::max(static_cast<float>(columns) * step - draft.gap, longest);
     const Vec2f size{width, text + CLOSE + static_cast<float>(4 / columns) * (step + caption) - draft.gap};
     const Vec2f wish = calls_wish(draft, width);
@@ -71,8 +71,10 @@ void place_corners(Draft& draft) {
   const float bar = std::max(18.0f, 0.038f * safe.size.y) * draft.scale;
   const float vitals = std::clamp(0.22f * draft.in.size.x, 200.0f, 380.0f) * draft.scale;
   const float width = std::min(vitals, safe.size.x);
-  draft.need(draft.place(health_bar, {{safe.left(), safe.bottom() - bar}, {width, bar}}));
-  draft.put(health, {{safe.left(), safe.bottom() - bar - line - CLOSE}, {width, line}});
+  const Vec2f corner{safe.left(), safe.bottom() - bar - line - CLOSE};
+  draft.need(draft.free.holds({corner, {width, safe.bottom() - corner.y}}));
+  draft.put(health, {corner, {width, line}});
+  draft.put(health_bar, {{safe.left(), safe.bottom() - bar}, {width, bar}});
   const float longest = draft.width(ammunition, "Machine Pistol · L 00 | R 00");
   const Vec2f rounds{std::min(std::max(0.24f * draft.in.size.x, longest), safe.size.x), line};
   draft.fit(ammunition, draft.text(ammunition), rounds.x);

@@ -16,44 +16,14 @@ Rect joined(const Rect& one, const Rect& other) {
   return {from, glm::max(one.at + one.size, other.at + other.size) - from};
 }
 
-// Three rows of three, around the button to fire with, in the corner where the thumb rests:
-//   medkit    grenade  crouch
-//   interact  aim      jump
-//   sprint    reload   fire
-Rect place_thumb_buttons(Draft& draft) {
-  const float side = std::floor(std::max(draft.unit, 0.1f * draft.least_side * draft.hud_scale));
-  const float large = draft.choice.grid ? side : std::floor(1.6f * side);
-  const float step = side + draft.gap, near = (large + side) * 0.5f + draft.gap, far = near + step;
-  // Lined up with the edges of the large one.
-  const float edge = (large - side) * 0.5f, top = -near - step;
-  struct Spot {
-    HudPart part;
-    Vec2f at;  // of its middle, from that of the large one
-  };
-  const Spot spots[] = {{fire, {0.0f, 0.0f}},  {reload, {-near, edge}}, {sprint, {-far, edge}},
-                        {jump, {edge, -near}}, {aim, {-near, -near}},   {interact, {-far, -near}},
-                        {crouch, {edge, top}}, {grenade, {-near, top}}, {medkit, {-far, top}}};
-  const Vec2f corner = draft.safe.at + draft.safe.size - large * 0.5f;
-  Rect cluster;
-  for (const Spot& spot : spots) {
-    if (draft.choice.lesson && spot.at.y == top) continue;
-    const Vec2f size(spot.part == fire ? large : side);
-    const Rect rect{corner + spot.at - size * 0.5f, size};
-    draft.need(draft.place(spot.part, rect));
-    cluster = joined(cluster, rect);
-  }
-  return cluster;
-}
-
 // The special weapon's button stands next to the other guns, where it leaves the room below the crosshair to
 // texts.
 void place_special(Draft& draft) {
   const Rect first = draft.rect(sidearm), last = draft.rect(shotgun);
   const Vec2f wish = draft.out.compact ? first.at - Vec2f(first.size.x + draft.gap, 0.0f)
                                        : last.at - Vec2f(0.0f, last.size.y + draft.gap);
-  const float less = draft.choice.calls_first ? first.size.x - draft.unit : 0.0f;
-  draft.fit(special, "AUTO 12", first.size.x - less + CLOSE);
-  draft.need(draft.seat(special, first.size - Vec2f(less, 0.0f), wish + Vec2f(less, 0.0f), draft.reach()));
+  draft.fit(special, "AUTO 12", first.size.x + CLOSE);
+  draft.need(draft.seat(special, first.size, wish, draft.reach()));
 }
 
 // The guns stand in a row beside the thumb's buttons, or above them on upright phones. Returns where the left
@@ -107,7 +77,7 @@ void place_vitals(Draft& draft, float right) {
   const float over = draft.out.compact ? std::min(160.0f * draft.scale, right - safe.left()) : 0.0f;
   const float wide = low ? lane : std::max(pad.size.x, over);
   const float bar = std::max(draft.out.tight ? 14.0f : 18.0f, 0.035f * draft.least_side) * draft.scale;
-  draft.fit(health, "Respawning", draft.choice.crowded ? 0.7f * wide : wide, 13.0f);
+  draft.fit(health, "Respawning", draft.scattered() ? 0.7f * wide : wide, 13.0f);
   const float text = draft.text_height(health);
   const Vec2f size{wide, text + CLOSE + bar};
   const Vec2f wish = low ? Vec2f(pad.right() + draft.gap, safe.bottom() - size.y)
@@ -132,14 +102,42 @@ void squeeze_in(Draft& draft) {
 
 }  // namespace
 
+// Three rows of three, around the button to fire with, in the corner where the thumb rests:
+//   medkit    grenade  crouch
+//   interact  aim      jump
+//   sprint    reload   fire
+Rect place_thumb_buttons(Draft& draft) {
+  const float side = std::floor(std::max(draft.unit, 0.1f * draft.least_side * draft.hud_scale));
+  const float large = draft.choice.grid ? side : std::floor(1.6f * side);
+  const float step = side + draft.gap, near = (large + side) * 0.5f + draft.gap, far = near + step;
+  // Lined up with the edges of the large one.
+  const float edge = (large - side) * 0.5f, top = -near - step;
+  struct Spot {
+    HudPart part;
+    Vec2f at;  // of its middle, from that of the large one
+  };
+  const Spot spots[] = {{fire, {0.0f, 0.0f}},  {reload, {-near, edge}}, {sprint, {-far, edge}},
+                        {jump, {edge, -near}}, {aim, {-near, -near}},   {interact, {-far, -near}},
+                        {crouch, {edge, top}}, {grenade, {-near, top}}, {medkit, {-far, top}}};
+  const Vec2f corner = draft.safe.at + draft.safe.size - large * 0.5f;
+  Rect cluster;
+  for (const Spot& spot : spots) {
+    if (draft.choice.lesson && spot.at.y == top) continue;
+    const Vec2f size(spot.part == fire ? large : side);
+    const Rect rect{corner + spot.at - size * 0.5f, size};
+    draft.need(draft.place(spot.part, rect));
+    cluster = joined(cluster, rect);
+  }
+  return cluster;
+}
+
 void place_touch_controls(Draft& draft) {
   Rect cluster = place_thumb_buttons(draft);
   const float right = place_guns(draft, cluster);
   place_pad(draft, right);
-  if (draft.choice.calls_first) place_calls(draft);
-  draft.need(place_ammunition(draft, cluster) || draft.choice.crowded);
+  draft.need(place_ammunition(draft, cluster) || draft.scattered());
   place_vitals(draft, right);
-  if (draft.choice.crowded) squeeze_in(draft);
+  if (draft.scattered()) squeeze_in(draft);
 }
 
 }  // namespace zrv

@@ -44,12 +44,17 @@ std::vector<Format> formats() {
   constexpr Vec2f HELD[] = {{480, 320}, {568, 320},  {640, 360},  {667, 375},  {720, 360},  {780, 360},
                             {800, 360}, {844, 390},  {854, 480},  {896, 414},  {914, 411},  {932, 430},
                             {960, 600}, {1024, 600}, {1024, 768}, {1180, 820}, {1280, 800}, {1366, 1024}};
-  for (const Vec2f& lying : HELD)
-    for (const bool notch : {false, true}) {
-      if (notch && (lying.y > 500.0f || lying.x < 720.0f)) continue;
-      all.push_back({lying, true, notch});
-      all.push_back({{lying.y, lying.x}, true, notch});
-    }
+  constexpr Vec2f BELOW_BROWSER_BARS[] = {{568, 270}, {640, 300}, {667, 320}, {693, 320},
+                                          {740, 300}, {812, 325}, {844, 340}};
+  const auto add = [&](const Vec2f& size, float longer) {
+    all.push_back({size, true, false});
+    if (longer >= 720.0f && longer <= 932.0f) all.push_back({size, true, true});
+  };
+  for (const Vec2f& lying : HELD) {
+    add(lying, lying.x);
+    add({lying.y, lying.x}, lying.x);
+  }
+  for (const Vec2f& lying : BELOW_BROWSER_BARS) add(lying, lying.x);
   for (const float width : {540.0f, 720.0f, 960.0f, 1152.0f, 1280.0f, 1536.0f, 1720.0f, 2560.0f})
     all.push_back({{width, 720.0f}, false});
   return all;
@@ -61,6 +66,7 @@ struct Settings {
   Mode mode = Mode::turf;
   bool lesson = false;
   bool gamepad = false;
+  bool down = false;
 };
 
 LayoutInput input_for(const Format& screen, const Settings& settings) {
@@ -73,7 +79,7 @@ LayoutInput input_for(const Format& screen, const Settings& settings) {
   const bool upright = screen.size.y > screen.size.x;
   if (screen.touch) input.display_safe = {{0.0f, 0.0f}, screen.size};
   if (screen.notch) {
-    const Vec2f before = upright ? Vec2f(0.0f, 44.0f) : Vec2f(44.0f, 0.0f), after{0.0f, 21.0f};
+    const Vec2f before = upright ? Vec2f(0.0f, 47.0f) : Vec2f(47.0f, 0.0f), after{before.x, 21.0f};
     input.display_safe = {before, screen.size - before - after};
   }
   const auto say = [&](HudPart part, std::string text) { input.parts[part].text = std::move(text); };
@@ -98,6 +104,7 @@ LayoutInput input_for(const Format& screen, const Settings& settings) {
   input.parts[objective].shown = settings.mode == Mode::turf && !settings.lesson;
   input.parts[practice_card].shown = settings.lesson;
   input.parts[call_status].shown = false;
+  input.parts[respawn].shown = settings.down;
   return input;
 }
 
@@ -130,8 +137,9 @@ TextTier tier_of(HudPart part) {
 
 std::string cut_text(const LayoutInput& input, const LayoutResult& result, HudPart part, float scale) {
   const LayoutResult::Part& place = result.parts[part];
-  const std::string& text = input.parts[part].text;
+  std::string text = input.parts[part].text;
   if (text.empty() || place.rect.empty() || part == score) return {};
+  if (part >= zone_a && part <= zone_c && result.short_zones) text = short_zone(text);
   Font font = Theme::font_for(tier_of(part)).scaled(scale);
   if (place.text_size > 0.0f) font = font.sized(place.text_size);
   const Fonts& fonts = shared_fonts();
@@ -146,7 +154,8 @@ std::string cut_text(const LayoutInput& input, const LayoutResult& result, HudPa
 std::string faults(const LayoutInput& input, const LayoutResult& result) {
   std::string found;
   const float scale = std::max(input.text_scale, input.hud_scale);
-  const float free = std::min(120.0f, std::min(input.size.x, input.size.y) / 3.0f) - 0.2f;
+  const float side = std::min(input.size.x, input.size.y);
+  const float free = std::clamp(side - 240.0f, side / 4.0f, 120.0f) - 0.2f;
   const Rect aim{(input.size - free) * 0.5f, Vec2f(free)};
   for (std::size_t i = 0; i < HUD_PARTS; ++i) {
     const auto part = static_cast<HudPart>(i);
@@ -199,25 +208,51 @@ TEST(HudLayout, NothingCoversCutsOrLeaves) {
     }
 }
 
-TEST(HudLayout, WhatMattersIsThereOnEveryPhoneOfToday) {
+// Phones of today, and those of ten years ago below a browser's bars.
+bool is_small(const Format& screen) {
+  return screen.size.x > screen.size.y ? screen.size.x < 568.0f : screen.size.x < 360.0f;
+}
+
+std::string missing(const LayoutResult& result, const std::vector<HudPart>& wanted) {
+  std::string names;
+  for (const HudPart part : wanted)
+    if (result.parts[part].rect.empty()) names += std::string(NAMES[static_cast<std::size_t>(part)]) + "; ";
+  return names;
+}
+
+TEST(HudLayout, WhatMattersIsThereOnEveryPhone) {
   for (const Format& screen : formats())
     for (const Settings& settings : all_settings()) {
-      if (std::min(screen.size.x, screen.size.y) < 360.0f || settings.lesson || settings.gamepad) continue;
-      const LayoutInput input = input_for(screen, settings);
-      const LayoutResult result = layout(input);
-      std::string missing;
-      for (std::size_t i = 0; i < HUD_PARTS; ++i) {
-        const auto part = static_cast<HudPart>(i);
-        const bool can_do_without = part == view || part == cover || part == minimap || part == version ||
-                                    part == call_hint || part == input_hint || part > caption;
-        const bool zone = part >= zone_a && part <= zone_c;
-        const bool expected = screen.touch || part >= menu;
-        if (result.parts[part].rect.empty() && expected && !can_do_without &&
-            !(zone && settings.mode != Mode::turf))
-          missing += std::string(NAMES[i]) + "; ";
-      }
-      EXPECT_EQ(missing, "") << told(screen, settings);
+      if (is_small(screen) || settings.lesson || settings.gamepad) continue;
+      std::vector<HudPart> wanted{menu,  snitch, homies,     driveby, hero,
+                                  score, health, ammunition, streak,  caption};
+      if (screen.touch)
+        for (int part = 0; part <= static_cast<int>(throwable); ++part)
+          wanted.push_back(static_cast<HudPart>(part));
+      if (settings.mode == Mode::turf) wanted.insert(wanted.end(), {zone_a, zone_b, zone_c});
+      EXPECT_EQ(missing(layout(input_for(screen, settings)), wanted), "") << told(screen, settings);
     }
+}
+
+// The smallest phones have no room for all of it at once.
+TEST(HudLayout, NewsFindRoomWhileRareThingsAreAway) {
+  for (const Format& screen : formats())
+    for (const Mode mode : ZrvModes::IDS)
+      for (const bool down : {false, true}) {
+        if (is_small(screen)) continue;
+        const Settings settings{.mode = mode, .down = down};
+        LayoutInput input = input_for(screen, settings);
+        for (const HudPart part : {hero, special, cover, interact, banner}) input.parts[part].shown = false;
+        input.parts[caption] = {.shown = false};
+        input.parts[effects].text = down ? "" : "SHOES 00s";
+        input.call_status = {"YOU GOT SNITCHED ON · THEY SEE YOU  00"};
+        // On the lowest others' fights are no news, but one's own end is.
+        const HudPart news = screen.size.y < 300.0f && !down ? effects : kill_feed;
+        EXPECT_EQ(missing(layout(input), {news, down ? respawn : effects}), "") << told(screen, settings);
+        if (down) continue;  // then nothing of his runs
+        input.parts[call_status].shown = true;
+        EXPECT_EQ(missing(layout(input), {call_status}), "") << told(screen, settings);
+      }
 }
 
 // --- Thumbs find buttons without the eyes
@@ -235,7 +270,7 @@ std::string missed(const LayoutResult& before, const LayoutResult& after) {
 TEST(HudLayout, EveryPhoneHasRoomForTheLesson) {
   for (const Format& screen : formats())
     for (const Mode mode : ZrvModes::IDS) {
-      if (std::min(screen.size.x, screen.size.y) < 360.0f) continue;
+      if (is_small(screen)) continue;
       EXPECT_TRUE(layout(input_for(screen, {.mode = mode, .lesson = true})).parts[practice_card].shown)
           << screen.size.x << " x " << screen.size.y;
     }
