@@ -16,7 +16,8 @@ constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 constexpr std::size_t CODE_SIZE = 8;
 constexpr std::size_t MAX_MEMBERS = 8;
 constexpr int MAX_TEAM = 4;
-constexpr std::int64_t AWAY_MS = 120000;  // a game that runs is heard of at least every 60 seconds
+constexpr std::int64_t SIGN_MS = 60000;  // a game that runs is heard of at least that often
+constexpr std::int64_t AWAY_MS = 2 * SIGN_MS;
 
 std::string make_code() {
   std::array<std::uint8_t, CODE_SIZE> bytes{};
@@ -56,8 +57,11 @@ void change(Desk& desk, Json& room) {
 
 Reply show(Desk& desk, Json room) {
   for (Json& member : room["members"]) {
-    member["connected"] = desk.is_present(member);
-    const Json player = find_player(desk, member["player_id"].get<std::string>());
+    const std::string id = member["player_id"].get<std::string>();
+    // Whoever reads results or shops is there too, but nobody is ready who isn't on the room's page.
+    member["connected"] =
+        desk.is_present(member) || (member["ready"] == false && desk.has_heard_of(id, SIGN_MS));
+    const Json player = find_player(desk, id);
     member["equipped_cosmetic_id"] = field(field(player, "profile"), "equipped_cosmetic_id");
   }
   return {200, room};

@@ -303,7 +303,9 @@ TEST_F(BackendTest, ACrewGoesOnWithoutWhoeverStaysAway) {
   for (int i = 0; i < 20; ++i) {
     clock.advance_ms(30000);
     host.post("/v1/presence/heartbeat", {{"state", "practice"}});
-    EXPECT_EQ(guest.get(path)["host_player_id"], host.id) << "he only looks at something else";
+    const Json seen = guest.get(path).body;
+    EXPECT_EQ(seen["host_player_id"], host.id) << "he only looks at something else";
+    EXPECT_EQ(seen["members"][0]["connected"], true);
   }
   clock.advance_ms(300000);
   Backend restarted(records, clock, content(), contracts(), backend.options);
