@@ -129,6 +129,7 @@ TEST_F(Admissions, TheNewestConnectionOfAPlayerWins) {
   EXPECT_TRUE(admitted(desktop));
   EXPECT_EQ(desktop.actor_id(), id);
   EXPECT_TRUE(run_until([&] { return !phone.lost.empty(); }));
+  EXPECT_EQ(phone.refusal(), "forbidden") << "older clients come back after any other code";
   run_ms(1000);
   EXPECT_TRUE(fighter(desktop).connected) << "the end of the old connection is not the player's";
   EXPECT_TRUE(desktop.lost.empty());
