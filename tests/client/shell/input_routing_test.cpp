@@ -48,6 +48,17 @@ TEST_F(InputRoutingTest, BackClosesWhatLiesOnTop) {
   EXPECT_EQ(went, "cancel back home ");
 }
 
+TEST_F(InputRoutingTest, ASecondBackPressesNothingThatIsLeaving) {
+  auto& dialogue = frame.panel().add<VBox>("Dialogue");
+  mark_way_back(frame.button(dialogue, "Cancel", [&] {
+    went += "cancel ";
+    dialogue.free_later();
+  }));
+  routing.menu_back();
+  routing.menu_back();
+  EXPECT_EQ(went, "cancel home ");
+}
+
 TEST_F(InputRoutingTest, AGamepadLeavesALongText) {
   Box& box = frame.shell("Feedback");
   auto& area = box.add<TextArea>("Text");
