@@ -26,6 +26,12 @@ const char* role_of(const HeroSummonState& state, double tick) {
   return glm::length(state.v) > STANDING ? "run" : "idle";
 }
 
+// Where his weapon points; nowhere while he just carries it. He comes with it raised.
+std::optional<Vec3f> weapon_target(const HeroSummonState& state, std::string_view role, const Transform& at) {
+  if (role == "enter") return at.point({6.0f, 8.0f, 0.0f});
+  return role == "attack" ? std::optional(Vec3f(state.aim)) : std::nullopt;
+}
+
 MeshPtr ring_mesh() {
   return torus_mesh(0.65f, 0.74f, 24, 8);
 }
@@ -90,7 +96,10 @@ void ZrvHeroPresenter::add_samples() {
   auto& samples = add<Node3D>("Samples");
   samples.hide();
   for (const HeroEntry& hero : catalog_.entries())
-    if (HeroVisuals::Visual visual = visuals_.visual(hero.id)) samples.adopt(std::move(visual.node));
+    if (HeroVisuals::Visual visual = visuals_.visual(hero.id)) {
+      visual.player->set_running(false);
+      samples.adopt(std::move(visual.node));
+    }
   samples.add<MeshNode>("Glow", ring_mesh(), glow({}));
   samples.add<MeshNode>("ShockWave", ring_mesh(), shock_wave({}));
 }
@@ -135,6 +144,8 @@ ZrvHeroPresenter::View ZrvHeroPresenter::spawn(const HeroSummonState& state) {
   const auto legs = std::make_shared<HeroLegs>(visual.player->clip(visual.package->animations.at("run")));
   auto* skeleton = root.find<Skeleton>("Skeleton3D");
   skeleton->add_modifier(legs);
+  const auto aim = std::make_shared<HeroAim>();
+  skeleton->add_modifier(aim);
 
   auto& ring = root.add<MeshNode>("Ring", ring_mesh(), glow(color));
   ring.set_position({0.0f, 0.08f, 0.0f});
@@ -148,7 +159,7 @@ ZrvHeroPresenter::View ZrvHeroPresenter::spawn(const HeroSummonState& state) {
 
   const VoiceSettings how{.volume_db = -3.0f, .place = SoundPlace{.unit_size = 12.0f, .max_distance = 55.0f}};
   auto& audio = root.add<SoundPlayer3D>("Announcement", services_.mixer, std::move(visual.audio), how);
-  return {&root, visual.player, skeleton, legs, visual.package, &tag, &ring, &audio};
+  return {&root, visual.player, skeleton, legs, aim, visual.package, &tag, &ring, &audio};
 }
 
 void ZrvHeroPresenter::update(const HeroSummonState& state, View& view, double tick, double seconds) {
@@ -167,6 +178,7 @@ void ZrvHeroPresenter::update(const HeroSummonState& state, View& view, double t
   const Vec3f way = glm::transpose(at.basis) * Vec3f(state.v);
   view.legs->follow({-way.x, -way.z}, seconds);
   const char* role = role_of(state, tick);
+  view.aim->follow(weapon_target(state, role, at), seconds);
   const std::string& clip = view.package->animations.at(role);
   if (view.player->current() != clip) view.player->play(clip, 0.12f);
   if (role == std::string_view("run")) view.player->seek(view.legs->time());
@@ -197,13 +209,16 @@ void ZrvHeroPresenter::present(const ConfirmedEvent& event) {
   show_attack(*attack, *catalog_.ability(attack->hero));
 }
 
-// The match shoots from his middle; what is seen of it begins where he is about to raise his weapon.
+// The match shoots from his middle; what is seen of it begins where the end of his weapon is about to be.
 Vec3f ZrvHeroPresenter::muzzle_of(const HeroEvent& event) const {
-  constexpr float HIGH = 1.55f, REACH = 0.75f;
+  constexpr float HIGH = 1.68f, ARM = 0.6f, WEAPON = 0.7f;
   const auto view = views_.find(event.summon);
-  const Vec3f way(event.impact - event.origin), level(way.x, 0.0f, way.z);
-  if (view == views_.end() || !view->second.root || glm::length(level) < REACH) return Vec3f(event.origin);
-  return view->second.root->transform.origin + glm::normalize(level) * REACH + Vec3f(0, HIGH, 0);
+  if (view == views_.end() || !view->second.root) return Vec3f(event.origin);
+  const auto towards = [](const Vec3f& from, const Vec3f& to, float reach) {
+    return glm::mix(from, to, std::min(0.5f, reach / std::max(reach, glm::distance(from, to))));
+  };
+  const Vec3f shoulder = view->second.root->transform.origin + Vec3f(0, HIGH, 0), target(event.impact);
+  return towards(towards(shoulder, {target.x, shoulder.y, target.z}, ARM), target, WEAPON);
 }
 
 void ZrvHeroPresenter::show_attack(const HeroEvent& event, const HeroAbility& ability) {

@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 
+#include "client/people/hero_aim.h"
 #include "client/people/hero_legs.h"
 #include "client/people/hero_visuals.h"
 #include "client/played/played_match.h"
@@ -36,6 +37,7 @@ class ZrvHeroPresenter : public Node3D {
     AnimationPlayer* player = nullptr;
     Skeleton* skeleton = nullptr;
     std::shared_ptr<HeroLegs> legs;
+    std::shared_ptr<HeroAim> aim;
     const HeroPackage* package = nullptr;
     Text3D* tag = nullptr;
     MeshNode* ring = nullptr;

@@ -29,7 +29,8 @@ class Heroes : public testing::Test {
                                        .v = way,
                                        .start = now + start,
                                        .end = now + end,
-                                       .attack = std::max(0, now + attack)}});
+                                       .attack = std::max(0, now + attack),
+                                       .aim = aim}});
   }
   const Node3D* hero() const { return shown->at<Node3D>("Hero_7"); }
   std::string doing() const { return hero()->find<AnimationPlayer>("AnimationPlayer")->current(); }
@@ -46,6 +47,7 @@ class Heroes : public testing::Test {
   PlayedGame game{folder.path()};
   ZrvHeroPresenter* shown = nullptr;
   int own = 0;
+  Vec3 aim{0.0, 1.0, -8.0};
   int attacks = 0;
 };
 
@@ -104,6 +106,20 @@ TEST_F(Heroes, RunWhileTheyCheer) {
     }
     EXPECT_EQ(widest > 0.25f, runs) << widest;
   }
+}
+
+TEST_F(Heroes, PointTheirWeaponAtWhomTheyAttack) {
+  const auto off_target = [this] {
+    const auto* skeleton = hero()->find<Skeleton>("Skeleton3D");
+    const Transform hand = skeleton->world_transform() * skeleton->global_pose(skeleton->bone("hand_r"));
+    return glm::distance(glm::normalize(hand.basis[0]), glm::normalize(Vec3f(aim) - hand.origin));
+  };
+  tell(-100);
+  game.run(0.5);
+  EXPECT_GT(off_target(), 0.5f);
+  tell(-100, 800, 0);
+  game.run(0.25);
+  EXPECT_LT(off_target(), 0.1f);
 }
 
 TEST_F(Heroes, SayWhoseTheyAreAndHowLongTheyStay) {
