@@ -8,6 +8,7 @@
 #include <string>
 
 #include "base/log.h"
+#include "client/people/hero_cloth.h"
 #include "client/people/hero_suit.h"
 #include "engine/anim/player.h"
 #include "engine/anim/retarget.h"
@@ -147,6 +148,7 @@ void set_up(Node3D& scene, std::string_view hero_id, Assets& assets) {
   paint(*model, look, assets);
   add_weapon(*skeleton, look);
   add_movements(*model, *skeleton, assets);
+  if (skeleton->bone("cloth_0_0") >= 0) skeleton->add<HeroCloth>(skeleton->bones());
 }
 
 }  // namespace zrv::OriginalHeroLook
