@@ -208,9 +208,11 @@ void ZrvGearPreview::show_hero(std::string_view id) {
   pivot_.show();
   AnimationPlayer& player = *visual.player;
   const std::string idle = visual.package->animations.find("idle")->second;
-  put(std::move(visual.node), std::string(id), heroes_.entry(id)->name, HALF_TURN - 0.25f)
-      .set_position({0.0f, -0.95f, 0.0f});
-  camera_.set_position({0.0f, 0.1f, 3.9f});
+  Node3D& shown = put(std::move(visual.node), std::string(id), heroes_.entry(id)->name, HALF_TURN - 0.25f);
+  float height = 0.0f;  // some carry what towers over them
+  for (const Visual* part : shown.all<Visual>()) height = std::max(height, part->bounds().high.y);
+  shown.set_position({0.0f, -0.5f * height, 0.0f});
+  camera_.set_position({0.0f, 0.1f, 1.8f * height});
   camera_.look_at(Vec3f(0.0f));
   player.play(idle);
 }

@@ -1,6 +1,7 @@
 #include "tests/client/shop/shop_fixture.h"
 
 #include "base/log.h"
+#include "engine/scene/mesh_node.h"
 
 namespace zrv {
 namespace {
@@ -82,6 +83,22 @@ TEST_F(ShopTest, AHeroIsUnlockedOnceAndCalled) {
   EXPECT_GT(count("/v1/heroes/unlock"), before);
   EXPECT_EQ(profile_of(*player)["brox_points"], 3000) << "paid once";
   EXPECT_EQ(player->player->profile->heroes.selected, "brickline");
+}
+
+TEST_F(ShopTest, HeroesAreSeenFromHeadToToe) {
+  open("account");
+  open("heroes");
+  const auto& preview = *screen.ui.find<ZrvGearPreview>("HeroPreview");
+  for (const std::string_view id : ZrvHeroCatalog::ORIGINAL_IDS) {
+    press("Show_" + std::string(id));
+    const Vec3f feet = preview.find<Node3D>("Model")->world_position(),
+                top(0.0f, preview.find<MeshNode>("Body")->bounds().high.y, 0.0f);
+    for (const Vec3f& end : {feet, feet + top}) {
+      const auto seen = preview.find<Camera>("Camera")->project(end);
+      ASSERT_TRUE(seen) << id;
+      EXPECT_NEAR(seen->y, 0.5f, 0.5f) << id;
+    }
+  }
 }
 
 TEST_F(ShopTest, GoldForMoneyNeedsAnAccountAndABrowser) {
