@@ -10,8 +10,8 @@ namespace zrv {
 namespace {
 
 // A place in a picture says nothing here, so the model's first number there tells how rough the stuff is
-// (lights at 0, then metal, enamel, leather and cloth), the second what share the hero's colour has in it.
-// Corners hold the roots of their colours: dark ones would be lost in a byte.
+// (lights at 0, then metal, enamel, leather and cloth), the second what share the hero's colour has in it; of
+// lights, how much they flicker. Corners hold the roots of their colours: dark ones would be lost in a byte.
 constexpr const char* SUIT = R"(
 const float LIGHT = 0.05, METAL = 0.45, ENAMEL = 0.56, CLOTH = 0.80;
 
@@ -25,12 +25,14 @@ vec3 over_hills(vec3 n, float high, float deep) {
 void dress(inout Surface s) {
   float rough = uv.x;
   vec3 root = s.albedo / dye.rgb, p = rest_position;
-  s.albedo = root * root * mix(vec3(1.0), dye.rgb, uv.y);
+  s.albedo = root * root;
   s.roughness = rough;
   if (rough < LIGHT) {
-    s.emission = 1.7 * s.albedo;
+    float restless = sin(23.0 * time + 9.0 * p.x) * sin(7.1 * time + 5.0 * p.y);
+    s.emission = 1.7 * s.albedo * (1.0 + uv.y * restless);
     return;
   }
+  s.albedo *= mix(vec3(1.0), dye.rgb, uv.y);
   if (rough > CLOTH) {
     vec2 folded = texture(folds, vec2(abs(p.x) / 0.912, 1.0 - p.y / 1.824)).rg;
     s.normal = over_hills(s.normal, folded.x, 0.008);

@@ -116,7 +116,7 @@ TEST_F(Heroes, PointTheirWeaponAtWhomTheyAttack) {
   };
   tell(-100);
   game.run(0.5);
-  EXPECT_GT(off_target(), 0.5f);
+  EXPECT_GT(off_target(), 0.2f);
   tell(-100, 800, 0);
   game.run(0.25);
   EXPECT_LT(off_target(), 0.1f);

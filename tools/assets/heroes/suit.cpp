@@ -51,8 +51,11 @@ Pieces suit(const Build& b, Tone jacket, Tone flanks) {
   // Thick boots would grow together between the calves.
   const Field gap = [](glm::vec3 p) { return 0.010f - std::abs(p.x); };
   out.push_back(sewn(common(grown(leg, 0.014f), gap, 0.008f), rows(0.10f, 0.40f), shoe, 260, 0.017f));
-  Piece knees = patch(leg, within({rows(0.455f, 0.60f), columns(0.09f, 0.048f), ahead()}), metal, 90, 0.016f);
-  out.push_back(std::move(knees));
+  const Region knees = [](glm::vec3 p) {
+    return std::max((std::hypot((std::abs(p.x) - 0.09f) / 0.052f, (p.y - 0.525f) / 0.085f) - 1) * 0.06f,
+                    -p.z);
+  };
+  out.push_back(patch(leg, knees, metal, 110, 0.018f));
   const Field belt = grown(trunk(b, {0.014f, 0.014f, 0.018f}), 0.012f);
   out.push_back(sewn(belt, rows(0.925f, 0.985f), accent, 150, 0.02f));
   const Field sleeve = sleeves(b, glm::vec3(0.010f));

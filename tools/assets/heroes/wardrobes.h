@@ -26,13 +26,13 @@ inline constexpr Wardrobe MURAL{{
 }};
 inline constexpr Wardrobe NIGHTSHIFT{{
     {0x1a1c22, LEATHER}, {0xffffff, CLOTH, 1}, {0x5a5f6a, CLOTH}, {0x8b6f4a, CLOTH}, {0x1e1c20, LEATHER},
-    {0x6a6e78, CLOTH}, {0x44474f, CLOTH}, {0x666a73, CLOTH}, {0x3a2820, LEATHER}, {0x5a4634, LEATHER},
+    {0x474b57, CLOTH}, {0x33363d, CLOTH}, {0x666a73, CLOTH}, {0x3a2820, LEATHER}, {0x5a4634, LEATHER},
     {0x1c1c1e, LEATHER}, {0x8a7a60, CLOTH}, {0xb4b8bd, STEEL}, {0x6b4528, LEATHER}, {0x77e4e8, LIGHT},
 }};
 inline constexpr Wardrobe SWITCHYARD{{
     {0x2a211d, LEATHER}, {0xffffff, CLOTH, 1}, {0xb8c840, CLOTH}, {0x7a4a34, ENAMEL}, {0x2c2a26, LEATHER},
-    {0x52524a, CLOTH}, {0x33363d, CLOTH}, {0x666a73, CLOTH}, {0x49331f, LEATHER}, {0x5a4634, LEATHER},
-    {0x1c1c1e, LEATHER}, {0x8a7a60, CLOTH}, {0xc08a50, STEEL}, {0x5a3d24, LEATHER}, {0x2f6a22, LIGHT},
+    {0x52524a, CLOTH}, {0x33363d, CLOTH}, {0xd9cdb2, ENAMEL}, {0x49331f, LEATHER}, {0x5a4634, LEATHER},
+    {0x1c1c1e, LEATHER}, {0x8a7a60, CLOTH}, {0xc08a50, STEEL}, {0x5a3d24, LEATHER}, {0x58b020, LIGHT},
 }};
 inline constexpr Wardrobe UNDERTOW{{
     {0x2a211d, LEATHER}, {0xf0f0f0, LEATHER, 1}, {0xa8a8a8, LEATHER, 1}, {0xc9944e, STEEL}, {0x2b2522, LEATHER},

@@ -57,7 +57,10 @@ void add_faces(Mesh& mesh, const Piece& piece, const Shell& shell, const Field& 
       if (smooth) v.normal = out;
       const float open = piece.within ? 0.85f : smooth ? openness(all, v.at, out) : 0.6f;
       v.uv = uv_of(piece, v.at, shell.paint[f], open);
-      piece.carried.empty() ? bind(v) : hang(v, piece.carried);
+      if (piece.follows)
+        piece.follows(v);
+      else
+        piece.carried.empty() ? bind(v) : hang(v, piece.carried);
       part.triangles.push_back(static_cast<std::uint32_t>(part.vertices.size()));
       part.vertices.push_back(v);
     }

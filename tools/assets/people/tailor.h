@@ -1,6 +1,7 @@
 // What bodies and clothes are made of. Lengths in metres; the left side is described, the right follows.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -40,7 +41,8 @@ struct Piece {
   bool half = false;          // the shell is the left half
   float rim = 0;              // thickness shown at open edges
   std::string carried;        // by this bone, without its side, and stiff; empty: bends as the body does
-  bool within = false;        // under others until a joint bends, but as bright as they are
+  std::function<void(Vertex&)> follows;  // if given: which bones, and how much
+  bool within = false;                   // under others until a joint bends, but as bright as they are
 };
 
 struct Build {
