@@ -127,7 +127,10 @@ void ZrvHeroPresenter::on_frame(double seconds) {
   }
   std::erase_if(views_, [&](const auto& entry) {
     if (std::ranges::any_of(live, [&](const auto& state) { return state.id == entry.first; })) return false;
-    if (entry.second.root) entry.second.root->free_later();
+    if (Node3D* root = entry.second.root) {
+      if (root->shown()) sweep(entry.second);
+      root->free_later();
+    }
     return true;
   });
 }
@@ -186,7 +189,24 @@ void ZrvHeroPresenter::update(const HeroSummonState& state, View& view, double t
   write_tag(state, view, state.end - tick);
   const bool still = services_.presentation.ui().reduced_motion;
   view.ring->set_scale(still ? 1.0f : 1.0f + 0.08f * static_cast<float>(std::sin(0.16 * tick)));
-  if (age >= 0.0 && !std::exchange(view.announced, true) && age <= LATEST) view.audio->play();
+  if (age >= 0.0 && !std::exchange(view.announced, true) && age <= LATEST) {
+    sweep(view);
+    view.audio->play();
+  }
+}
+
+// The light at his feet brings him and takes him away.
+void ZrvHeroPresenter::sweep(const View& view) {
+  constexpr double SECONDS = 0.4;
+  constexpr float HIGH = 2.4f;
+  if (services_.presentation.ui().reduced_motion) return;
+  auto& ring = add<MeshNode>("Sweep", ring_mesh(), glow(view.tag->color));
+  ring.cast_shadow = false;
+  const auto step = [&ring, from = view.root->transform.origin](float part) {
+    ring.set_position(from + Vec3f(0.0f, HIGH * part * (2.0f - part), 0.0f));
+    ring.transparency = part * part;
+  };
+  ring.add<Tween>(SECONDS, step, [&ring] { ring.free_later(); });
 }
 
 void ZrvHeroPresenter::write_tag(const HeroSummonState& state, View& view, double left) const {

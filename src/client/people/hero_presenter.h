@@ -48,6 +48,7 @@ class ZrvHeroPresenter : public Node3D {
   void present(const ConfirmedEvent& event);
   View spawn(const HeroSummonState& state);
   void update(const HeroSummonState& state, View& view, double tick, double seconds);
+  void sweep(const View& view);
   void write_tag(const HeroSummonState& state, View& view, double left) const;
   Vec3f muzzle_of(const HeroEvent& event) const;
   void show_attack(const HeroEvent& event, const HeroAbility& ability);

@@ -60,9 +60,12 @@ TEST_F(Heroes, ComeWhenTheCallEnds) {
   game.run(0.6);
   EXPECT_TRUE(hero()->shown());
   EXPECT_TRUE(announced());
+  game.run(0.5);
+  EXPECT_FALSE(shown->find("Sweep")) << "the light that brought him is gone";
   tell(-100, 2);
   game.run(0.2);
   EXPECT_FALSE(hero());
+  EXPECT_TRUE(shown->find("Sweep")) << "nobody just vanishes";
 }
 
 TEST_F(Heroes, AreNotAnnouncedLate) {
