@@ -9,6 +9,7 @@
 #include "client/shop/price_button.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
@@ -16,9 +17,9 @@ namespace {
 
 constexpr float CARD_WIDTH = 220.0f;
 constexpr int COLUMNS = 4;
-constexpr float HALF_WIDTH = 440.0f;  // he stands beside the cards where there is room
+constexpr float HALF_WIDTH = 240.0f;  // he stands beside the cards where there is room
 // All of him is seen without scrolling: above and below are words and the way back.
-constexpr float WORDS = 370.0f, LEAST_VIEW = 210.0f, MOST_VIEW = 360.0f;
+constexpr float WORDS = 370.0f, LEAST_VIEW = 150.0f, MOST_VIEW = 360.0f;
 constexpr const char* FIRST_SHOWN = "ashline";  // to those without a favourite
 
 bool holds(const std::vector<std::string>& ids, const std::string& id) {
@@ -72,8 +73,11 @@ void HeroesScreen::add_card(Control& cards, const HeroOffer& offer, ZrvGearPrevi
   auto& card = cards.add<Panel>("Hero_" + offer.id);
   card.expand_x();
   auto& box = card.add<VBox>("Box");
-  frame_.button(box, offer.name, [&preview, id = offer.id] { preview.show_hero(id); })
-      .set_name("Show_" + offer.id);
+  const auto show = [&preview, id = offer.id] {
+    preview.show_hero(id);
+    if (auto* page = preview.above<Scroll>()) page->scroll_to(preview);  // on a phone he is out of sight
+  };
+  frame_.button(box, offer.name, show).set_name("Show_" + offer.id);
   const bool owned = holds(own.owned, offer.id);
   const char* status = hero_is_favorite(own, offer.id) ? "Favorite equipped"
                        : owned                         ? "Unlocked"

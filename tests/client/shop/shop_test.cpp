@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "engine/scene/mesh_node.h"
+#include "engine/ui/scroll.h"
 
 namespace zrv {
 namespace {
@@ -89,8 +90,12 @@ TEST_F(ShopTest, HeroesAreSeenFromHeadToToe) {
   open("account");
   open("heroes");
   const auto& preview = *screen.ui.find<ZrvGearPreview>("HeroPreview");
+  Scroll& page = *preview.above<Scroll>();
   for (const std::string_view id : ZrvHeroCatalog::ORIGINAL_IDS) {
+    page.set_offset(page.content_length());
+    const int lowest = page.offset();
     press("Show_" + std::string(id));
+    EXPECT_LT(page.offset(), lowest) << id << " is out of sight";
     const Vec3f feet = preview.find<Node3D>("Model")->world_position(),
                 top(0.0f, preview.find<MeshNode>("Body")->bounds().high.y, 0.0f);
     for (const Vec3f& end : {feet, feet + top}) {
