@@ -43,6 +43,7 @@ TexturePtr street_lights(const Environment::Sky& sky, float brightest) {
               ground = to_linear(sky.ground_horizon);
   constexpr std::array LAMPS{Vec3f(0.3f, 0.8f, 0.5f), Vec3f(-0.6f, 0.6f, -0.5f), Vec3f(0.7f, 0.5f, -0.5f),
                              Vec3f(-0.5f, 0.7f, 0.5f)};
+  constexpr Panes COLUMNS{-3.14f, 0.393f, 0.15f, 16}, ROWS{0.12f, 0.24f, 0.11f, 3};
   const auto light = [&](const Vec3f& d) {
     // Ground and sky meet without an edge, which would be seen on every wall, at the height of the eye.
     const Vec3f above = glm::mix(horizon, top, std::clamp(3.0f * d.y, 0.0f, 1.0f));
@@ -51,12 +52,13 @@ TexturePtr street_lights(const Environment::Sky& sky, float brightest) {
     const auto lit = [&](float count, float start) { return std::max(0.0f, std::sin(turn * count + start)); };
     sum += Vec3f(1.0f, 0.75f, 0.45f) * low * (0.15f + 1.2f * lit(5, 1) * lit(13, 0));
     sum += Vec3f(0.2f, 0.5f, 1.0f) * low * 0.3f * lit(3, -1);
+    sum += Vec3f(1.0f, 0.85f, 0.65f) * brightest * COLUMNS.at(turn) * ROWS.at(std::asin(d.y));
     for (const Vec3f& lamp : LAMPS)
       sum += Vec3f(1.0f, 0.85f, 0.6f) * brightest *
              std::pow(std::max(0.0f, glm::dot(d, glm::normalize(lamp))), 300.0f);
     return sum;
   };
-  return make_panorama(light, brightest, 64);
+  return make_panorama(light, brightest);
 }
 
 }  // namespace
@@ -79,7 +81,7 @@ Environment make_environment(Assets& assets, std::string_view theme) {
                .star_energy = t.star_energy,
                .moon_energy = t.moon_energy,
                .to_moon = glm::normalize(Vec3f(-0.45f, 0.40f, 0.62f))};
-  e.mirrored_energy = 3.0f;
+  e.mirrored_energy = 8.0f;
   e.mirrored = street_lights(e.sky, e.mirrored_energy);
   e.ambient_color = Color::hex(t.ambient);
   e.ambient_energy = t.ambient_energy;

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include <glm/common.hpp>
+
 namespace zrv {
 namespace {
 
@@ -26,6 +28,13 @@ TexturePtr make_panorama(const std::function<Vec3f(const Vec3f&)>& light, float 
       image.set_color(x, y, {on_screen(seen.r), on_screen(seen.g), on_screen(seen.b)});
     }
   return std::make_shared<Texture>(std::move(image), Texture::Options{.repeat = true}, "panorama");
+}
+
+float Panes::at(float angle) const {
+  const float place = (angle - first) / apart, number = std::floor(place);
+  if (number < 0.0f || number >= static_cast<float>(count)) return 0.0f;
+  const float soft = 0.12f * size, from_edge = (place - number) * apart;
+  return glm::smoothstep(0.0f, soft, from_edge) * (1.0f - glm::smoothstep(size - soft, size, from_edge));
 }
 
 }  // namespace zrv

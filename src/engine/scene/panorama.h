@@ -14,4 +14,14 @@ namespace zrv {
 TexturePtr make_panorama(const std::function<Vec3f(const Vec3f& direction)>& light, float brightest = 1.0f,
                          int height = 128);
 
+// Windows in a row, as angles in radians. Polished paint mirrors them sharply, satin paint as a haze, and
+// matte paint not at all. Weaker or wider lights would make all three look the same.
+struct Panes {
+  float first, apart, size;
+  int count;
+
+  // 1 inside a pane and 0 between two.
+  float at(float angle) const;
+};
+
 }  // namespace zrv

@@ -77,7 +77,8 @@ void light_stage(Stage& stage) {
   air.ambient_color = {0.6f, 0.55f, 0.7f};
   air.ambient_energy = 0.6f;
   air.exposure = 0.65f;  // or fair skin and hair would be white
-  air.mirrored = studio_sky();
+  mirror_studio(air);
+  air.reflection_energy = 0.5f;
   stage.quality.samples = 2;
   stage.quality.shadow_distance = BODY_SHADOWS;
   auto& key = stage.add<Light>("Key", Light::Kind::sun);

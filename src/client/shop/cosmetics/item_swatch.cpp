@@ -13,15 +13,26 @@ namespace {
 
 constexpr float SIDE = 40.0f;
 
-struct Metal {
-  std::string_view set;
+// The colours of a material that guns are covered with, under the skin's tint.
+struct Set {
+  std::string_view name;
   Color light, dark;
 };
-constexpr Metal METALS[] = {{"gold", Color::hex(0xf2c45a), Color::hex(0x8f6420)},
-                            {"silver", Color::hex(0xd9dee4), Color::hex(0x7d848d)},
-                            {"marble", Color::hex(0xefeae0), Color::hex(0xb9b1a4)},
-                            {"carbon", Color::hex(0x3a3e45), Color::hex(0x17191d)},
-                            {"scratched", Color::hex(0x8c9097), Color::hex(0x4d5157)}};
+constexpr Set SETS[] = {{"gold", Color::hex(0xf2c45a), Color::hex(0x8f6420)},
+                        {"silver", Color::hex(0xd9dee4), Color::hex(0x7d848d)},
+                        {"marble", Color::hex(0xefeae0), Color::hex(0xb9b1a4)},
+                        {"carbon", Color::hex(0x3a3e45), Color::hex(0x17191d)},
+                        {"scratched", Color::hex(0x8c9097), Color::hex(0x4d5157)}};
+
+// Tints a material's colour as the gun does.
+Color painted(const Color& own, const Json& skin) {
+  const auto share = [&](std::string_view key) {
+    return static_cast<float>(read_real(field(skin, key), 0.0, 1.0).value_or(0.0));
+  };
+  const Color tint = color_from(read_text(field(skin, "tint")).value_or("")).value_or(Color{});
+  const Color under{own.r * tint.r, own.g * tint.g, own.b * tint.b};
+  return mix(mix(own, under, share("tint_amount")), tint, share("flatten"));
+}
 
 void add(std::vector<Color>& colors, const Json& value) {
   if (const auto color = color_from(read_text(value).value_or(""))) colors.push_back(*color);
@@ -32,13 +43,12 @@ std::vector<Color> colors_of(const CatalogItem& item) {
   if (item.kind == "weapon_skin") {
     const Json& skin = field(*item.source, "skin");
     for (const Json& color : field(skin, "colors")) add(colors, color);
-    if (colors.empty()) add(colors, field(skin, "tint"));
-    const std::string set = read_text(field(skin, "set")).value_or("");
-    const auto* metal = std::ranges::find(METALS, set, &Metal::set);
-    if (metal != std::end(METALS) && colors.size() < 2) {
-      colors.push_back(metal->light);
-      colors.push_back(metal->dark);
-    }
+    if (!colors.empty()) return colors;
+    const auto* set = std::ranges::find(SETS, read_text(field(skin, "set")).value_or(""), &Set::name);
+    if (set == std::end(SETS))
+      add(colors, field(skin, "tint"));
+    else
+      colors = {painted(set->light, skin), painted(set->dark, skin)};
     return colors;
   }
   const Json& worn = field(*item.source, item.kind);

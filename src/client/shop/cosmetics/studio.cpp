@@ -59,7 +59,7 @@ ZrvStudio::ZrvStudio(std::string name, const Services& services, const ZrvCosmet
   camera_.near = 0.02f;
   camera_.far = 20.0f;
   camera_.make_current();
-  light_studio(stage_, services.features.mobile);
+  light_studio(stage_);
   // Reads all skins ahead, so that nobody waits for one while he looks through them.
   for (const std::string& file : services.files.list("Art/Skins")) services.assets.request(file);
 }
@@ -109,6 +109,8 @@ void ZrvStudio::put_weapon(Model model) {
 void ZrvStudio::frame_camera(bool hero) {
   ground_.set_position({0.0f, hero ? HERO_GROUND : 0.0f, 0.0f});
   stage_.quality.shadow_distance = hero ? GUN_SHADOWS : BODY_SHADOWS;
+  stage_.environment->exposure =
+      (hero ? GUN_EXPOSURE : BODY_EXPOSURE) * (services_.features.mobile ? ON_PHONES : 1.0f);
   if (hero) {
     camera_.fov = HERO_FOV;
     camera_.set_position({0.0f, 0.12f, HERO_DISTANCE});

@@ -13,8 +13,9 @@
 namespace zrv {
 namespace {
 
-constexpr float BOXES = 3.0f;      // light of the panels
-constexpr float BRIGHTEST = 4.5f;  // of all there is
+constexpr float BOXES = 3.0f;  // light of the panels
+constexpr float WINDOWS = 15.0f;
+constexpr float BRIGHTEST = WINDOWS + 6.0f;  // of all there is
 
 struct Panel {
   Vec3f color, axis, up;
@@ -52,6 +53,9 @@ Vec3f studio_light(const Vec3f& direction) {
   const float band = glm::smoothstep(-0.12f, 0.0f, y) * (1.0f - glm::smoothstep(0.04f, 0.22f, y));
   const float floor = 1.0f - glm::smoothstep(-0.2f, -0.05f, y);
   Vec3f light = Vec3f(0.8f, 0.84f, 0.9f) * band + Vec3f(0.1f, 0.105f, 0.115f) * floor;
+  constexpr Panes ACROSS{-1.2f, 0.19f, 0.1f, 12}, ABOVE{-0.125f, 0.17f, 0.085f, 5};  // on the side of the eye
+  light += Vec3f(1.0f, 0.97f, 0.92f) * WINDOWS * ACROSS.at(std::atan2(direction.x, direction.z)) *
+           ABOVE.at(std::asin(y));
   for (const Panel& panel : panels()) light += shine(panel, direction);
   return light;
 }
@@ -66,9 +70,10 @@ Light& add_lamp(Stage& stage, const char* name, Light::Kind kind, const Color& c
 
 }  // namespace
 
-TexturePtr studio_sky() {
-  static const TexturePtr SKY = make_panorama(studio_light, BRIGHTEST);
-  return SKY;
+void mirror_studio(Environment& air) {
+  static const TexturePtr LIGHTS = make_panorama(studio_light, BRIGHTEST);
+  air.mirrored = LIGHTS;
+  air.mirrored_energy = BRIGHTEST;
 }
 
 TexturePtr backdrop_texture() {
@@ -119,16 +124,15 @@ void shade(inout Surface s) {
   return material;
 }
 
-void light_studio(Stage& stage, bool handheld) {
+void light_studio(Stage& stage) {
   Environment& air = *stage.environment;
   air.background = Environment::Background::clear;
-  air.mirrored = studio_sky();
-  air.mirrored_energy = BRIGHTEST;
+  mirror_studio(air);
   air.ambient_color = Color{0.95f, 0.97f, 1.0f};
   air.ambient_energy = 0.3f;
   air.reflection_energy = 0.5f;
-  air.exposure = handheld ? 0.9f : 0.75f;
   air.white = 6.0f;
+  air.saturation = 1.12f;  // as in a match
   air.glow = {.on = true, .threshold = 1.6f, .intensity = 0.15f};
 
   auto& key = add_lamp(stage, "Key", Light::Kind::sun, {1.0f, 0.95f, 0.88f}, 1.15f);
