@@ -37,6 +37,13 @@ std::shared_ptr<Material> copied(const BodySurface& surface, const StockTones& t
   return made;
 }
 
+// Lightens very dark skin a little: a face would lose its features by night.
+Color seen_at_night(const Color& skin) {
+  constexpr float DARK = 0.25f, MORE = 1.2f;
+  const float missing = std::max(0.0f, 1.0f - (0.3f * skin.r + 0.59f * skin.g + 0.11f * skin.b) / DARK);
+  return skin.scaled(1.0f + MORE * missing * missing);
+}
+
 MaterialPtr painted(const BodySurface& surface, const WornLook& look, const StockTones& tones, float scalp) {
   auto made = copied(surface, tones);
   if (made->color.a <= 0.0f) {
@@ -47,7 +54,7 @@ MaterialPtr painted(const BodySurface& surface, const WornLook& look, const Stoc
   const auto paint = [&](std::string_view key, const std::string& text) {
     if (const auto color = color_from(text)) made->set(key, *color);
   };
-  paint("skin", look.skin);
+  if (const auto skin = color_from(look.skin)) made->set("skin", seen_at_night(*skin));
   paint("hair", look.hair);
   paint("top", look.top);
   paint("bottom", look.bottom);

@@ -83,19 +83,23 @@ float in_oval(vec2 middle, vec2 radii) {
   return step(0.0, rest_normal.z) * (1.0 - smoothstep(0.9, 1.1, length(away)));
 }
 
-// Eyes stay as they are and lips are as dark as the skin; brows and the scalp go with the hair.
+// Eyes keep the colours of the body's own picture, and lips differ from the skin as they do there. Brows and the
+// scalp take the colour of the hair.
 vec3 faced(vec3 c, float light, vec3 bare) {
   vec3 n = rest_normal;
   float usual = light_of(source_skin.rgb), of_skin = light / usual, hue = skin_hue(c);
   vec3 brows = hair.rgb * clamp(light / source_light.x, 0.35, 1.8);
-  vec3 face = mix(brows, bare, smoothstep(0.25, 0.5, of_skin));
-  vec3 lips = mix(c * clamp(light_of(skin.rgb) / usual, 0.2, 1.0), bare, hue);
+  // The rim of a brow is no darker than the skin, or fair brows would have an outline.
+  vec3 browed = mix(brows, skin.rgb * clamp(of_skin, 0.85, 1.6), smoothstep(0.25, 0.5, of_skin));
+  vec3 face = mix(bare, browed, in_oval(vec2(0.031, 1.712), vec2(0.026, 0.015)));
+  vec3 lips = skin.rgb * pow(clamp(c / max(source_skin.rgb, vec3(0.01)), 0.0, 1.0), vec3(1.5));
   face = mix(face, lips, in_oval(vec2(0.0, 1.623), vec2(0.029, 0.012)));
   float lid = hue * smoothstep(0.1, 0.3, of_skin) * (1.0 - in_oval(vec2(0.0312, 1.6903), vec2(0.0066)));
   face = mix(face, mix(c, bare, lid), in_oval(vec2(0.0313, 1.690), vec2(0.0195, 0.0115)));
   float scalp = smoothstep(head_height + 0.06, head_height + 0.13, rest_position.y) *
                 max(smoothstep(0.2, 0.7, n.y), smoothstep(0.1, 0.65, -n.z));
-  if (scalp <= 0.0) return face;
+  bool nose = rest_position.z > 0.05 && rest_position.y < 1.7;  // it faces upwards, too
+  if (scalp <= 0.0 || nose) return face;
   return mix(face, combed(hair.rgb * clamp(of_skin, 0.35, 1.8)), scalp);
 }
 

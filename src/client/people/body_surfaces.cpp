@@ -35,7 +35,7 @@ template <class Counts>
 float usual_light(const BodySurface& surface, float otherwise, const Counts& counts) {
   std::vector<float> lights;
   for (const Vertex& v : surface.shape().vertices)
-    if (counts(v.position)) lights.push_back(light_at(surface.own->texture->image(), v.uv));
+    if (counts(v)) lights.push_back(light_at(surface.own->texture->image(), v.uv));
   if (lights.empty()) return otherwise;
   const auto middle = lights.begin() + static_cast<std::ptrdiff_t>(lights.size() / 2);
   std::ranges::nth_element(lights, middle);
@@ -74,13 +74,16 @@ StockTones stock_tones(const std::vector<BodySurface>& surfaces) {
     if (!picture || picture->image().empty()) continue;
     if (surface.part == BodyPart::head) tones.skin = skin_on(picture->image());
     if (surface.part == BodyPart::hair)
-      tones.hair = usual_light(surface, tones.hair, [](const Vec3f&) { return true; });
+      tones.hair =
+          usual_light(surface, tones.hair, [](const Vertex& v) { return v.uv.y < 0.5f; });  // no caps
     if (surface.part != BodyPart::body) continue;
     // Where every body wears them, sleeves and shorts or not.
-    tones.top = usual_light(surface, tones.top,
-                            [](const Vec3f& p) { return std::abs(p.x) < 0.15f && p.y > 0.9f && p.y < 1.3f; });
-    tones.bottom =
-        usual_light(surface, tones.bottom, [](const Vec3f& p) { return p.y > 0.55f && p.y < 0.8f; });
+    tones.top = usual_light(surface, tones.top, [](const Vertex& v) {
+      const Vec3f& p = v.position;
+      return std::abs(p.x) < 0.15f && p.y > 0.9f && p.y < 1.3f;
+    });
+    tones.bottom = usual_light(surface, tones.bottom,
+                               [](const Vertex& v) { return v.position.y > 0.55f && v.position.y < 0.8f; });
   }
   tags.set(KNOWN, tones);
   return tones;

@@ -3,6 +3,11 @@
 #include <cmath>
 #include <numbers>
 #include <string>
+#include <utility>
+
+#include <glm/common.hpp>
+
+#include "base/random.h"
 
 namespace zrv::ZrvHairVisuals {
 namespace {
@@ -39,30 +44,32 @@ Lock lock(const Style& style, int number) {
            (style.wide - 0.01f) * back - 0.025f}};
 }
 
-// Locks get thinner towards the tip, and are never quite round.
-float radius(const Style& style, int number, int segment) {
-  const auto s = static_cast<float>(segment);
+// A lock gets thinner towards its tip, is never quite round, and is closed at both ends.
+float radius(const Style& style, int number, int ring) {
+  if (ring == 0 || ring == SEGMENTS) return 0.0f;
+  const auto s = static_cast<float>(ring);
   return style.thick * (1.0f - 0.36f * s / SEGMENTS) *
          (1.0f + 0.08f * std::sin(static_cast<float>(number) + 2.3f * s));
 }
 
-void add_segment(Surface& surface, const Style& style, int number, int segment) {
+Vertex corner(const Style& style, int number, int ring, int side) {
+  constexpr float NEAR = 0.05f;
   const Lock way = lock(style, number);
-  const Vec3f a = way.at(static_cast<float>(segment) / SEGMENTS),
-              b = way.at(static_cast<float>(segment + 1) / SEGMENTS);
-  const Vec3f along = glm::normalize(b - a);
-  Vec3f side = glm::cross(along, Vec3f(0, 0, -1));
-  side = glm::dot(side, side) < 0.1f ? Vec3f(1, 0, 0) : glm::normalize(side);
-  const Vec3f out = glm::normalize(glm::cross(along, side));
-  const auto corner = [&](const Vec3f& middle, int ring, int k) {
-    const float angle = 2.0f * std::numbers::pi_v<float> * static_cast<float>(k) / SIDES;
-    const Vec3f away = side * std::cos(angle) + out * std::sin(angle);
-    return Vertex{.position = middle + away * radius(style, number, ring), .normal = away};
-  };
+  const float t = static_cast<float>(ring) / SEGMENTS,
+              angle = 2.0f * std::numbers::pi_v<float> * static_cast<float>(side) / SIDES;
+  const Vec3f along = glm::normalize(way.at(t + NEAR) - way.at(t - NEAR));
+  Vec3f aside = glm::cross(along, Vec3f(0, 0, -1));
+  aside = glm::dot(aside, aside) < 0.1f ? Vec3f(1, 0, 0) : glm::normalize(aside);
+  const Vec3f away = aside * std::cos(angle) + glm::normalize(glm::cross(along, aside)) * std::sin(angle);
+  return {.position = way.at(t) + away * radius(style, number, ring), .normal = away};
+}
+
+void add_segment(Surface& surface, const Style& style, int number, int segment) {
   for (int k = 0; k < SIDES; ++k) {
-    const Vertex first = corner(a, segment, k), across = corner(b, segment + 1, k + 1);
-    surface.add_triangle(first, corner(a, segment, k + 1), across);
-    surface.add_triangle(first, across, corner(b, segment + 1, k));
+    const Vertex first = corner(style, number, segment, k),
+                 across = corner(style, number, segment + 1, k + 1);
+    surface.add_triangle(first, corner(style, number, segment, k + 1), across);
+    surface.add_triangle(first, across, corner(style, number, segment + 1, k));
   }
 }
 
@@ -75,7 +82,70 @@ MeshPtr make(const std::string& name, const Style& style) {
   return mesh;
 }
 
+// Smooth numbers from 0 to 1 on a picture that repeats at its edges.
+class Grain {
+ public:
+  Grain(const Vec2i& cells, Random& random) : cells_(cells) {
+    for (int i = 0; i < cells.x * cells.y; ++i) corners_.push_back(static_cast<float>(random.real(0.0, 1.0)));
+  }
+
+  // Both parts of the picture are below 1.
+  float at(const Vec2f& part) const {
+    const Vec2f cell = part * Vec2f(cells_), first = glm::floor(cell),
+                over = glm::smoothstep(0.0f, 1.0f, cell - first);
+    const Vec2i low(first);
+    return glm::mix(glm::mix(corner(low), corner(low + Vec2i(1, 0)), over.x),
+                    glm::mix(corner(low + Vec2i(0, 1)), corner(low + Vec2i(1, 1)), over.x), over.y);
+  }
+
+ private:
+  float corner(const Vec2i& at) const {
+    return corners_[static_cast<std::size_t>(at.x % cells_.x + at.y % cells_.y * cells_.x)];
+  }
+
+  Vec2i cells_;
+  std::vector<float> corners_;
+};
+
+constexpr float BRIGHTEST = 1.5f;  // light of a strand, against the hair's colour
+
+float on_screen(float light) {
+  return std::pow(light, 1.0f / 2.2f);
+}
+
+// Fine strands in thicker ones.
+TexturePtr strands_of(const Vec2i& fine, const Vec2i& thick) {
+  constexpr int SIDE = 256;
+  Random random{1};
+  const Grain strand(fine, random), lock(thick, random);
+  Image image(SIDE, SIDE, 3);
+  for (int y = 0; y < SIDE; ++y)
+    for (int x = 0; x < SIDE; ++x) {
+      const Vec2f at = Vec2f(x, y) / static_cast<float>(SIDE);
+      const float seen = on_screen((0.45f + 0.6f * strand.at(at) + 0.45f * lock.at(at)) / BRIGHTEST);
+      image.set_color(x, y, {seen, seen, seen});
+    }
+  return std::make_shared<Texture>(std::move(image), Texture::Options{.repeat = true}, "Strands");
+}
+
 }  // namespace
+
+MaterialPtr material(Strands strands, float roughness) {
+  constexpr float REPEATS = 4.0f;  // a metre
+  static const TexturePtr STRAIGHT = strands_of({104, 7}, {24, 3}), CURLY = strands_of({56, 56}, {17, 17});
+  const float light = on_screen(BRIGHTEST);
+  MaterialPtr made = plain_material({light, light, light}, 0.0f, roughness);
+  made->texture = strands == Strands::curly ? CURLY : STRAIGHT;
+  made->triplanar = Material::Triplanar::object;
+  made->uv_scale = Vec2f(REPEATS);
+  return made;
+}
+
+std::unique_ptr<MeshNode> sample() {
+  auto made = std::make_unique<MeshNode>("HairSample", braids(), material(Strands::straight, 0.9f));
+  made->hide();
+  return made;
+}
 
 const MeshPtr& dreadlocks(bool long_ones) {
   static const MeshPtr LONGER = make("Dreadlocks_long", LONG), SHORTER = make("Dreadlocks_short", SHORT);

@@ -14,7 +14,8 @@ namespace {
 using Finish = WornPieces::Finish;
 
 constexpr Color GOLD{1.0f, 0.78f, 0.25f}, BONE = Color::hex(0xe9e4d6), BLACK{0.02f, 0.02f, 0.02f};
-constexpr Finish CLOTH{0.85f}, SILK{0.45f}, HAIR{0.9f}, GILT{0.3f, 0.5f};
+constexpr Finish CLOTH{0.85f}, SILK{0.45f}, HAIR{0.9f, 0.0f, ZrvHairVisuals::Strands::straight},
+    CURLS{0.9f, 0.0f, ZrvHairVisuals::Strands::curly}, GILT{0.3f, 0.5f};
 
 Color color_of(const std::string& text) {
   return color_from(text).value_or(Color{});
@@ -51,8 +52,8 @@ float eye(const Vec3f& p) {
 
 // How thick a beard is: from ear to ear below the cheeks, and around the lips.
 float beard(const Vec3f& p) {
-  const float aside = std::abs(p.x), cheek = 0.046f + std::max(0.0f, aside - 0.028f);
-  const float lips = -oval(p, {0, 0.033f}, {0.027f, 0.0105f});
+  const float aside = std::abs(p.x), cheek = 0.051f + std::max(0.0f, aside - 0.03f);
+  const float lips = -oval(p, {0, 0.0325f}, {0.0245f, 0.008f});
   const float throat = p.y + 0.024f - 0.9f * std::max(0.0f, 0.05f - p.z);
   return std::min({cheek - p.y, p.z + 0.006f, throat, lips});
 }
@@ -76,7 +77,7 @@ void add_hair(const WornLook& look, WornPieces& head) {
   const Color hair = color_of(look.hair);
   const bool capped = look.accessory == "cap";
   if (look.hair_style == "afro")
-    head.cover(hair, HAIR, [capped](const Vec3f& p) {
+    head.cover(hair, CURLS, [capped](const Vec3f& p) {
       const float room = capped ? 0.017f + 1.5f * (cap_edge(p) - p.y) : 1.0f;
       return std::min({1.6f * scalp(p), 0.042f, room});
     });

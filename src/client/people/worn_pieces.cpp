@@ -109,7 +109,9 @@ void WornPieces::hang(Skeleton& skeleton) const {
   socket.tags.set("avatar_attachment");
   for (const auto& [finish, surface] : surfaces_)
     socket.add<MeshNode>("Piece", std::make_shared<Mesh>(surface),
-                         plain_material({}, finish.metallic, finish.roughness));
+                         finish.strands == ZrvHairVisuals::Strands::none
+                             ? plain_material({}, finish.metallic, finish.roughness)
+                             : ZrvHairVisuals::material(finish.strands, finish.roughness));
 }
 
 }  // namespace zrv

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 
+#include "client/people/hair_visuals.h"
 #include "engine/anim/skeleton.h"
 #include "engine/scene/mesh.h"
 
@@ -22,6 +23,7 @@ class WornPieces {
  public:
   struct Finish {
     float roughness = 0.8f, metallic = 0.0f;
+    ZrvHairVisuals::Strands strands = ZrvHairVisuals::Strands::none;
     auto operator<=>(const Finish&) const = default;
   };
 

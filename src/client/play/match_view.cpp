@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/people/clips.h"
+#include "client/people/hair_visuals.h"
 #include "client/world/arena_view.h"
 #include "client/world/themes.h"
 #include "sim/match/match.h"
@@ -19,6 +20,7 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
       kit_(*clips_, {assets, gun_fx_, skins_}),
       fighters_(add<Node3D>("Fighters")) {
   add<ArenaView>(world.arena, assets);
+  adopt(ZrvHairVisuals::sample());
   walls = opaque_walls(world.arena);
   *environment = make_environment(assets, world.arena.map().theme);
 }

@@ -5,6 +5,19 @@
 
 namespace zrv {
 
+namespace {
+
+// Whether the node hides a solid surface of its mesh, such as hair under a cap.
+bool hides_surface(const MeshNode& node) {
+  const auto clear = [](const MaterialPtr& m) { return m && m->blend == Material::Blend::alpha; };
+  const std::size_t count = std::min(node.surface_materials.size(), node.mesh->surfaces.size());
+  for (std::size_t i = 0; i < count; ++i)
+    if (clear(node.surface_materials[i]) && !clear(node.mesh->surfaces[i].material)) return true;
+  return false;
+}
+
+}  // namespace
+
 void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, const Box3& box, int pose,
                               const View& view) {
   for (std::size_t map = 0; map < view.casters.size(); ++map) {
@@ -12,7 +25,7 @@ void DrawList::add_to_shadows(const MeshNode& node, const Transform& world, cons
     // Small things leave no more than a smudge.
     const Vec3f size = box.size();
     if (std::max({size.x, size.y, size.z}) < 8.0f * sun_shadow.texels[map]) continue;
-    if (node.mesh->shadow && !node.material) {
+    if (node.mesh->shadow && !node.material && !hides_surface(node)) {
       const std::vector<Surface>& thrown = node.mesh->shadow->surfaces;
       for (std::size_t i = 0; i < thrown.size(); ++i)
         add_shadow(map, node.mesh->shadow, i, thrown[i].material, world, pose, view);

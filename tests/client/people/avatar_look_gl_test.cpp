@@ -31,7 +31,18 @@ struct Body {
 
 class AvatarLook : public GlTest {
  protected:
-  AvatarLook() : GlTest(400, 400) {}
+  AvatarLook() : GlTest(400, 400) { stage.environment->ambient_energy = 2.0f; }
+
+  // The colour where the camera sees that point of a body at rest.
+  Color seen(const Image& picture, const Vec3f& at) const {
+    const Vec4f clip = camera.projection() * camera.view() * Vec4f(at, 1.0f);
+    return picture.color(static_cast<int>((clip.x / clip.w * 0.5f + 0.5f) * 400.0f),
+                         static_cast<int>((0.5f - clip.y / clip.w * 0.5f) * 400.0f));
+  }
+  char strongest(const Image& picture, const Vec3f& at) const {
+    const Color c = seen(picture, at);
+    return c.g > c.r && c.g > c.b ? 'g' : c.b > c.r ? 'b' : 'r';
+  }
 
   Resources resources = shipped_resources();
   Assets assets{resources};
@@ -49,21 +60,30 @@ class AvatarLook : public GlTest {
 TEST_F(AvatarLook, PaintsSkinTopAndTrousersApart) {
   camera.transform = Transform::looking({0, 1.0f, 4}, {0, 1.0f, 0});
   camera.fov = 30.0f;
-  stage.environment->ambient_energy = 2.0f;
   for (const std::string_view base : ZrvRules::AVATAR_BASES) {
     Body body(stage, assets, std::string(base));
     body.wear(green);
     const Image picture = draw("look-" + std::string(base));
-    // Where the camera sees that point of a body at rest.
-    const auto strongest = [&](const Vec3f& at) {
-      const Vec4f clip = camera.projection() * camera.view() * Vec4f(at, 1.0f);
-      const Color c = picture.color(static_cast<int>((clip.x / clip.w * 0.5f + 0.5f) * 400.0f),
-                                    static_cast<int>((0.5f - clip.y / clip.w * 0.5f) * 400.0f));
-      return c.g > c.r && c.g > c.b ? "skin" : c.b > c.r ? "top" : "bottom";
-    };
-    EXPECT_STREQ(strongest({0.76f, 1.43f, 0.0f}), "skin") << base;
-    EXPECT_STREQ(strongest({0.09f, 1.25f, 0.1f}), "top") << base;
-    EXPECT_STREQ(strongest({0.09f, 0.65f, 0.06f}), "bottom") << base;
+    EXPECT_EQ(strongest(picture, {0.76f, 1.43f, 0.0f}), 'g') << base << ", skin";
+    EXPECT_EQ(strongest(picture, {0.09f, 1.25f, 0.1f}), 'b') << base << ", top";
+    EXPECT_EQ(strongest(picture, {0.09f, 0.65f, 0.06f}), 'r') << base << ", trousers";
+    body.model.free_now();
+  }
+}
+
+TEST_F(AvatarLook, FacesKeepTheColourOfHairToTheirBrows) {
+  camera.transform = Transform::looking({0, 1.68f, 1}, {0, 1.68f, 0});
+  camera.fov = 15.0f;
+  WornLook look = green;
+  look.hair = "#ff0000";
+  look.skin = "#006000";
+  for (const std::string_view base : ZrvRules::AVATAR_BASES) {
+    Body body(stage, assets, std::string(base));
+    body.wear(look);
+    const Image picture = draw("face-" + std::string(base));
+    EXPECT_EQ(strongest(picture, {0.024f, 1.7125f, 0.085f}), 'r') << base << ", brow";
+    for (const float height : {1.685f, 1.675f, 1.665f, 1.617f})
+      EXPECT_LT(seen(picture, {0.0f, height, 0.095f}).r, 0.08f) << base << " at " << height;
     body.model.free_now();
   }
 }

@@ -320,6 +320,30 @@ TEST_F(DrawListTest, ShadowsOfSolidSurfacesAreOneAndLeaveOutCrumbs) {
   EXPECT_EQ(std::ranges::count(list.shadows[0], leaves, &Batch::material), 1) << "holes are seen";
 }
 
+// Hair that gives way to a cap would leave a dark patch on the bald head below.
+TEST_F(DrawListTest, HiddenSurfacesThrowNoShadow) {
+  auto mesh = std::make_shared<Mesh>();
+  for (const float height : {0.0f, 1.0f}) {
+    Surface s;
+    s.append(box_mesh(Vec3f(1.0f))->surfaces[0], Transform(Vec3f(0, height, 0)));
+    s.material = plain_material({1, 0, 0});
+    mesh->surfaces.push_back(std::move(s));
+  }
+  mesh->settle();
+  ASSERT_TRUE(mesh->shadow);
+  auto& body = stage.add<MeshNode>("Body", mesh);
+  body.set_position({0, 0, -4});
+  auto& sun = stage.add<Light>("Sun", Light::Kind::sun);
+  sun.shadows = true;
+  sun.look_at({0, -1, -1});
+  auto hidden = plain_material({0, 0, 0, 0});
+  hidden->blend = Material::Blend::alpha;
+  body.set_surface_material(1, hidden);
+  ASSERT_EQ(build().shadows[0].size(), 1u);
+  EXPECT_EQ(list.shadows[0][0].mesh->surfaces.size(), 2u) << "the mesh itself, not the shadow of all of it";
+  EXPECT_EQ(list.shadows[0][0].surface, 0u);
+}
+
 TEST_F(DrawListTest, WetGroundMirrorsShapesOfItsOwnAndLights) {
   camera.transform = Transform::looking({0, 2, 0}, {0, 0, -6});
   auto shining = plain_material({0, 0, 0});

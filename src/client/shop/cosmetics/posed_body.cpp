@@ -2,6 +2,7 @@
 
 #include "client/people/avatar_look.h"
 #include "client/people/clips.h"
+#include "client/people/hair_visuals.h"
 #include "engine/resources/assets.h"
 
 namespace zrv {
@@ -13,6 +14,7 @@ constexpr std::string_view POSE = "Idle";
 
 PosedBody::PosedBody(std::string name, Assets& assets) : Node3D(std::move(name)), assets_(assets) {
   add_clip(*clips_, assets, POSE);
+  adopt(ZrvHairVisuals::sample());
 }
 
 void PosedBody::wear(const WornLook& look) {
