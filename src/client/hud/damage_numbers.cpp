@@ -49,6 +49,8 @@ void DamageNumbers::on_draw(Canvas& canvas) {
   const Rect& bar = bar_.rect();
   const float beside = health_.rect().left() + canvas.fonts().width(health_.font(), health_.text()) + gap;
   Vec2f at{std::max(beside, bar.left() + 0.55f * bar.size.x - 0.5f * width), bar.top() - 4.0f * size_scale};
+  // The armour's number follows; where there is no room before it, they stand above.
+  if (at.x + width > bar.right()) at = {bar.left(), health_.rect().top() - 4.0f * size_scale};
   for (const Loss& loss : losses_) {
     const float fade = 1.0f - age(loss);
     canvas.text(at - Vec2f(0.0f, age(loss) * RISE * size_scale), loss.text, font, Color::hex(0xff5a4a, fade),

@@ -164,6 +164,9 @@ void place_nodes(HudNodes& nodes, const LayoutResult& layout, const HudModel& mo
     control->show(part.shown);
     control->set_rect(part.rect);
   }
+  const Rect word = nodes.reload_ring.word_place();
+  nodes.reload_ring.show_word(std::ranges::none_of(
+      layout.parts, [&](const LayoutResult::Part& part) { return part.shown && part.rect.overlaps(word); }));
   if (const LayoutResult::Part& card = layout.parts[HudPart::practice_card]; card.shown)
     nodes.guide->fit({card.rect.size.x, layout.card_scale, layout.unit, layout.gap, !layout.tight});
   const VitalsLane lane = split_vitals(layout.parts[HudPart::health_bar].rect);

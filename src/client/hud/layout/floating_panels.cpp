@@ -57,7 +57,8 @@ void place_throwable(Draft& draft) {
 // Smaller rather than in the way, which is anywhere but below the score. The arrows that tell who shoots are
 // worth more where both find room.
 bool place_practice_card(Draft& draft) {
-  constexpr float FACTORS[] = {1.0f, 0.85f, 0.72f, 0.62f}, LEAST = 80.0f;
+  constexpr float FACTORS[] = {1.0f, 0.85f, 0.72f, 0.62f};
+  const float least = draft.packed() ? 150.0f : 80.0f;
   const float screen = draft.in.size.x;
   const bool buttons = !draft.out.tight;
   FreeSpace clear = draft.free;
@@ -73,7 +74,7 @@ bool place_practice_card(Draft& draft) {
     for (const float factor : FACTORS) {
       const float text_scale = draft.scale * factor;
       const float most = buttons ? 0.5f * screen : 400.0f * text_scale;
-      for (float width = most; width > LEAST; width *= 0.9f) {
+      for (float width = most; width > least; width *= 0.9f) {
         const Vec2f size = draft.measure.card_size({width, text_scale, draft.unit, draft.gap, buttons});
         if (size.x > width + 0.5f) break;
         // A card without buttons stands in the corner, where no length of its text makes it jump.

@@ -9,7 +9,8 @@ namespace {
 
 using enum HudPart;
 
-constexpr float AIM = 52.0f;  // what passes by may come closer to the crosshair than what stays
+constexpr float RELOAD = 76.0f;  // the ring around the crosshair while the gun is loaded
+constexpr float AIM = 52.0f;     // what passes by may come closer to the crosshair than what stays
 
 struct Sentence {
   HudPart part;
@@ -60,17 +61,18 @@ bool place_caption(Draft& draft) {
   const float most =
       draft.out.compact ? draft.safe.size.x : std::min(0.5f * draft.in.size.x, 600.0f * draft.scale);
   Sentence sentence{caption, now.size() > LONGEST.size() ? now : LONGEST, most, 14.0f};
-  const FreeSpace space = draft.room_around(AIM);
   const float below = 0.64f * draft.in.size.y, above = 0.3f * draft.in.size.y;
-  const auto place = [&](float least) {
+  const auto place = [&](float middle_free, float least) {
+    const FreeSpace space = draft.room_around(middle_free);
     sentence.least = least;
     return place_sentence(draft, space, sentence, below) ||
            (!draft.packed() && place_sentence(draft, space, sentence, above));
   };
-  const bool good = place(14.0f) || place(draft.packed() ? 10.0f : 12.0f);
+  const bool good = place(RELOAD, 14.0f) || place(RELOAD, 12.0f) || place(AIM, 14.0f) ||
+                    place(AIM, draft.packed() ? 10.0f : 12.0f);
   if (!good) {
     sentence.reach = 1.0f;
-    if (!place(10.0f)) return false;
+    if (!place(AIM, 10.0f)) return false;
   }
   enlarge_caption(draft);
   return good;
@@ -79,10 +81,11 @@ bool place_caption(Draft& draft) {
 void place_banner(Draft& draft) {
   constexpr float PUNCH = 1.25f;  // it comes in larger
   const Vec2f screen = draft.in.size;
-  const FreeSpace space = draft.room_around(AIM, draft.packed());
+  const FreeSpace space = draft.room_around(AIM);
   const float height = draft.packed() ? LEAST_NEWS : std::max(34.0f, 0.12f * draft.safe.size.y);
   const float most = draft.packed() ? 240.0f : std::min(0.7f * draft.safe.size.x, 700.0f);
-  for (float width = most; width >= 120.0f; width *= 0.85f) {
+  const float least = draft.packed() ? 200.0f : 120.0f;
+  for (float width = most; width >= least; width *= 0.85f) {
     const std::optional<Rect> found =
         space.nearest({width, height}, {(screen.x - width) * 0.5f, 0.33f * screen.y});
     if (!found || std::abs(found->centre().x - screen.x * 0.5f) > 0.05f * screen.x) continue;
