@@ -16,7 +16,7 @@
 namespace zrv {
 namespace {
 
-constexpr float RAIL_BUTTON_WIDTH = 170.0f;
+constexpr float RAIL_BUTTON_WIDTH = 155.0f;
 
 }  // namespace
 

@@ -20,7 +20,7 @@ void BrowserScreens::take_over(Navigator& navigator) {
 void BrowserScreens::home() {
   parts_.leave_match();
   constexpr float TITLE_HEIGHT = 0.25f;
-  Box& actions = home_columns(frame_, frame_.shell("ZORVANE · BROWSER"), TITLE_HEIGHT, 1).actions;
+  Box& actions = home_columns(frame_, frame_.shell("ZORVANE · BROWSER"), {TITLE_HEIGHT, 1}).actions;
   make_poster_button(frame_.button(
                          actions, "Practice vs bots", [this] { navigator_.open("practice_setup"); }, true))
       .grab_focus();

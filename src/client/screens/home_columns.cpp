@@ -35,15 +35,14 @@ struct Parts {
   Control& overview;
   Control& actions;
   Label& title;
-  float title_height;
-  int title_lines;
+  HomeStyle style;
 };
 
 // The title is as large as its column takes it; on low screens one line has to do.
 Font title_font(const Parts& parts, const Vec2f& safe, int columns) {
   constexpr float OF_WIDTH = 0.3f, MOST = 190.0f, LINE = 0.87f, MARGINS = 64.0f;
   const Label& title = parts.title;
-  const float of_height = parts.title_height, scale = title.text_scale();
+  const float of_height = parts.style.title_height, scale = title.text_scale();
   const float room =
       (std::min(safe.x - MARGINS, ZrvUiTheme::MENU_WIDTH_CAP) - GAP) / static_cast<float>(columns);
   float size = LOW_TITLE;
@@ -51,7 +50,7 @@ Font title_font(const Parts& parts, const Vec2f& safe, int columns) {
     size = std::min(MOST, columns == 2 ? of_height * safe.y / (scale * scale)
                                        : std::min(OF_WIDTH, 1.6f * of_height) * safe.x);
   const Fonts& fonts = title.ui()->fonts();
-  size = std::min(size, room / widest_part(fonts, title.text(), parts.title_lines == 1 ? '\n' : ' '));
+  size = std::min(size, room / widest_part(fonts, title.text(), parts.style.title_lines == 1 ? '\n' : ' '));
   const auto fits = [&] {
     return fonts.lines({.face = Face::display, .size = size * scale}, title.text(), room, Wrap::words)
                .size() <= 2;
@@ -64,7 +63,7 @@ void reorder_home_columns(const Parts& parts) {
   const Vec2f safe = parts.grid.ui()->safe_area().size;
   const int columns = ZrvUiTheme::menu_columns(safe);
   parts.grid.set_columns(columns);
-  parts.actions.move_to_index(columns - 1);
+  parts.actions.move_to_index(columns == 1 && !parts.style.overview_first ? 0 : 1);
   const bool beside = columns == 2;
   parts.title.move_to(beside ? parts.overview : parts.content);
   parts.title.move_to_index(beside ? 0 : 1);  // below the brand
@@ -81,7 +80,7 @@ void settle_actions(const Parts& parts) {
 
 }  // namespace
 
-HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height, int title_lines) {
+HomeColumns home_columns(ScreenFrame& frame, Box& content, const HomeStyle& style) {
   frame.show_street();
   auto& grid = content.add<Grid>("HomeColumns", 2);
   grid.set_gap(Look::h_separation, GAP);
@@ -93,7 +92,7 @@ HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height, i
   overview.expand_y();
   actions.expand_x();
   frame.description().move_to(overview);
-  const Parts parts{content, grid, overview, actions, frame.title(), title_height, title_lines};
+  const Parts parts{content, grid, overview, actions, frame.title(), style};
   grid.hear(frame.laid_out, [parts] { reorder_home_columns(parts); });
   grid.hear(grid.resized, [parts] { settle_actions(parts); });
   reorder_home_columns(parts);

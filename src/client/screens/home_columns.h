@@ -10,9 +10,13 @@ struct HomeColumns {
   Box& overview;  // begins with the screen's description
   Box& actions;
 };
-// On narrow and low screens they become one, with the actions first.
-// `title_height`: at most so much of the screen for each line of the title, of which there are one or two.
-HomeColumns home_columns(ScreenFrame& frame, Box& content, float title_height = 0.25f, int title_lines = 2);
+struct HomeStyle {
+  float title_height = 0.25f;  // of each line of the title, at most, in parts of the screen
+  int title_lines = 2;         // or one
+  bool overview_first = false;
+};
+// On narrow and low screens both columns become one, with the actions first unless the style says otherwise.
+HomeColumns home_columns(ScreenFrame& frame, Box& content, const HomeStyle& style = {});
 
 // The one thing to do next.
 Button& make_poster_button(Button& button);

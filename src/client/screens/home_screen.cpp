@@ -57,7 +57,7 @@ void HomeScreen::open() {
           "\n" +
           texts.message(services_.features.mobile ? "Touch or controller."
                                                   : "Mouse and keyboard or controller."));
-  const HomeColumns columns = home_columns(frame_, content, TITLE_HEIGHT);
+  const HomeColumns columns = home_columns(frame_, content, {TITLE_HEIGHT});
   actions_ = columns.actions;
   add_actions(columns.actions);
   add_more(columns.actions);

@@ -1,5 +1,6 @@
 #include "client/screens/practice_results.h"
 
+#include "client/menu/fitting_grid.h"
 #include "client/menu/hold_back.h"
 #include "client/menu/sponsor_card.h"
 #include "client/screens/home_columns.h"
@@ -19,14 +20,18 @@ void PracticeResults::open(const ZrvMatch& match, const ZrvActor* own) {
                                  {{"kills", own->kills}, {"deaths", own->deaths}, {"rep", own->rep}}) +
                    "\n";
   description += texts.message("Practice vs labelled bots grants no online XP or credits.");
-  constexpr float SMALL_TITLE = 0.13f;  // everybody who played is to be seen below it
-  const HomeColumns columns = home_columns(frame_, frame_.shell(outcome.headline, description), SMALL_TITLE);
+  // What he did comes first, also where there is little room: the buttons stand below it, always in reach.
+  constexpr float SMALL_TITLE = 0.13f, LEAST_BUTTON = 155.0f;
+  const HomeColumns columns = home_columns(frame_, frame_.shell(outcome.headline, description),
+                                           {.title_height = SMALL_TITLE, .overview_first = true});
   columns.overview.add<MatchRoster>(services_, match, own);
-  Box& actions = columns.actions;
-  frame_.button(actions, "Practice again", again_, true).grab_focus();
-  frame_.button(actions, "Change mode", [this] { navigator_.open("practice_setup"); });
-  mark_way_back(frame_.button(actions, "Home", [this] { navigator_.open("home"); }));
-  actions.add<ZrvSponsorCard>(services_, ZrvSponsorCard::Variant::strip);
+  columns.actions.add<ZrvSponsorCard>(services_, ZrvSponsorCard::Variant::strip);
+  auto& rail = frame_.footer().add<FittingGrid>("ResultsRail", LEAST_BUTTON, 3);
+  rail.expand_x();
+  frame_.button(rail, "Practice again", again_, true).grab_focus();
+  frame_.button(rail, "Change mode", [this] { navigator_.open("practice_setup"); });
+  mark_way_back(frame_.button(rail, "Home", [this] { navigator_.open("home"); }));
+  for (Control* button : rail.controls()) button->expand_x();
   hold_back_presses(frame_.panel());
 }
 

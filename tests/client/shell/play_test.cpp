@@ -5,6 +5,7 @@
 #include "client/device/platform.h"
 #include "client/people/avatar_from_photo.h"
 #include "client/play/practice_match.h"
+#include "engine/ui/scroll.h"
 #include "sim/heavy/geometry.h"
 #include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
@@ -201,6 +202,23 @@ TEST_F(PlayOnAPhone, TheThumbThatFiresTurns) {
   EXPECT_LT(own().weapon.ammo, ammo) << "who shoots has run enough";
   EXPECT_FALSE(game.app.display().ui().find<Button>("Touch_sprint")->on());
   EXPECT_NEAR(wrap_angle(own().yaw - yaw), 0.4, 0.01);
+}
+
+TEST_F(PlayOnAPhone, ResultsBeginWithWhatHeDid) {
+  game.match().phase = Phase::active;
+  game.match().active_ticks = ZrvModes::duration_ticks(game.match().mode);
+  game.run(6.0);
+  UiRoot& ui = game.app.display().ui();
+  const auto in_sight = [&](const char* name) {
+    const auto* control = ui.find<Control>(name);
+    const auto* list = control->above<Scroll>();
+    const Rect room = (list ? list->screen_rect() : ui.safe_area()).grown(0.1f),
+               place = control->screen_rect();
+    return room.holds(place.at) && room.holds(place.at + place.size);
+  };
+  for (const char* name : {"ScreenDescription", "Action_Practice again", "Action_Home"})
+    EXPECT_TRUE(in_sight(name)) << name;
+  EXPECT_FALSE(in_sight("SponsorStrip"));
 }
 
 TEST_F(PlayOnAPhone, AfterACallPracticeWaitsForItsPlayer) {
