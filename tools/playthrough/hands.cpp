@@ -1,8 +1,11 @@
 #include "tools/playthrough/hands.h"
 
 #include <algorithm>
+#include <array>
+#include <limits>
 #include <utility>
 
+#include "base/random.h"
 #include "engine/ui/scroll.h"
 
 namespace zrv {
@@ -121,39 +124,68 @@ class Touch : public Hands {
   void open_menu() override { press("MatchMenu"); }
 
   void walk(const Vec2f& way) override {
-    constexpr float REACH = 120.0f;
+    constexpr float REACH = 45.0f;
     const Vec2f home = ui().find<Control>("MovementPad")->screen_rect().centre();
-    const Vec2f wanted = home + Vec2f(way.x, -way.y) * REACH;
+    const Vec2f wanted = on_glass(home + Vec2f(way.x, -way.y) * REACH);
     const bool walks = way != Vec2f(0.0f);
     if (std::exchange(walks_, walks) != walks) game_.touch(LEFT_THUMB, home, walks);
     if (walks) game_.drag(LEFT_THUMB, wanted, wanted - std::exchange(thumb_, wanted));
   }
   void sprint(bool wanted) override {
-    if (fires_ || game_.app.input().sprint_toggle() == wanted) return;
-    press_in_match("Touch_sprint");
+    if (fires_ || taps_for_ > 0.0 || game_.app.input().sprint_toggle() == wanted) return;
+    tap_in_match("Touch_sprint");
   }
   void fire(bool held) override {
-    if (std::exchange(fires_, held) == held) return;
-    lift();
-    if (held) put_down(middle("Touch_fire"));
+    if (std::exchange(fires_, held) != held) lift();
   }
-  void jump() override { press_in_match("Touch_jump"); }
-  void reload() override { press_in_match("Touch_reload"); }
-  // The thumb that fires drags its button along.
-  void turn(const Vec2& by, double /*seconds*/) override {
+  void jump() override { tap_in_match("Touch_jump"); }
+  void reload() override { tap_in_match("Touch_reload"); }
+  // The thumb that fires drags its button along. It comes to the end of its reach or of the glass, and begins
+  // anew.
+  void turn(const Vec2& by, double seconds) override {
     constexpr float REACH = 130.0f;
-    if (!turns_) put_down(fires_ ? middle("Touch_fire") : ui().size() * Vec2f(0.7f, 0.45f));
-    const Vec2f moved(-by / (PER_PIXEL * game_.window->pixels_a_unit));
-    at_ += moved;
+    taps_for_ -= seconds;
+    if (taps_for_ > 0.0) return;
+    if (std::exchange(taps_, false)) lift();
+    if (!turns_) put_down(fires_ ? roughly("Touch_fire") : free_place());
+    const Vec2f moved(-by / (PER_PIXEL * game_.window->pixels_a_unit)), next = at_ + moved;
+    if (on_glass(next) != next || glm::distance(next, began_) > REACH) return lift();
+    at_ = next;
     game_.drag(RIGHT_THUMB, at_, moved);
-    if (glm::distance(at_, began_) > REACH) lift();
   }
 
  private:
-  Vec2f middle(std::string_view button) { return ui().find<Button>(button)->screen_rect().centre(); }
   void tap(const Vec2f& at) {
     game_.touch(FINGER, at);
     game_.touch(FINGER, at, false);
+  }
+  // The edge of the glass is as far as a thumb slides.
+  Vec2f on_glass(const Vec2f& at) {
+    constexpr float EDGE = 4.0f;
+    return glm::clamp(at, Vec2f(EDGE), ui().size() - EDGE);
+  }
+  Vec2f roughly(std::string_view button) {
+    constexpr double OFF = 9.0;
+    const Vec2f off(random_.real(-OFF, OFF), random_.real(-OFF, OFF));
+    return ui().find<Button>(button)->screen_rect().centre() + off;
+  }
+  // Where nothing is pressed by a thumb that only looks around, in the right half and near the middle of
+  // that.
+  Vec2f free_place() {
+    constexpr float STEP = 12.0f, THUMB = 12.0f;
+    const Vec2f size = ui().size(), wish = size * Vec2f(0.7f, 0.45f);
+    Vec2f best = wish;
+    float nearest = std::numeric_limits<float>::max();
+    for (Vec2f at = size * Vec2f(0.5f, 0.0f) + THUMB; at.y < size.y - THUMB; at.y += STEP)
+      for (at.x = size.x * 0.5f + THUMB; at.x < size.x - THUMB; at.x += STEP) {
+        const bool free = std::ranges::none_of(
+            std::array{Vec2f(-THUMB), Vec2f(THUMB), Vec2f(-THUMB, THUMB), Vec2f(THUMB, -THUMB)},
+            [&](const Vec2f& off) { return ui().meets_control(at + off); });
+        if (!free || glm::distance(at, wish) >= nearest) continue;
+        nearest = glm::distance(at, wish);
+        best = at;
+      }
+    return best;
   }
   void put_down(const Vec2f& at) {
     turns_ = true;
@@ -161,17 +193,24 @@ class Touch : public Hands {
     game_.touch(RIGHT_THUMB, at);
   }
   void lift() {
+    taps_ = false;
+    taps_for_ = 0.0;
     if (std::exchange(turns_, false)) game_.touch(RIGHT_THUMB, at_, false);
   }
-  void press_in_match(std::string_view button) {
+  // The same thumb looks around, so that waits meanwhile.
+  void tap_in_match(std::string_view button) {
+    constexpr double TAP = 0.08;  // seconds
     lift();
-    put_down(middle(button));
-    lift();
+    put_down(roughly(button));
+    taps_ = true;
+    taps_for_ = TAP;
   }
 
+  Random random_{1};
   Vec2f thumb_{0.0f};             // the left one
   Vec2f at_{0.0f}, began_{0.0f};  // the right one
-  bool walks_ = false, turns_ = false, fires_ = false;
+  bool walks_ = false, turns_ = false, fires_ = false, taps_ = false;
+  double taps_for_ = 0.0;  // seconds
 };
 
 }  // namespace

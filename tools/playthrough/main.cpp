@@ -1,12 +1,13 @@
 // Plays the real game through its window, faster than a person could.
-//   zrv_playthrough FOLDER turf|ffa|tdm [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP] [keys|pad|touch]
+//   zrv_playthrough FOLDER turf|ffa|tdm [SECONDS] [SECONDS_BETWEEN_PICTURES] [MAP] [HANDS]
 //     leaves pictures of a match and tells what its player hears and reads; 0 between: none, much faster
-//   zrv_playthrough FOLDER moments turf|ffa|tdm [SECONDS] [MAP] [keys|pad|touch]
+//   zrv_playthrough FOLDER moments turf|ffa|tdm [SECONDS] [MAP] [HANDS]
 //     leaves a sheet of pictures for each death and each kill of the player, and tells who did it with what
-//   zrv_playthrough FOLDER walk [keys|pad|touch] [turf|ffa|tdm]
+//   zrv_playthrough FOLDER walk [HANDS] [turf|ffa|tdm]
 //     goes from Home through a whole match to its results and back, with a picture of each step
 //   zrv_playthrough FOLDER soak [MATCHES]
 //     plays so many in a row and fails when they need more and more memory or time
+// HANDS: keys, pad or touch; or the size of a phone that lies, as 667x320 or, with a notch, 844x340+47.
 #include <unistd.h>
 
 #include <cstdio>
@@ -14,6 +15,7 @@
 #include <ctime>
 #include <fstream>
 #include <numeric>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -27,6 +29,25 @@ namespace zrv {
 namespace {
 
 constexpr int RATE = 30;
+
+struct Equipment {
+  InHand hands = InHand::keys;
+  Glass glass;  // of a phone
+};
+
+// Empty for a word that names no hands.
+std::optional<Equipment> equipment_called(std::string_view name) {
+  if (const auto hands = from_text<InHand>(name)) return Equipment{*hands, {}};
+  Equipment phone{InHand::touch, {}};
+  Glass& glass = phone.glass;
+  const std::string word(name);
+  if (std::sscanf(word.c_str(), "%dx%d+%d", &glass.width, &glass.height, &glass.notch) < 2) return {};
+  return phone;
+}
+
+PlayedGame open_game(const std::filesystem::path& folder, Window::Kind kind, const Equipment& with) {
+  return PlayedGame(folder / "player", kind, features_for(with.hands), nullptr, nullptr, with.glass);
+}
 
 bool keep(PlayedGame& game, const std::filesystem::path& file) {
   const std::vector<std::uint8_t> png = encode_png(game.picture());
@@ -47,14 +68,14 @@ std::vector<Connection> print_news(PlayedGame& game) {
   return heard;
 }
 
-bool walk(const std::filesystem::path& folder, InHand device, Mode mode) {
-  const std::string name = std::string(text(device)) + "-" + std::string(text(mode));
-  PlayedGame game(folder / "player", Window::Kind::offscreen, features_for(device));
+bool walk(const std::filesystem::path& folder, const Equipment& with, Mode mode) {
+  const std::string name = std::string(text(with.hands)) + "-" + std::string(text(mode));
+  PlayedGame game = open_game(folder, Window::Kind::offscreen, with);
   if (!game.window) return false;
   game.app.navigator().open("home");
   game.run(0.1);
   int shown = 0;
-  Walk walk(game, device, [&](const std::string& step) {
+  Walk walk(game, with.hands, [&](const std::string& step) {
     char number[8];
     std::snprintf(number, sizeof number, "-%02d-", shown++);
     keep(game, folder / (name + number + step + ".png"));
@@ -65,26 +86,26 @@ bool walk(const std::filesystem::path& folder, InHand device, Mode mode) {
   return good && walk.learned();
 }
 
-int walk_all(const std::filesystem::path& folder, std::string_view device, std::string_view mode) {
+int walk_all(const std::filesystem::path& folder, std::string_view hands, std::string_view mode) {
+  std::vector<Equipment> all{{InHand::keys, {}}, {InHand::pad, {}}, {InHand::touch, {}}};
+  if (const auto one = equipment_called(hands)) all = {*one};
   bool good = true;
-  for (const InHand hands : {InHand::keys, InHand::pad, InHand::touch})
+  for (const Equipment& with : all)
     for (const Mode played : ZrvModes::IDS)
-      if ((device.empty() || device == text(hands)) && (mode.empty() || mode == text(played)))
-        good = walk(folder, hands, played) && good;
+      if (mode.empty() || mode == text(played)) good = walk(folder, with, played) && good;
   return good ? 0 : 1;
 }
 
-int film(const std::filesystem::path& folder, const PracticeChoice& choice, InHand device, double seconds,
-         double between) {
+int film(const std::filesystem::path& folder, const PracticeChoice& choice, const Equipment& with,
+         double seconds, double between) {
   const bool draws = between > 0.0;
-  PlayedGame game(folder / "player", draws ? Window::Kind::offscreen : Window::Kind::headless,
-                  features_for(device));
+  PlayedGame game = open_game(folder, draws ? Window::Kind::offscreen : Window::Kind::headless, with);
   if (!game.window) return 1;
   game.app.start_practice(choice);
   game.wait_for_match();
   game.draw_match(false);
   const std::vector<Connection> heard = print_news(game);
-  const auto hands = Hands::with(device, game);
+  const auto hands = Hands::with(with.hands, game);
   Beginner beginner(game, *hands);
   double next = 0.0;
   int shown = 0;
@@ -104,14 +125,14 @@ int film(const std::filesystem::path& folder, const PracticeChoice& choice, InHa
   return 0;
 }
 
-int moments(const std::filesystem::path& folder, const PracticeChoice& choice, InHand device,
+int moments(const std::filesystem::path& folder, const PracticeChoice& choice, const Equipment& with,
             double seconds) {
-  PlayedGame game(folder / "player", Window::Kind::offscreen, features_for(device));
+  PlayedGame game = open_game(folder, Window::Kind::offscreen, with);
   if (!game.window) return 1;
   game.app.start_practice(choice);
   game.wait_for_match();
   game.draw_match(false);
-  const auto hands = Hands::with(device, game);
+  const auto hands = Hands::with(with.hands, game);
   Beginner beginner(game, *hands);
   Moments moments(game, folder);
   for (double now = 0.0; now < seconds && !game.match().result; now += 1.0 / RATE) {
@@ -179,7 +200,7 @@ int main(int count, char** words) {
   if (!mode) return std::puts("no such mode"), 2;
   PracticeChoice choice{.mode = *mode};
   if (count > 5) choice.map = words[5];
-  const InHand hands = from_text<InHand>(word(6)).value_or(InHand::keys);
-  if (fights) return moments(words[1], choice, hands, number(4, 120.0));
-  return film(words[1], choice, hands, number(3, 60.0), number(4, 5.0));
+  const Equipment with = equipment_called(word(6)).value_or(Equipment{});
+  if (fights) return moments(words[1], choice, with, number(4, 120.0));
+  return film(words[1], choice, with, number(3, 60.0), number(4, 5.0));
 }

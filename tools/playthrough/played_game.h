@@ -11,15 +11,21 @@
 
 namespace zrv {
 
+// The screen of a phone, in pixels and units alike.
+struct Glass {
+  int width = 844;
+  int height = 390;
+  int notch = 0;  // so much of its left edge
+};
+
 class PlayedGame {
  public:
   // `folder` holds what the game keeps for its player. Games that play together share a clock.
   explicit PlayedGame(std::filesystem::path folder, Window::Kind kind = Window::Kind::headless,
                       const Features& features = {}, ZrvPlatform* platform = nullptr,
-                      ManualClock* shared = nullptr)
+                      ManualClock* shared = nullptr, const Glass& glass = {})
       : clock_(shared ? *shared : own_clock_),
-        window(Window::open(features.mobile ? Window::Options{.kind = kind, .width = 844, .height = 390}
-                                            : Window::Options{.kind = kind})),
+        window(open_window(kind, features.mobile ? &glass : nullptr)),
         app(*window, loop, files_, Files(std::move(folder)), features, platform) {
     app.load();
     app.repeat_bots(2);
@@ -93,6 +99,14 @@ class PlayedGame {
   const ZrvActor& fighter() { return *app.practice()->fighter(); }
 
  private:
+  static std::unique_ptr<Window> open_window(Window::Kind kind, const Glass* phone) {
+    Window::Options options{.kind = kind};
+    if (phone) options.width = phone->width, options.height = phone->height;
+    auto window = Window::open(options);
+    if (window && phone) window->notch = phone->notch;
+    return window;
+  }
+
   Resources files_ = shipped_resources();
   ManualClock own_clock_;
   ManualClock& clock_;

@@ -66,7 +66,8 @@ class Window {
 
   virtual Vec2i size() const = 0;  // physical pixels
   virtual float dpi() const { return 96.0f; }
-  virtual PixelRect safe_area() const { return {0, 0, size().x, size().y}; }
+  virtual PixelRect safe_area() const { return {notch, 0, size().x - notch, size().y}; }
+  int notch = 0;  // pixels at the left edge that nobody sees, of a window that stands in for a phone
   virtual bool touchscreen() const { return false; }
 
   // A captured pointer is hidden and kept inside; only relative motion counts.
