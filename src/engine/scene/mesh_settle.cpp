@@ -31,19 +31,25 @@ std::uint32_t place_number(const Vec3f& p) {
 // coarse.
 constexpr float SEEN = 0.15f, SHADOW = 0.3f;
 
-// Simplifies what is seen from afar: vertices that lie close and face the same side become one, and triangles
-// that collapse go.
+// Tells colours apart, but not their shades.
+int hue(const Color& c) {
+  const float all = c.r + c.g + c.b + 0.01f;
+  return static_cast<int>(5.0f * c.r / all) * 5 + static_cast<int>(5.0f * c.g / all);
+}
+
+// Simplifies what is seen from afar: vertices of one colour that lie close and face the same side become one,
+// and triangles that collapse go.
 std::vector<std::uint32_t> clustered(const Surface& s, const std::vector<std::uint32_t>& indices,
                                      float width) {
-  std::map<std::array<int, 4>, std::uint32_t> clusters;
+  std::map<std::array<int, 5>, std::uint32_t> clusters;
   const auto kept = [&](std::uint32_t i) {
     const Vertex& v = s.vertices[i];
     if (v.color.a <= 0.0f) return i;  // a wire
     const Vec3f size = glm::abs(v.normal);
     const int axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
     const auto cell = [&](float at) { return static_cast<int>(std::floor(at / width)); };
-    const std::array<int, 4> key{cell(v.position.x), cell(v.position.y), cell(v.position.z),
-                                 axis * 2 + (v.normal[axis] < 0.0f ? 1 : 0)};
+    const std::array<int, 5> key{cell(v.position.x), cell(v.position.y), cell(v.position.z),
+                                 axis * 2 + (v.normal[axis] < 0.0f ? 1 : 0), hue(v.color)};
     return clusters.try_emplace(key, i).first->second;
   };
   std::vector<std::uint32_t> simple;

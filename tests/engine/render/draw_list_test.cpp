@@ -246,15 +246,33 @@ TEST_F(DrawListTest, NoPieceOfAWideMeshIsDrawnInTwoVersions) {
   EXPECT_GT(simple, 0);
 }
 
-TEST_F(DrawListTest, WhatShinesKeepsItsEdgesFarAway) {
-  auto neon = plain_material({0, 0, 0});
+TEST_F(DrawListTest, NeonAndSheetsOfPicturesKeepTheirEdgesFarAway) {
+  auto neon = plain_material({0, 0, 0}), pictures = plain_material({1, 1, 1});
   neon->emission = {1, 0, 1};
   neon->emission_energy = 3.0f;
+  pictures->blend = Material::Blend::cut;
   const auto far_away = [](const MaterialPtr& worn) {
     return street_of_crates(0.1f, worn)->surfaces[0].details.at(0).indices.size();
   };
   EXPECT_EQ(far_away(neon), 21u * 21u * 36u);
+  EXPECT_EQ(far_away(pictures), 21u * 21u * 36u);
   EXPECT_LT(far_away(nullptr), 21u * 21u * 36u);
+}
+
+TEST_F(DrawListTest, WhatIsStackedKeepsItsColoursFarAway) {
+  Surface street;
+  for (const bool upper : {false, true}) {
+    Surface crate = box_mesh(Vec3f(1.0f))->surfaces[0];
+    for (Vertex& v : crate.vertices) v.color = upper ? Color{0.6f, 0.2f, 0.1f} : Color{0.1f, 0.3f, 0.25f};
+    for (int x = -40; x <= 40; x += 2) street.append(crate, Transform(Vec3f(x, upper, 0)));
+  }
+  Mesh mesh(std::move(street));
+  mesh.settle();
+  const Surface& s = mesh.surfaces[0];
+  const std::vector<std::uint32_t>& far_away = s.details.at(0).indices;
+  ASSERT_FALSE(far_away.empty());
+  for (std::size_t i = 0; i < far_away.size(); ++i)
+    EXPECT_EQ(s.vertices[far_away[i]].color, s.vertices[far_away[i - i % 3]].color);
 }
 
 TEST_F(DrawListTest, FarFiguresAreSimpler) {
