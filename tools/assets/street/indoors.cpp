@@ -219,14 +219,14 @@ void add_roof_gear(const Prop& p, int number) {
                             glm::vec2(0.03f, 0.4f),  glm::vec2(0, 0.42f)};
   const float top = p.size.y;
   const auto pole = [&](float x, float high, float radius) {
-    p.put(Look::metal, cylinder(radius, high, 5), {x, top, 0.5f}, tint(0x8a9098));
+    p.put(Look::metal, cylinder(radius, high, 5), {x, top, 0.5f}, thin(0x3a4048));
   };
   switch (number % 4) {
-    case 0:  // an aerial
+    case 0:  // an aerial, dark: beside a lantern it would shine like neon
       pole(-0.7f, 2.6f, 0.03f);
       for (int rod = 0; rod < 5; rod++)
         p.block(Look::metal, {0.03f, 0.03f, 1.1f - 0.14f * float(rod)},
-                {-0.7f, top + 1.6f + 0.22f * float(rod), 0.5f}, tint(0xb0b4b8));
+                {-0.7f, top + 1.6f + 0.22f * float(rod), 0.5f}, thin(0x3a4048));
       break;
     case 1:  // a dish
       pole(0.6f, 0.7f, 0.04f);

@@ -20,12 +20,15 @@ Light glow(std::uint32_t colour, float energy, float range) {
 
 void add_lantern(Scene& scene, std::string name, glm::vec3 at, glm::vec3 a, glm::vec3 b, std::uint32_t colour,
                  float energy) {
-  for (const glm::vec3 end : {a, b})
+  const auto wire = [&](glm::vec3 end) {
     scene.add("Things", Look::plain,
-              coloured(pipe(std::array{at + glm::vec3(0, 0.5f, 0), end}, 0.014f, 4), thin(0x0c0d10)));
+              coloured(pipe(std::array{at + glm::vec3(0, 0.5f, 0), end}, 0.016f, 3), thin(0x0c0d10)));
+  };
+  wire(a);
+  if (b != a) wire(b);
   scene.add("Things", Look::metal, coloured(cone(0.42f, 0.08f, 0.35f, 14), tint(0x23272c)),
             moved_to(at + glm::vec3(0, 0.15f, 0)));
-  scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 6),
+  scene.add("Things", colour == COOL ? Look::white : Look::warm, ball({0.26f, 0.14f, 0.26f}, 12, 4),
             moved_to(at + glm::vec3(0, 0.12f, 0)));
   scene.lamp(std::move(name), glow(colour, energy, 15), at - glm::vec3(0, 0.3f, 0));
 }
@@ -37,7 +40,7 @@ void add_festoon(Scene& scene, glm::vec3 a, glm::vec3 b) {
     const float t = float(i) / BULBS;
     wire.push_back(glm::mix(a, b, t) - glm::vec3(0, 1.3f * std::sin(PI * t), 0));
   }
-  scene.add("Things", Look::plain, coloured(pipe(wire, 0.014f, 4), thin(0x0c0d10)));
+  scene.add("Things", Look::plain, coloured(pipe(wire, 0.016f, 3), thin(0x0c0d10)));
   for (int i = 1; i < BULBS; i++)
     scene.add("Things", Look::warm, ball({0.06f, 0.08f, 0.06f}, 5, 3),
               moved_to(wire[std::size_t(i)] - glm::vec3(0, 0.09f, 0)));
@@ -160,7 +163,7 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
   }
   for (const float x : {-1.0f, 1.0f})
     for (const float z : {-12.0f, 12.0f}) {
-      add_lantern(scene, name(), {x * 35, 6.4f, z}, {x * 24, 6.3f, z}, {x * hx, 5.2f, z},
+      add_lantern(scene, name(), {x * 35, 6.4f, z}, {x * 24, 6.3f, z}, {x * hx, 4.2f, z},
                   x * z > 0 ? COOL : SODIUM, 7);
       // A bulb on the mast lights the roof.
       scene.add("Things", Look::warm, ball({0.1f, 0.14f, 0.1f}, 8, 5), moved_to({x * 12.15f, 8.8f, z}));
@@ -170,9 +173,12 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
     const auto x = float(zone.at.x), z = float(zone.at.z);
     if (std::abs(z) < 10) continue;  // the junction has its own
     const float wall = std::copysign(hz, z);
-    add_lantern(scene, name(), {x, 6.2f, z}, {x, 5.6f, std::copysign(17.0f, z)}, {x, 4.2f, wall}, SODIUM, 8);
-    add_festoon(scene, {x - 6, 5.8f, std::copysign(17.0f, z)}, {x - 9, 4.2f, wall});
-    add_festoon(scene, {x + 6, 5.8f, std::copysign(17.0f, z)}, {x + 9, 4.2f, wall});
+    // The zone lies off the corner of a house.
+    const float house = std::copysign(17.0f, z), inwards = -std::copysign(1.0f, x);
+    const glm::vec3 corner{x + 0.2f * inwards, 5.8f, house};
+    add_lantern(scene, name(), {x, 6.2f, z}, corner, {x, 4.2f, wall}, SODIUM, 8);
+    add_festoon(scene, corner, {x - 9 * inwards, 4.2f, wall});
+    add_festoon(scene, {x + 6 * inwards, 5.8f, house}, {x + 9 * inwards, 4.2f, wall});
   }
   for (const float side : {-1.0f, 1.0f}) traffic_light(scene, {side * 4.5f, 5.6f, side * 6.2f}, side);
   for (const MapBuilding& house : map.buildings) {

@@ -19,6 +19,15 @@ void add_tube(Scene& scene, std::string name, glm::vec3 at, std::uint32_t colour
   scene.lamp(std::move(name), glow(colour, 8, 11), at - glm::vec3(0, 0.9f, 0));
 }
 
+// Between two masts that stand on the outer walls.
+void add_wire(Scene& scene, float reach, float z, float foot, float high) {
+  scene.add("Street", Look::plain, coloured(box({2 * reach, 0.03f, 0.03f}), thin(0x0c0d10)),
+            moved_to({0, high, z}));
+  for (const float side : {-1.0f, 1.0f})
+    scene.add("Things", Look::metal, coloured(cone(0.07f, 0.04f, high - foot + 0.1f, 5), thin(0x23272c)),
+              moved_to({side * reach, foot, z}));
+}
+
 // From stairs to stairs, where somebody has had a party.
 void add_festoons(Scene& scene, const ZrvMapData& map) {
   constexpr float SHORTEST = 5, LONGEST = 14;
@@ -57,9 +66,7 @@ void add_lanterns(Scene& scene, const ZrvArena& arena, const Setting& setting) {
   for (int row = 0; row < rows; row++) {
     const float z = ((float(row) + 0.5f) / float(rows) - 0.5f) * 2 * half.y;
     const bool hangs = setting.beyond != Setting::Beyond::ceiling;
-    if (hangs)
-      scene.add("Street", Look::plain, coloured(box({2 * half.x, 0.05f, 0.05f}), thin(0x0c0d10)),
-                moved_to({0, setting.lamp_height + 1, z}));
+    if (hangs) add_wire(scene, half.x + 0.5f, z, float(arena.map().wall_height), setting.lamp_height + 1);
     for (const double lane : arena.map().driveby_lanes)
       if (setting.beyond == Setting::Beyond::rails)
         add_signal(scene, {float(lane), setting.lamp_height + 1, z});

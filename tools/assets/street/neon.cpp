@@ -62,7 +62,7 @@ Mesh tube(const Stroke& stroke, float high, glm::vec2 shift) {
   // Each piece by itself: between sharp corners, as M has them, a bent pipe would be flat.
   Mesh out;
   for (std::size_t i = 1; i < stroke.size(); i++)
-    append(out, pipe(std::array{at(i - 1), at(i)}, std::max(0.035f * std::sqrt(high), 0.027f), 4));
+    append(out, pipe(std::array{at(i - 1), at(i)}, std::max(0.035f * std::sqrt(high), 0.027f), 3));
   return coloured(std::move(out), {1, 1, 1, 0.2f});
 }
 

@@ -86,7 +86,7 @@ void wagon(const Prop& p) {
     const glm::mat4 side = p.at * moved_to({0, 0, z * (s.z / 2 + 0.028f)}, z > 0 ? 0 : 3.14159265f);
     p.scene.add("Things", Look::murals, decal({3.6f, 0.45f}, label(one_of(Label::company, p.number / 2))),
                 side * moved_to({std::min(s.x / 4 + 0.2f, s.x / 2 - 1.9f), middle + 0.45f, 0}), true);
-    stencil_number(p, side * moved_to({s.x / 4 - 0.6f, middle + 0.05f, 0}));
+    stencil_number(p, side * moved_to({std::max(s.x / 4 - 0.6f, 1.85f), middle + 0.05f, 0}));  // off the bar
     p.scene.add("Things", Look::murals, decal({1.6f, 0.2f}, label(one_of(Label::load, place_number(p)))),
                 side * moved_to({s.x / 4 - 0.6f, FLOOR + 0.35f, 0}), true);
     // Where it comes from, under wire.
