@@ -35,7 +35,11 @@ double yaw_along(const Vec3& way) {
 }  // namespace
 
 AveragePlayer::AveragePlayer(ZrvMatch& match, int actor_id, PlayerSkill skill, int seed)
-    : match_(match), id_(actor_id), skill_(skill), random_(static_cast<std::uint64_t>(seed)) {}
+    : match_(match),
+      id_(actor_id),
+      skill_(skill),
+      random_(static_cast<std::uint64_t>(seed)),
+      sets_off_(static_cast<int>(random_.whole(1, 5)) * ZrvRules::HZ) {}
 
 // --- What he knows
 
@@ -250,8 +254,8 @@ void AveragePlayer::walk(Hands& hands, Command& command) {
   const bool takes = zone_ >= 0 && match_.arena.map().zone_contains(own.position(), zone_) &&
                      match_.zones[static_cast<std::size_t>(zone_)].owner != own.team;
   const bool arrived = way_.empty() && glm::distance(own.position(), goal_) < 3.0;
-  if (match_.phase == Phase::active && !takes && now >= hide_until_ && (now >= goal_until_ || arrived))
-    choose_goal();
+  const bool waits = match_.phase == Phase::warmup && now < sets_off_;
+  if (!waits && !takes && now >= hide_until_ && (now >= goal_until_ || arrived)) choose_goal();
   if (takes && flat_distance(own.position(), goal_) < 2.5) way_.clear();
   follow_way(hands);
   if (takes && way_.empty()) {

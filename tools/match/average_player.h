@@ -19,7 +19,8 @@ constexpr std::array<std::string_view, 3> names_of(PlayerSkill) {
 }
 
 // He sees what his screen shows, takes a moment to notice it, and aims with a hand that lags and trembles.
-// Without an enemy he walks to a zone or to where he hears shots, and looks about.
+// Without an enemy he walks to a zone or to where he hears shots, and looks about. He does so during the
+// warm-up, too, once he has stood and looked for a few seconds.
 class AveragePlayer {
  public:
   // Plays the fighter with this id, who outlives him. The same seed makes the same person.
@@ -69,6 +70,7 @@ class AveragePlayer {
   const PlayerSkill skill_;
   Random random_;
   std::int64_t sequence_ = 0;
+  const int sets_off_;  // the tick of the warm-up at which he begins to walk
   int life_ = -1;
   std::map<int, Sighting> seen_;
   int target_ = 0;

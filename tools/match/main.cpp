@@ -11,12 +11,12 @@ std::FILE* open_stream(const std::string& name) {
 }
 
 void play_practice(const zrv::Content& content, const std::vector<std::string>& maps,
-                   const zrv::RunOptions& options) {
+                   zrv::RunOptions options) {
   zrv::PlayerTotals all;
   for (const std::string& map : maps) {
     zrv::PlayerTotals totals;
-    for (int i = 0; i < options.matches; ++i)
-      totals.play(content, map, options.mode, options.difficulty, *options.player, options.seed + i);
+    options.map = map;
+    for (int i = 0; i < options.matches; ++i) totals.play(content, options, i);
     totals.report(map);
     all.add(totals);
   }

@@ -20,7 +20,7 @@ struct RunOptions {
   std::string stream;                 // a file, "-" for standard output, empty for what happened
   std::string picture;                // a file for the match from above, the last one of several
   int follow = 0;                     // the bot whose thoughts are told
-  // Seconds that bound the picture and the thoughts.
+  // Seconds that bound the picture and the thoughts. A player's matches end there, too.
   int from = 0;
   int to = 100000;
 };
