@@ -66,7 +66,7 @@ Command ZrvBots::command(ZrvActor& actor, int tick, bool revealed, const ZrvActo
   const Turn turn{actor,    memory, tick,
                   revealed, leader, tuning_->skills[static_cast<std::size_t>(difficulty_)]};
   track_target(turn);
-  if (tick >= memory.next_sense_tick) sense(turn);
+  if (tick >= memory.next_sense_tick && !waits_for_start()) sense(turn);
   if (tick - memory.last_seen > BotTuning::memory_ticks && (memory.target != 0 || memory.position))
     forget_threat(turn);
   if (tick >= memory.next_tactic_tick && !waits_for_start()) think(turn);
@@ -75,8 +75,8 @@ Command ZrvBots::command(ZrvActor& actor, int tick, bool revealed, const ZrvActo
   return command;
 }
 
-// Bots stand still during the warm-up: whoever ran ahead would stand before the enemy's guns when shots begin
-// to count.
+// Bots stand still during the warm-up and notice nobody: whoever ran ahead would stand before the enemy's guns
+// when shots begin to count, and whoever is in a bot's sights then is dead at once.
 bool ZrvBots::waits_for_start() const {
   return match_.phase == Phase::warmup;
 }

@@ -31,6 +31,19 @@ TEST(BotSense, NoticesWhatAPlayerWould) {
   }
 }
 
+// A player may run about in the warm-up without finding all guns on him when it ends.
+TEST(BotSense, AimsAtNobodyBeforeTheStart) {
+  BotYard yard;
+  yard.match.phase = Phase::warmup;
+  ZrvActor& bot = yard.add_bot(Team::red, {0, 0, 0});
+  yard.add_player(Team::blue, {0, 0, -20});
+  EXPECT_FALSE(yard.until(149, [&] { return yard.mind(bot).position.has_value(); }));
+  EXPECT_TRUE(yard.until(3, [&] { return yard.mind(bot).visible; }));
+  const int start = yard.match.tick;
+  EXPECT_TRUE(yard.until(60, [&] { return bot.shot_sequence > 0; }));
+  EXPECT_GE(yard.match.tick - start, yard.match.content.bots->skills[2].reaction_ticks);
+}
+
 TEST(BotSense, ForgetsWhoStaysAway) {
   BotYard yard;
   ZrvActor& bot = yard.add_bot(Team::red, {0, 0, 0});
