@@ -27,5 +27,16 @@ TEST(AveragePlayer, BeatsEasyBotsAndFallsToHardOnes) {
   EXPECT_LT(hard.helpless, hard.deaths / 2);
 }
 
+// He gets the first start. Where others begin close to it, he is dead before he has seen anything.
+TEST(AveragePlayer, OutlivesTheStartOnEveryMap) {
+  constexpr int UNTIL = 9;  // seconds, five of them warm-up
+  for (const std::string& map : shipped_content().maps.ids())
+    for (const Mode mode : ZrvModes::IDS) {
+      const PlayerTotals starts =
+          played({.map = map, .mode = mode, .matches = 20, .player = PlayerSkill::average, .to = UNTIL});
+      EXPECT_LE(starts.early, 2) << map << ' ' << text(mode);
+    }
+}
+
 }  // namespace
 }  // namespace zrv
