@@ -15,6 +15,7 @@ struct Sign {
   float high;
   Look look;
   std::uint32_t colour;
+  float rods = 0;  // metres up to the ceiling from which it hangs
 };
 
 // clang-format off
@@ -36,8 +37,8 @@ constexpr Sign SIGNS[] = {
     {"yard",     "COAL 24",  {20, 6.2f, 31.9f},     180, 1.6f, Look::amber, 0xffa020},
     {"rooftops", "HOTEL",    {-37.5f, 10.2f, 8},     90, 2.8f, Look::neon,  0xff3fa4},
     {"rooftops", "DINER",    {37.5f, 10.2f, -8},    -90, 2.8f, Look::cyan,  0x35d6ff},
-    {"mall",     "FOOD",     {-12.8f, 4.9f, 18.5f},  90, 0.9f, Look::amber, 0xffa020},
-    {"mall",     "ARCADE",   {12.8f, 4.9f, -18.5f}, -90, 0.9f, Look::neon,  0xff3fa4},
+    {"mall",     "FOOD",     {-12.8f, 6.0f, 18.5f},  90, 0.8f, Look::amber, 0xffa020, 1.4f},
+    {"mall",     "ARCADE",   {12.8f, 6.0f, -18.5f}, -90, 0.8f, Look::neon,  0xff3fa4, 1.4f},
     {"mall",     "MOONLIGHT", {0, 5.6f, -26.6f},      0, 1.3f, Look::cyan,  0x35d6ff},
     {"mall",     "MOONLIGHT", {0, 5.6f, 26.6f},     180, 1.3f, Look::cyan,  0x35d6ff},
 };
@@ -56,6 +57,10 @@ void add_names(Scene& scene, std::string_view map) {
     constexpr float DEEP = 0.1f;
     scene.add("Street", Look::plain, coloured(box({wide + 0.2f, sign.high * 1.4f, 0.04f}), tint(0x23272c)),
               at * moved_to({0, 0, -DEEP}));
+    for (const float side : {-0.4f, 0.4f})
+      if (sign.rods > 0)
+        scene.add("Street", Look::plain, coloured(box({0.03f, sign.rods, 0.03f}), tint(0x23272c)),
+                  at * moved_to({side * wide, 0.7f * sign.high + 0.5f * sign.rods, -DEEP}));
     const Mesh front = neon_text(word, sign.high);
     Mesh letters = front;
     append(letters, placed(front, moved_to({0, 0, -2 * DEEP}, 3.14159265f)));
