@@ -95,7 +95,9 @@ vec3 faced(vec3 c, float light, vec3 bare) {
   vec3 lips = skin.rgb * pow(clamp(c / max(source_skin.rgb, vec3(0.01)), 0.0, 1.0), vec3(1.5));
   face = mix(face, lips, in_oval(vec2(0.0, 1.623), vec2(0.029, 0.012)));
   float lid = hue * smoothstep(0.1, 0.3, of_skin) * (1.0 - in_oval(vec2(0.0312, 1.6903), vec2(0.0066)));
-  face = mix(face, mix(c, bare, lid), in_oval(vec2(0.0313, 1.690), vec2(0.0195, 0.0115)));
+  // Their white is dimmer in a dark face, where it would glow.
+  vec3 eye = c * mix(0.5, 0.9, min(light_of(skin.rgb) / usual, 1.0));
+  face = mix(face, mix(eye, bare, lid), in_oval(vec2(0.0313, 1.690), vec2(0.0195, 0.0115)));
   float scalp = smoothstep(head_height + 0.06, head_height + 0.13, rest_position.y) *
                 max(smoothstep(0.2, 0.7, n.y), smoothstep(0.1, 0.65, -n.z));
   bool nose = rest_position.z > 0.05 && rest_position.y < 1.7;  // it faces upwards, too
