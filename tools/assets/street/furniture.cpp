@@ -5,6 +5,7 @@
 
 #include "assets/lib/noise.h"
 #include "assets/street/murals.h"
+#include "assets/street/plants.h"
 #include "assets/street/prop.h"
 #include "assets/street/room.h"
 #include "assets/street/setting.h"
@@ -237,21 +238,9 @@ void standard_lamp(const Prop& p) {
   p.scene.add("Street", Look::milk, cone(0.16f, 0.1f, 0.24f, 12), p.at * moved_to({0, 1.45f, 0}));
 }
 
-void potted_palm(const Prop& p) {
+void potted_plant(const Prop& p) {
   p.put(Look::plain, cone(0.1f, 0.14f, 0.34f, 9), {0, 0, 0}, tint(0xa86a40));
-  Mesh leaves;
-  for (int leaf = 0; leaf < 7; leaf++) {
-    const float turn = 0.9f * float(leaf), high = 0.95f + 0.1f * float(leaf);
-    const glm::vec3 out{std::sin(turn), 0, std::cos(turn)}, aside{0.09f * out.z, 0, -0.09f * out.x};
-    const glm::vec3 middle = 0.08f * out + glm::vec3(0, high, 0);
-    const auto first = std::uint32_t(leaves.vertices.size());
-    for (const glm::vec3 at :
-         {glm::vec3(0, 0.3f, 0), middle - aside, middle + aside, 0.24f * out + glm::vec3(0, high - 0.06f, 0)})
-      leaves.vertices.push_back({.at = at, .colour = tint(leaf % 2 ? 0x3f7a3a : 0x5a9a48)});
-    for (const std::uint32_t corner : {0u, 1u, 2u, 2u, 1u, 3u, 0u, 2u, 1u, 1u, 2u, 3u})
-      leaves.triangles.push_back(first + corner);
-  }
-  p.scene.add("Things", Look::plain, std::move(leaves), p.at);
+  p.scene.add_shaded("Things", Look::murals, shrub(1.2f), p.at * moved_to({0, 0.3f, 0}), true);
 }
 
 // Water comes down here, and gas stands beside it.
@@ -279,7 +268,7 @@ void add_corners(const Room& room) {
     else if (room.kind == Setting::Rooms::homes && number++ % 2 == 0)
       standard_lamp(p);
     else
-      potted_palm(p);
+      potted_plant(p);
   }
 }
 

@@ -175,6 +175,19 @@ Mesh hedge(vec3 size, int number) {
   return mesh;
 }
 
+Mesh shrub(float high) {
+  constexpr int TWIGS = 9;
+  Mesh mesh;
+  for (int i = 0; i < TWIGS; i++) {
+    const float turn = 2.4f * float(i), up = float(i) / TWIGS;
+    const vec3 out{std::sin(turn), 0, std::cos(turn)},
+        way = 0.38f * high * glm::normalize((1 - 0.7f * up) * out + vec3(0, 1, 0));
+    add_card(mesh, TWIG, {0, 0.62f * high * up, 0}, 0.15f * high * glm::cross(out, {0, 1, 0}), way, out,
+             0.5f + 0.4f * up);
+  }
+  return mesh;
+}
+
 Mesh turf(glm::vec4 colour) {
   const glm::mat4 lying = glm::rotate(glm::mat4(1), -1.5707963f, vec3(1, 0, 0));
   return coloured(placed(decal(vec2(TURF), part_of(GRASS)), lying), colour);

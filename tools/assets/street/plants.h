@@ -13,6 +13,8 @@ Image plant_sheet();
 
 // A hedge along x that stands on y = 0, around the origin. `number` decides what grows where.
 Mesh hedge(glm::vec3 size, int number);
+// What grows out of a pot, from the origin up.
+Mesh shrub(float high);
 // A square of mown grass, facing up around the origin. Several side by side have no seams.
 constexpr float TURF = 1.6f;
 Mesh turf(glm::vec4 colour);
