@@ -84,7 +84,9 @@ void add_lawn(const Top& t) {
     }
     const int tufts = 3 * count.x;
     for (int i = 0; i < tufts; i++) {
-      const auto chance = [&](std::uint32_t what) { return hash01(i, t.number + from, 471 + what); };
+      const auto chance = [&, from = from](std::uint32_t what) {
+        return hash01(i, t.number + from, 471 + what);
+      };
       const glm::vec2 at = middle + (high - low) * glm::vec2((float(i) + 0.5f) / float(tufts) - 0.5f,
                                                              (chance(0) > 0.5f ? 0.47f : -0.47f));
       t.p.scene.add_shaded("Things", Look::murals, tuft(0.3f + 0.2f * chance(1), i),
