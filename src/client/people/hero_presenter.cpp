@@ -96,10 +96,7 @@ void ZrvHeroPresenter::add_samples() {
   auto& samples = add<Node3D>("Samples");
   samples.hide();
   for (const HeroEntry& hero : catalog_.entries())
-    if (HeroVisuals::Visual visual = visuals_.visual(hero.id)) {
-      visual.player->set_running(false);
-      samples.adopt(std::move(visual.node));
-    }
+    if (HeroVisuals::Visual visual = visuals_.visual(hero.id)) samples.adopt(std::move(visual.node));
   samples.add<MeshNode>("Glow", ring_mesh(), glow({}));
   samples.add<MeshNode>("ShockWave", ring_mesh(), shock_wave({}));
 }
