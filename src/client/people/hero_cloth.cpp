@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string>
+#include <tuple>
 
 namespace zrv {
 namespace {
@@ -34,6 +35,12 @@ HeroCloth::HeroCloth(const Bones& bones) : Node3D("Cloth") {
     made.out = unit({top.x, 0.0f, top.z});
     strands_.push_back(std::move(made));
   }
+  for (const std::string side : {"_l", "_r"})
+    for (const auto& [from, to, radius] :
+         {std::tuple{"thigh", "calf", 0.125f}, {"calf", "foot", 0.105f}, {"foot", "ball", 0.08f}})
+      if (const Limb limb{bones.find(from + side), bones.find(to + side), radius};
+          limb.from >= 0 && limb.to >= 0)
+        legs_.push_back(limb);
 }
 
 void HeroCloth::on_frame(double seconds) {
@@ -65,24 +72,16 @@ void HeroCloth::on_frame(double seconds) {
   for (const Strand& strand : strands_) show(strand, *skeleton, body);
 }
 
-std::vector<HeroCloth::Ball> HeroCloth::legs_of(const Skeleton& skeleton, const Transform& body) {
-  constexpr struct {
-    const char *from, *to;
-    float radius;
-  } LIMBS[] = {{"thigh", "calf", 0.125f}, {"calf", "foot", 0.105f}, {"foot", "ball", 0.08f}};
+std::vector<HeroCloth::Ball> HeroCloth::legs_of(const Skeleton& skeleton, const Transform& body) const {
   constexpr int PARTS = 4;
   const float size = glm::length(body.basis[1]);
   std::vector<Ball> balls;
-  for (const char* side : {"_l", "_r"})
-    for (const auto& limb : LIMBS) {
-      const int from = skeleton.bone(limb.from + std::string(side)),
-                to = skeleton.bone(limb.to + std::string(side));
-      if (from < 0 || to < 0) continue;
-      const Vec3f a = body.point(skeleton.global_pose(from).origin),
-                  b = body.point(skeleton.global_pose(to).origin);
-      for (int i = 0; i < PARTS; ++i)
-        balls.push_back({glm::mix(a, b, (static_cast<float>(i) + 0.5f) / PARTS), limb.radius * size});
-    }
+  for (const Limb& limb : legs_) {
+    const Vec3f from = body.point(skeleton.global_pose(limb.from).origin),
+                to = body.point(skeleton.global_pose(limb.to).origin);
+    for (int i = 0; i < PARTS; ++i)
+      balls.push_back({glm::mix(from, to, (static_cast<float>(i) + 0.5f) / PARTS), limb.radius * size});
+  }
   return balls;
 }
 

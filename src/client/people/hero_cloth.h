@@ -31,17 +31,22 @@ class HeroCloth : public Node3D {
     Vec3f out;                  // away from the body, in the skeleton's space
     Vec3f top{0.0f};            // where the body has taken it, in the world
   };
+  struct Limb {
+    int from, to;  // bones
+    float radius;
+  };
   struct Ball {
     Vec3f middle;
     float radius;
   };
-  static std::vector<Ball> legs_of(const Skeleton& skeleton, const Transform& body);
+  std::vector<Ball> legs_of(const Skeleton& skeleton, const Transform& body) const;
   void fall(const Transform& body, float seconds);
   void hold_together(const Transform& body);
   void settle(const Transform& body, const std::vector<Ball>& legs, float seconds);
   static void show(const Strand& strand, Skeleton& skeleton, const Transform& body);
 
   std::vector<Strand> strands_;
+  std::vector<Limb> legs_;
   float time_ = 0.0f;
   bool hangs_ = false;  // whether the joints are where they were a frame ago
 };
