@@ -14,6 +14,8 @@ namespace {
 constexpr std::int64_t XP_PER_MINUTE = 100;
 constexpr std::int64_t XP_PER_LEVEL = 1000;
 constexpr std::int64_t CREDITS_PER_MATCH = 25;
+constexpr std::int64_t CASH_PER_WIN = 200;
+constexpr std::int64_t CASH_PER_CAPTURE = 25;
 
 // New players have enough of everything to try the store.
 Json first_profile(const std::string& player_id, bool demo) {
@@ -48,13 +50,26 @@ void book_xp(Json& profile, std::int64_t amount) {
       add_once(profile["unlocks"], ZrvCosmeticLabels::NAMES[tag].id);
 }
 
+std::int64_t count(const Json& value) {
+  return read_whole(value, 0, 10000).value_or(0);
+}
+
 std::int64_t brox_points(const BroxRewards& rewards, const Json& member) {
   const Json& stats = field(member, "brox_stats");
-  const auto count = [](const Json& value) { return read_whole(value, 0, 10000).value_or(0); };
   return count(field(stats, "eligible_kills")) * rewards.kill +
          count(field(stats, "assists")) * rewards.assist +
          count(field(stats, "firefighters")) * rewards.firefighter +
          count(field(member, "captures")) * rewards.capture;
+}
+
+// Without crews there is one winner.
+bool won(const Json& submission, const Json& member) {
+  const Json& winner = field(submission, "winner_actor_id");
+  return winner.is_null() ? submission["winner"] == member["team"] : winner == member["actor_id"];
+}
+
+std::int64_t cash(const Json& submission, const Json& member) {
+  return (won(submission, member) ? CASH_PER_WIN : 0) + count(field(member, "captures")) * CASH_PER_CAPTURE;
 }
 
 }  // namespace
@@ -172,7 +187,10 @@ void book_result(Desk& desk, const Json& submission) {
     if (player.is_null()) continue;
     Json& profile = player["profile"];
     book_xp(profile, XP_PER_MINUTE * member["participation_seconds"].get<std::int64_t>() / 60);
-    if (!member["abandoned"].get<bool>()) add(profile, "cosmetic_credits", CREDITS_PER_MATCH);
+    if (!member["abandoned"].get<bool>()) {
+      add(profile, "cosmetic_credits", CREDITS_PER_MATCH);
+      if (!desk.options.demo) add(profile, "cash", cash(submission, member));
+    }
     add(profile, "brox_points", brox_points(desk.content.brox_rewards, member));
     for (const auto& [item, count] : field(member, "consumables_used").items()) {
       add(profile["inventory"], item, -count.get<std::int64_t>());

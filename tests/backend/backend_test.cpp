@@ -182,6 +182,39 @@ TEST_F(BackendTest, AMatchGoesFromTheSearchToItsResult) {
   EXPECT_EQ(server.get("/internal/servers/one/assignment")["mode"], "ffa");
 }
 
+// As the store promises, however often the result is told.
+TEST_F(BackendTest, WinsAndCapturesPayCashOnce) {
+  const Caller red = player(), blue = player();
+  const auto cash = [](const Caller& caller) { return caller.get("/v1/profile")["cash"].get<int>(); };
+  const Json nothing = Json::object();
+  const struct {
+    const char* name;
+    Json result, of_red;  // where they differ from a victory of red's
+    int red, blue;
+  } cases[] = {{"a victory", nothing, {{"captures", 2}}, 250, 0},
+               {"a draw", {{"winner", "none"}}, {{"captures", 1}}, 25, 0},
+               {"one against all", {{"winner", "none"}, {"winner_actor_id", 2}}, nothing, 0, 200},
+               {"red has left", nothing, {{"abandoned", true}}, 0, 0},
+               {"cancelled", {{"reason", "cancelled"}}, {{"captures", 1}}, 0, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    Json result = result_of({{"match_id", make_uuid()},
+                             {"roster",
+                              {{{"actor_id", 1}, {"team", "red"}, {"player_id", red.id}},
+                               {{"actor_id", 2}, {"team", "blue"}, {"player_id", blue.id}}}}});
+    result.update(c.result);
+    result["roster"][0].update(c.of_red);
+    const int red_before = cash(red), blue_before = cash(blue);
+    for (int i = 0; i < 2; ++i) {
+      const Answer taken =
+          server.post("/internal/matches/" + result["match_id"].get<std::string>() + "/results", result);
+      EXPECT_EQ(taken.status, 200);
+    }
+    EXPECT_EQ(cash(red) - red_before, c.red);
+    EXPECT_EQ(cash(blue) - blue_before, c.blue);
+  }
+}
+
 TEST_F(BackendTest, AMatchWhoseServerDiedIsCancelledUntilItsResultComesAfterAll) {
   const Caller caller = player();
   const std::string lease = register_server("one");
