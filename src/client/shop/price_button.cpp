@@ -8,10 +8,9 @@
 namespace zrv {
 namespace {
 
-constexpr float MARK_WIDTH = 26.0f;
-constexpr float MARK_AT = 24.0f;  // its middle, from the left
+constexpr float MARK_WIDTH = 26.0f;  // with the gap to the text
+constexpr float MARK_AT = 24.0f;     // its middle, from the left
 constexpr float RADIUS = 8.0f;
-constexpr float HEIGHT = 56.0f;  // of the buttons beside it
 
 constexpr Table<Money, Color> COLORS{
     {Color::hex(0xc79bff), Color::hex(0x6fdc96), Color::hex(0xffc845), Color::hex(0x8cc8ff)}};
@@ -50,6 +49,7 @@ const Color& color_of(Money money) {
 Button& mark_price(Button& button, Money money, std::string accessible_name) {
   button.set_text_color(COLORS[money]);
   button.notes.accessible_name = std::move(accessible_name);
+  button.set_lead(MARK_WIDTH);
   auto& mark = button.add<Control>("PriceMark");
   mark.filter = Filter::ignore;
   mark.fill_parent();
@@ -66,8 +66,6 @@ Button& price_button(const Services& services, ScreenFrame& frame, Control& box,
     Button& button = frame.button(box, text, std::move(action));
     button.set_text(texts.message(text, {{"price", price}}));
     button.set_wrap(Wrap::none);
-    button.set_text_align(Align::end);
-    button.track_touch_target({button.min_width() + MARK_WIDTH, HEIGHT});
     return mark_price(button, money, texts.message(spoken, {{"price", price}}));
   };
   switch (currency) {

@@ -47,6 +47,11 @@ void Button::set_text_align(Align x) {
   queue_redraw();
 }
 
+void Button::set_lead(float width) {
+  lead_ = width;
+  content_changed();
+}
+
 // --- Pressing
 
 bool Button::activate() {
@@ -163,8 +168,12 @@ float Button::mark_width() const {
   return form_ == Form::push ? 0.0f : std::round(font().size * 1.1f);
 }
 
+float Button::beside_text() const {
+  return form_ == Form::push ? lead_ : mark_width() + MARK_GAP;
+}
+
 float Button::content_width() const {
-  const float around = 2.0f * style().margin.x + mark_width() + (mark_width() > 0.0f ? MARK_GAP : 0.0f);
+  const float around = 2.0f * style().margin.x + beside_text();
   if (!ui() || setting_.wrap != Wrap::none) return around;
   return std::ceil(ui()->fonts().width(font(), text_)) + around;
 }
@@ -172,7 +181,7 @@ float Button::content_width() const {
 float Button::content_height(float width) const {
   const Vec2f margin = style().margin;
   if (!ui() || (text_.empty() && form_ == Form::push)) return 2.0f * margin.y;
-  const float room = width - 2.0f * margin.x - mark_width() - (mark_width() > 0.0f ? MARK_GAP : 0.0f);
+  const float room = width - 2.0f * margin.x - beside_text();
   const auto lines = ui()->fonts().lines(font(), text_, room, setting_.wrap).size();
   return ui()->fonts().line_height(font()) * static_cast<float>(std::max<std::size_t>(lines, 1)) +
          2.0f * margin.y;
@@ -210,12 +219,10 @@ void Button::on_draw(Canvas& canvas) {
   Rect area{box.margin, size() - 2.0f * box.margin};
   if (form_ == Form::push && on_ && box.fill.a > 0.0f) draw_on_mark(canvas, color);
   if (held() && inside_) area.at.y += SINK;
-  if (form_ == Form::check) {
-    draw_check(canvas, {area.left() + mark * 0.5f, area.centre().y}, color);
-    area.at.x += mark + MARK_GAP;
-  }
+  if (form_ == Form::check) draw_check(canvas, {area.left() + mark * 0.5f, area.centre().y}, color);
   if (form_ == Form::option) draw_arrow(canvas, {area.right() - mark * 0.5f, area.centre().y}, color);
-  if (form_ != Form::push) area.size.x -= mark + MARK_GAP;
+  if (form_ != Form::option) area.at.x += beside_text();
+  area.size.x -= beside_text();
   draw_text(canvas, area, text_, {font(), color, outline()}, setting_);
   Control::on_draw(canvas);
 }

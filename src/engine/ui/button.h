@@ -34,6 +34,8 @@ class Button : public Control {
   void set_text(std::string text);
   void set_wrap(Wrap wrap);
   void set_text_align(Align x);
+  // Room before the text, for a mark that somebody draws there.
+  void set_lead(float width);
 
   bool disabled() const { return disabled_; }
   void set_disabled(bool disabled);
@@ -67,6 +69,7 @@ class Button : public Control {
   void press();
   std::vector<NodeRef<Button>> rest_of_group() const;
   float mark_width() const;
+  float beside_text() const;
   void draw_check(Canvas& canvas, const Vec2f& centre, const Color& color) const;
   void draw_on_mark(Canvas& canvas, const Color& color) const;
   void draw_arrow(Canvas& canvas, const Vec2f& centre, const Color& color) const;
@@ -75,6 +78,7 @@ class Button : public Control {
   std::string group_;
   TextSetting setting_{.x = Align::centre, .y = Align::centre};
   Form form_;
+  float lead_ = 0.0f;
   bool disabled_ = false;
   bool toggle_ = false;
   bool on_ = false;

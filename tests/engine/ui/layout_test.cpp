@@ -238,6 +238,16 @@ TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {
   EXPECT_EQ(scroll.offset(), 50) << "never past the end of what is left";
 }
 
+TEST(Button, KeepsItsTextOffTheMarkBeforeIt) {
+  Screen screen;
+  auto& button = screen.ui.add<Button>("Price", "Briefcase 1200 gold");
+  const float width = button.min_width(), height = button.min_height(width);
+  button.set_lead(26);
+  EXPECT_EQ(button.min_width(), width + 26);
+  button.set_wrap(Wrap::words);
+  EXPECT_GT(button.min_height(width), height) << "there it needs another line";
+}
+
 TEST(Scroll, KeepsItsContentWhereItWantsToStand) {
   Screen screen;
   auto& scroll = screen.ui.add<Scroll>();
