@@ -97,8 +97,11 @@ Task<Outcome> Account::unlock_hero(std::string id) {
   co_return outcome;
 }
 
+// The unlock of a hero whom the profile shows has been answered after all.
 std::string Account::pending_hero() const {
-  return text_of(player_.pending_operation(calls::hero_unlock), "hero_id");
+  const std::string id = text_of(player_.pending_operation(calls::hero_unlock), "hero_id");
+  const bool seen = player_.profile && holds(player_.profile->heroes.earned, id);
+  return seen ? "" : id;
 }
 
 }  // namespace zrv

@@ -144,8 +144,11 @@ Task<Outcome> Player::change_profile(const BackendCall& call, Json body,
     const Profile next = read_profile(answer);
     return next.player_id == player && (!shows || shows(next));
   };
+  const bool repeated = repeats(call, body);
   const ApiResponse response = co_await request(call, std::move(body), "", check);
-  if (response.ok) take_profile(read_profile(response.body));
+  bool newer = false;
+  if (response.ok && repeated) newer = co_await refresh_profile();
+  if (response.ok && !newer) take_profile(read_profile(response.body));
   co_return outcome_of(response);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "client/player/calls.h"
+#include "client/player/fields.h"
 #include "net/api_client.h"
 
 namespace zrv {
@@ -192,6 +193,38 @@ void RequestGate::settle(const BackendCall& call, const Json& body, const ApiRes
 
 RequestGate::Debt RequestGate::debt(const BackendCall& call, const Json& body) const {
   return {api.authenticated_player_id(), &call, to_text(body)};
+}
+
+bool RequestGate::repeats(const BackendCall& call, const Json& body) const {
+  const auto last = operations_.find(&call);
+  return (last != operations_.end() && last->second.body == to_text(body)) ||
+         debts_.contains(debt(call, body));
+}
+
+std::vector<Json> RequestGate::open_payments(const BackendCall& call) const {
+  std::vector<Json> bodies;
+  for (const auto& [debt, key] : debts_) {
+    const auto& [player, made_by, body] = debt;
+    if (player == api.authenticated_player_id() && made_by == &call)
+      bodies.push_back(parse_json(body).value_or(Json()));
+  }
+  return bodies;
+}
+
+std::vector<std::string> RequestGate::unanswered(const BackendCall& call) const {
+  std::vector<std::string> items;
+  if (busy) return items;
+  for (const Json& body : open_payments(call)) items.push_back(text_of(body, "item_id"));
+  return items;
+}
+
+bool RequestGate::resume_payment(const BackendCall& call, Json& body) const {
+  for (const Json& open : open_payments(call)) {
+    if (field(open, "item_id") != field(body, "item_id")) continue;
+    body = open;
+    return true;
+  }
+  return false;
 }
 
 Json RequestGate::pending_operation(const BackendCall& call) const {

@@ -28,6 +28,8 @@ struct Outcome {
   int status = 0;    // of HTTP; 0: nobody was asked, or nobody answered
   // It may have been done all the same: the answer got lost, or made no sense.
   bool unclear = false;
+  // The answer tells what became of an earlier payment, whose own had got lost. No other payment was made.
+  bool of_earlier = false;
 };
 template <class T>
 struct OutcomeWith : Outcome {
@@ -76,6 +78,11 @@ class RequestGate {
   bool reading(const BackendCall& call) const;
   // The body of a change that has no clear answer yet, so that the player should repeat it; else null.
   Json pending_operation(const BackendCall& call) const;
+  // Items that the player may have paid for by such a call: its answer got lost. None while busy.
+  std::vector<std::string> unanswered(const BackendCall& call) const;
+  // Gives `body` the words of the unanswered payment for the same item: the call then asks what became of
+  // that one, and costs nothing new. False when there is none.
+  bool resume_payment(const BackendCall& call, Json& body) const;
 
   // Runs an operation to its end, also when whoever awaits its answer ends before.
   Task<bool> carry_out(Task<bool> operation);
@@ -88,6 +95,8 @@ class RequestGate {
   void abandon_calls();
   // Reads of what the player has are made again if they run: they may show the time before.
   void outdate_reads() { ++changes_; }
+  // Whether the call would repeat an earlier one, whose answer tells how things stood then.
+  bool repeats(const BackendCall& call, const Json& body) const;
   // What the next such call is recognised by, if it has this body.
   void set_key(const BackendCall& call, const Json& body, std::string key);
   // The next one is a new call, not the last once more.
@@ -116,6 +125,7 @@ class RequestGate {
   std::string reserve_key(const BackendCall& call, const Json& body);
   void settle(const BackendCall& call, const Json& body, const ApiResponse& response);
   Debt debt(const BackendCall& call, const Json& body) const;
+  std::vector<Json> open_payments(const BackendCall& call) const;  // their bodies
 
   int changes_ = 0;
   std::map<const BackendCall*, Read> reads_;            // running

@@ -1,5 +1,7 @@
 #include "client/player/store.h"
 
+#include <algorithm>
+
 #include "client/player/calls.h"
 #include "client/player/fields.h"
 #include "client/player/player.h"
@@ -49,14 +51,18 @@ Task<Outcome> Store::load_store() {
 
 Task<Outcome> Store::buy(std::string item_id, Currency currency, int quantity) {
   Json body{{"item_id", item_id}, {"currency", text(currency)}, {"quantity", quantity}};
-  const Outcome bought = co_await player_.change_profile(calls::buy, std::move(body));
+  const bool of_earlier = player_.resume_payment(calls::buy, body);
+  Outcome bought = co_await player_.change_profile(calls::buy, std::move(body));
+  bought.of_earlier = of_earlier;
   if (bought.ok) {
     stock.reset();
     player_.changed.emit();
-  } else if (bought.unclear) {
-    co_await player_.refresh_profile();  // it may have been paid
   }
   co_return bought;
+}
+
+std::vector<std::string> Store::unanswered() const {
+  return player_.unanswered(calls::buy);
 }
 
 Task<Outcome> Store::buy_cosmetic(std::string cosmetic_id) {
@@ -79,13 +85,14 @@ Task<Outcome> Store::gold_checkout(std::string pack_id, std::function<bool()> st
   co_return outcome_of(response);
 }
 
-bool Store::has_money_price(std::string_view cosmetic_id) const {
+// Nobody pays money for what he may already have paid for in gold.
+bool Store::sold_for_money(std::string_view cosmetic_id) const {
   const CatalogItem* item = catalogue_.item(cosmetic_id);
-  return item && item->price_cents > 0;
+  return item && item->price_cents > 0 && std::ranges::count(unanswered(), cosmetic_id) == 0;
 }
 
 Task<Outcome> Store::cosmetic_checkout(std::string cosmetic_id) {
-  if (!has_money_price(cosmetic_id)) co_return Outcome{.code = "invalid_request"};
+  if (!sold_for_money(cosmetic_id)) co_return Outcome{.code = "invalid_request"};
   Json body{{"item_id", cosmetic_id}};
   const ApiResponse response = co_await player_.request(calls::card_checkout, std::move(body));
   if (response.ok && !open_page(text_of(response.body, "checkout_url"), SECURE))
@@ -117,7 +124,7 @@ Task<std::vector<std::string>> Store::crypto_coins(std::string product_id) {
 
 Task<OutcomeWith<CryptoOrder>> Store::crypto_checkout(std::string cosmetic_id, std::string coin) {
   using Ordered = OutcomeWith<CryptoOrder>;
-  if (!has_money_price(cosmetic_id)) co_return Ordered{{.code = "invalid_request"}};
+  if (!sold_for_money(cosmetic_id)) co_return Ordered{{.code = "invalid_request"}};
   Json body{{"item_id", cosmetic_id}, {"coin", coin}};
   const ApiResponse response = co_await player_.request(calls::crypto_checkout, std::move(body));
   Ordered ordered{outcome_of(response), read_crypto_order(response.body)};

@@ -30,8 +30,10 @@ class Store {
 
   std::optional<StoreStock> stock;  // nothing until it is read, and after a purchase
   Task<Outcome> load_store();
+  // While the answer to an item's last purchase is missing, `buy` asks for it and buys nothing else.
   Task<Outcome> buy(std::string item_id, Currency currency, int quantity = 1);
   Task<Outcome> buy_cosmetic(std::string cosmetic_id);
+  std::vector<std::string> unanswered() const;  // those items
 
   // --- With money. A payment page opens in the browser, or the answer is "checkout_unavailable"; what was
   // paid comes with a later profile. Opens no page when `still_wanted` is set and doesn't answer true.
@@ -54,7 +56,7 @@ class Store {
  private:
   // Only an address that begins with the prefix.
   bool open_page(const std::string& url, std::string_view prefix);
-  bool has_money_price(std::string_view cosmetic_id) const;
+  bool sold_for_money(std::string_view cosmetic_id) const;
 
   Player& player_;
   Wardrobe& wardrobe_;

@@ -108,22 +108,35 @@ Task<Outcome> Wardrobe::upgrade_cosmetic(std::string cosmetic_id, Currency curre
   const CatalogItem* item = catalogue_.item(cosmetic_id);
   if (!item || item->kind != "weapon_skin") co_return Outcome{.code = "invalid_request"};
   if (!owns(cosmetics_view(), cosmetic_id)) co_return Outcome{.code = "not_owned"};
-  const int tier = skin_tier(cosmetic_id) + 1;
-  if (tier > ZrvCosmetics::MAX_TIER) co_return Outcome{.code = "max_tier"};
-  if (!upgrade_prices(cosmetic_id, tier)[currency]) co_return Outcome{.code = "invalid_request"};
   Json body{{"item_id", cosmetic_id}, {"currency", text(currency)}};
-  Task<ApiResponse> upgrading =
-      player_.request(calls::cosmetic_upgrade, std::move(body), "",
-                      [currency](const Json& answer) { return field(answer, text(currency)).is_number(); });
+  const bool of_earlier = player_.resume_payment(calls::cosmetic_upgrade, body);
+  const int tier = skin_tier(cosmetic_id) + 1;
+  if (!of_earlier && tier > ZrvCosmetics::MAX_TIER) co_return Outcome{.code = "max_tier"};
+  if (!of_earlier && !upgrade_prices(cosmetic_id, tier)[currency])
+    co_return Outcome{.code = "invalid_request"};
+  const auto shows = [purse = text_of(body, "currency")](const Json& answer) {
+    return field(answer, purse).is_number();
+  };
+  Task<ApiResponse> upgrading = player_.request(calls::cosmetic_upgrade, std::move(body), "", shows);
   const ApiResponse response = co_await std::move(upgrading);
-  if (!response.ok) co_return outcome_of(response);
-  if (player_.profile) player_.take_profile(after_payment(*player_.profile, response.body));
-  // Even if the state can't be read now: nobody pays for the next tier believing that it is this one.
-  CosmeticsState state = cosmetics_view();
-  state.tiers[cosmetic_id] = tier;
-  keep(std::move(state), online_);
+  Outcome upgraded = outcome_of(response);
+  upgraded.of_earlier = of_earlier;
+  if (!response.ok) co_return upgraded;
+  if (of_earlier) {
+    co_await player_.refresh_profile();
+  } else {
+    if (player_.profile) player_.take_profile(after_payment(*player_.profile, response.body));
+    // Even if the state can't be read now: nobody pays for the next tier believing that it is this one.
+    CosmeticsState state = cosmetics_view();
+    state.tiers[cosmetic_id] = tier;
+    keep(std::move(state), online_);
+  }
   co_await load_cosmetics();
-  co_return outcome_of(response);
+  co_return upgraded;
+}
+
+std::vector<std::string> Wardrobe::unanswered() const {
+  return player_.unanswered(calls::cosmetic_upgrade);
 }
 
 }  // namespace zrv

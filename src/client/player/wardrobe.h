@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/signal.h"
 #include "base/task.h"
@@ -29,8 +30,9 @@ class Wardrobe {
 
   // An empty id takes the slot off.
   Task<Outcome> equip_cosmetic(std::string slot, std::string cosmetic_id, std::string finish = "");
-  // To the next tier, for gold or cash.
+  // Leads to the next tier, for gold or cash. As with Store::buy, an unanswered one is asked about first.
   Task<Outcome> upgrade_cosmetic(std::string cosmetic_id, Currency currency = Currency::gold);
+  std::vector<std::string> unanswered() const;  // skins that may have been upgraded
   int skin_tier(std::string_view cosmetic_id);
   Prices upgrade_prices(std::string_view cosmetic_id, int tier) const;
 

@@ -2,6 +2,7 @@
 
 #include "base/features.h"
 #include "base/text.h"
+#include "client/menu/upkeep.h"
 #include "client/player/player.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
@@ -26,6 +27,8 @@ Task<> AccountScreen::open_account() {
 void AccountScreen::show(std::string_view next) {
   const ZrvTextCatalog& texts = services_.texts;
   Box& box = frame_.shell("ACCOUNT", economy_.wallet_and_note());
+  Label& description = frame_.description();
+  description.add<Upkeep>([this, &description] { description.set_text(economy_.wallet_and_note()); });
   if (player_.signed_in()) {
     box.add<Label>("SignedIn", texts.message("Signed in as {name}", {{"name", player_.profile->name}}),
                    TextTier::section)
@@ -83,6 +86,7 @@ Task<> AccountScreen::email_a_code(std::string address) {
   }
   const FlowGuard guard = frame_.guard();
   const std::string email = economy_.account_email;
+  economy_.say_one_moment();
   const Outcome sent = co_await player_.carry_out(account_.email_start(email));
   economy_.take_note(sent,
                      texts.message("Code sent to {email} — it's good for 10 minutes.", {{"email", email}}));
@@ -92,6 +96,7 @@ Task<> AccountScreen::email_a_code(std::string address) {
 Task<> AccountScreen::verify(std::string code) {
   const ZrvTextCatalog& texts = services_.texts;
   const FlowGuard guard = frame_.guard({.may_change_player = true});
+  economy_.say_one_moment();
   const Outcome verified = co_await player_.carry_out(account_.email_verify(economy_.account_email, code));
   economy_.take_note(verified, texts.message("Signed in. Now claim your name."));
   if (verified.ok) economy_.mark_linked();
@@ -102,6 +107,7 @@ Task<> AccountScreen::verify(std::string code) {
 
 Task<> AccountScreen::save_name(std::string name) {
   const FlowGuard guard = frame_.guard();
+  economy_.say_one_moment();
   const Outcome claimed = co_await player_.carry_out(account_.claim_name(std::move(name)));
   const std::string own = player_.profile ? player_.profile->name : "";
   economy_.take_note(claimed, services_.texts.message("You're now {name} on the streets.", {{"name", own}}));

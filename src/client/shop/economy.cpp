@@ -30,6 +30,7 @@ constexpr Refusal REFUSALS[] = {
                            "Sign in with email to keep your earned gear."},
   {"demo_policy_mismatch", "The demo server is not ready. Practice is available while we reconnect you.", {}},
   {"demo_restricted",      "This edition supports unranked play and Brox Points upgrades.", {}},
+  {"already_owned",        "You have that already.", {}},
   {"rate_limited",         "Slow down a moment, then try again.", {}},
   {"too_many_codes",       "Too many codes for this address. Use the newest one, or try again in an hour.", {}},
   {"busy",                 "Still working on the last request…", {}},
@@ -70,6 +71,10 @@ std::string Economy::api_error_text(std::string_view code) const {
   return services_.texts.message(demo ? refusal->demo : refusal->full);
 }
 
+void Economy::say_one_moment() {
+  account_note = services_.texts.message("One moment…");
+}
+
 void Economy::take_note(const Outcome& outcome, std::string done) {
   account_note = outcome.ok ? std::move(done) : api_error_text(outcome.code);
 }
@@ -87,10 +92,11 @@ Button& Economy::action(Control& box, std::string_view text, ScreenFrame::Action
   return button;
 }
 
-void Economy::keep_off_while_busy(Button& button) {
-  button.add<Upkeep>([this, &button] {
-    button.set_disabled(player_.busy);
-    button.notes.disabled_reason = player_.busy ? api_error_text("busy") : "";
+void Economy::keep_off_while_busy(Button& button, std::function<bool()> or_while) {
+  button.add<Upkeep>([this, &button, or_while = std::move(or_while)] {
+    const bool off = player_.busy || (or_while && or_while());
+    button.set_disabled(off);
+    button.notes.disabled_reason = off ? api_error_text("busy") : "";
   });
 }
 

@@ -1,6 +1,7 @@
 // What the screens share on which somebody signs in, buys, or chooses his gear.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -27,6 +28,8 @@ class Economy : MenuScreen {
   // What a screen of his begins with: his purses, and how the last action ended.
   std::string wallet_and_note() const;
   std::string api_error_text(std::string_view code) const;
+  // Takes the last outcome's place while a new one is awaited. One of the two below has to follow.
+  void say_one_moment();
   // `done`, or why not.
   void take_note(const Outcome& outcome, std::string done);
   // The same for what costs something: nobody reads that nothing was paid while nobody knows.
@@ -34,7 +37,7 @@ class Economy : MenuScreen {
 
   // A button that is off while the backend is still busy with something else: it would refuse.
   Button& action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary = false);
-  void keep_off_while_busy(Button& button);
+  void keep_off_while_busy(Button& button, std::function<bool()> or_while = {});
   TextField& economy_field(Control& box, std::string id, std::string_view hint, std::string_view text = {});
 
   // Whether this device's player has once signed in by mail. Gold is only sold to those who can come back.

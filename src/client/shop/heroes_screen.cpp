@@ -59,8 +59,12 @@ Task<> HeroesScreen::open_heroes(std::string focus) {
                  texts.message("Brox Points unlock heroes permanently. Your account keeps the unlock."),
                  TextTier::metadata)
       .set_wrap(Wrap::words);
-  if (!parts_.economy.account_note.empty())
-    box.add<Label>("AccountNote", parts_.economy.account_note).set_wrap(Wrap::words);
+  auto& note = box.add<Label>("AccountNote");
+  note.set_wrap(Wrap::words);
+  note.add<Upkeep>([this, &note] {
+    note.set_text(parts_.economy.account_note);
+    note.show(!note.text().empty());
+  });
   const Control* focused = frame_.panel().ui()->focused();
   const bool moved = focused && focused->name() != "Action_Back";
   if (auto* control = frame_.panel().find<Control>(focus); control && !focus.empty() && !moved)
@@ -119,6 +123,7 @@ void HeroesScreen::add_unlock(Control& card, const HeroOffer& offer) {
 
 Task<> HeroesScreen::choose(std::string id) {
   const FlowGuard guard = frame_.guard();
+  parts_.economy.say_one_moment();
   const Outcome chosen = co_await player_.carry_out(parts_.account.choose_hero(id));
   parts_.economy.take_note(chosen, services_.texts.message("Favorite hero saved."));
   if (guard.still_valid()) tasks_.run(open_heroes("Use_" + id));
@@ -126,7 +131,12 @@ Task<> HeroesScreen::choose(std::string id) {
 
 Task<> HeroesScreen::unlock(std::string id) {
   const FlowGuard guard = frame_.guard();
-  const Outcome unlocked = co_await player_.carry_out(parts_.account.unlock_hero(id));
+  parts_.economy.say_one_moment();
+  Outcome unlocked = co_await player_.carry_out(parts_.account.unlock_hero(id));
+  if (unlocked.unclear) {
+    co_await player_.refresh_profile();
+    if (player_.profile && holds(player_.profile->heroes.earned, id)) unlocked = {.ok = true};
+  }
   parts_.economy.take_payment_note(unlocked, services_.texts.message("Hero unlocked with Brox Points."));
   if (guard.still_valid()) tasks_.run(open_heroes("Use_" + id));
 }

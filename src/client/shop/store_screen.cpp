@@ -53,30 +53,47 @@ std::string StoreScreen::focused() const {
 }
 
 Task<> StoreScreen::open_store() {
+  last_row_.clear();
   if (!player_.session) {
     const bool connected = co_await parts_.economy.connecting_screen("STORE & GEAR");
     if (!connected) co_return;
   }
   Box& box = begin("");
   box.add<Label>("Loading", message("Loading the store…")).set_wrap(Wrap::words);
-  Task<> filling = fill();
-  co_await std::move(filling);
+  co_await fill();
+}
+
+// Reads what is sold, and finds out what became of purchases whose answer got lost.
+Task<Outcome> StoreScreen::load_stock() {
+  const Outcome loaded = co_await parts_.store.load_store();
+  if (!loaded.ok || !parts_.store.stock) co_return loaded;
+  const std::vector<StoreItem> items = parts_.store.stock->items;
+  for (const StoreItem& item : items) {
+    if (std::ranges::count(parts_.store.unanswered(), item.id) == 0) continue;
+    const Outcome bought = co_await player_.carry_out(parts_.store.buy(item.id, Currency::gold));
+    take_purchase(bought, item.name);
+  }
+  if (parts_.store.stock) co_return loaded;
+  const Outcome again = co_await parts_.store.load_store();
+  co_return again;
 }
 
 // The page that is there stays until the new one is complete.
-Task<> StoreScreen::fill(Place place) {
+Task<> StoreScreen::fill() {
   const FlowGuard guard = frame_.guard({.player = true});
   const Outcome known = co_await parts_.orders.refresh_zinq_order_status();
   if (!guard.still_valid()) co_return;
   co_await player_.refresh_profile();  // gold that was paid for in the browser comes with it
   if (!guard.still_valid()) co_return;
-  const Outcome loaded = co_await parts_.store.load_store();
+  const Outcome loaded = co_await load_stock();
   if (!guard.still_valid()) co_return;
+  if (!loaded.ok && !last_row_.empty() && parts_.store.stock) co_return;  // he goes on with what he sees
   const bool sells_gold = loaded.ok && !services_.features.brox_demo;
   const bool zinq = co_await parts_.store.zinq_options();
   if (!guard.still_valid()) co_return;
   if (loaded.ok && !parts_.store.stock) co_return;  // something else was bought, which shows the page anew
-  const int scrolled = page_->above<Scroll>()->offset();
+  const float top = last_row_top();
+  const std::string focus = focused();
   Box& box = begin(known.ok ? "" : parts_.economy.api_error_text(known.code));
   if (!loaded.ok) {
     box.add<Label>("Loading", parts_.economy.api_error_text(loaded.code)).set_wrap(Wrap::words);
@@ -84,20 +101,7 @@ Task<> StoreScreen::fill(Place place) {
   }
   add_stock(box);
   if (sells_gold) add_gold(box, zinq);
-  if (!place.row.empty()) stay_at(place, scrolled);
-}
-
-// The page begins with how it ended, but that may be out of sight, and what was bought may have no price now.
-void StoreScreen::stay_at(const Place& place, int scrolled) {
-  auto* row = page_->find<Control>(place.row);
-  if (!row) return;
-  auto& outcome = row->parent()->add<Label>("Outcome", parts_.economy.account_note);
-  outcome.set_wrap(Wrap::words);
-  outcome.move_to_index(row->index() + 1);
-  auto* button = page_->find<Button>(place.button);
-  if (!button) button = row->find<Button>("Preview_" + place.row.substr(place.row.find('_') + 1));
-  if (button) button->grab_focus();
-  page_->above<Scroll>()->set_offset(scrolled);
+  go_on(focus, top);
 }
 
 Box& StoreScreen::begin(std::string trouble) {
@@ -147,12 +151,12 @@ void StoreScreen::add_item(Control& group, const StoreItem& item) {
     preview.set_wrap(Wrap::none);
     preview.notes.accessible_name = message(item.name) + " · " + preview.text();
   }
+  add_prices(row, item);
   if (is_gear(item) && item.owned) {
     auto& owned = row.add<Label>("Owned", message("OWNED"));
     owned.set_text_color(Theme::GOLD);
-    owned.track_touch_target({0.0f, 0.0f}, {0.0f, 48.0f});  // in line with the buttons
+    owned.track_touch_target({0.0f, 56.0f}, {0.0f, 48.0f});  // in line with the buttons
   }
-  add_prices(row, item);
 }
 
 void StoreScreen::add_prices(Control& row, const StoreItem& item) {
@@ -164,19 +168,75 @@ void StoreScreen::add_prices(Control& row, const StoreItem& item) {
         [this, id = item.id, name = item.name, currency] { tasks_.run(buy(id, name, currency)); });
     button.set_name("Buy_" + item.id + "_" + std::string(text(currency)));
     button.notes.accessible_name = item.name + " · " + button.notes.accessible_name;
-    parts_.economy.keep_off_while_busy(button);
+    // The second click of a pair would buy once more what the first has bought.
+    const auto outdated = [this] { return !parts_.store.stock; };
+    parts_.economy.keep_off_while_busy(button, outdated);
   }
 }
 
+// --- Buying
+
+void StoreScreen::begin_payment(const std::string& button, std::string row) {
+  last_row_ = std::move(row);
+  page_->find<Button>(button)->grab_focus();
+  parts_.economy.say_one_moment();
+  tell_below_row(last_row_top());
+}
+
+Control* StoreScreen::last_row() const {
+  return last_row_.empty() ? nullptr : page_->find<Control>(last_row_);
+}
+
+float StoreScreen::last_row_top() const {
+  const Control* row = last_row();
+  return row ? page_->above<Scroll>()->from_screen(row->screen_rect().at).y : 0.0f;
+}
+
+// Says below the row how it goes: the page's beginning, which says it, too, may be out of sight. The row
+// stays where it is seen, so that a second click at the same spot hits nothing else.
+void StoreScreen::tell_below_row(float top) {
+  Control* row = last_row();
+  if (!row) return;
+  if (auto* last = page_->find<Label>("Outcome")) last->free_now();
+  auto& outcome = row->parent()->add<Label>("Outcome", parts_.economy.account_note);
+  outcome.set_wrap(Wrap::words);
+  outcome.move_to_index(row->index() + 1);
+  page_->above<Scroll>()->hold_at(*row, top);
+}
+
+// Gives the focus back on a page that was built anew. What was bought may have no price any more.
+void StoreScreen::go_on(const std::string& focus, float top) {
+  Control* row = last_row();
+  if (!row) return;
+  auto* button = frame_.panel().find<Button>(focus);
+  if (!button) button = row->find<Button>("Preview_" + last_row_.substr(last_row_.find('_') + 1));
+  if (button) button->grab_focus();
+  tell_below_row(top);
+}
+
+bool StoreScreen::still_in_store(const std::string& player) const {
+  return page_ && player == player_.session_player_id();
+}
+
+void StoreScreen::take_purchase(const Outcome& bought, const std::string& name) {
+  const auto say = [&](std::string_view sentence) {
+    return services_.texts.message(sentence, {{"name", message(name)}});
+  };
+  parts_.economy.take_payment_note(
+      bought, say(bought.of_earlier ? "Bought {name}. You paid only once." : "Bought {name}."));
+  const bool refused = !bought.ok && !bought.unclear && bought.status != 0;
+  if (bought.of_earlier && refused)
+    parts_.economy.account_note = say("{name} was not bought, and nothing was paid.");
+}
+
 Task<> StoreScreen::buy(std::string item_id, std::string name, Currency currency) {
-  const Place place{"Buy_" + item_id + "_" + std::string(text(currency)), "Row_" + item_id};
   const std::string player = player_.session_player_id();
+  begin_payment("Buy_" + item_id + "_" + std::string(text(currency)), "Row_" + item_id);
   const Outcome bought = co_await player_.carry_out(parts_.store.buy(std::move(item_id), currency));
-  parts_.economy.take_payment_note(bought,
-                                   services_.texts.message("Bought {name}.", {{"name", message(name)}}));
-  if (!page_ || player != player_.session_player_id()) co_return;
-  Task<> again = fill(place);
-  co_await std::move(again);
+  take_purchase(bought, name);
+  if (!still_in_store(player)) co_return;
+  tell_below_row(last_row_top());  // at once: the rest of the page may take long
+  co_await fill();
 }
 
 void StoreScreen::open_gear_preview(const StoreItem& item) {
@@ -261,25 +321,28 @@ void StoreScreen::add_gold(Box& box, bool zinq) {
 }
 
 Task<> StoreScreen::buy_gold(std::string pack_id) {
-  const Place place{"Pack_" + pack_id, "Pack_" + pack_id};
-  const FlowGuard guard = frame_.guard({.player = true});
-  Task<Outcome> checkout = parts_.store.gold_checkout(pack_id, [guard] { return guard.still_valid(); });
+  const auto here = [this, player = player_.session_player_id()] { return still_in_store(player); };
+  begin_payment("Pack_" + pack_id, "Pack_" + pack_id);
+  Task<Outcome> checkout = parts_.store.gold_checkout(pack_id, here);
   const Outcome opened = co_await std::move(checkout);
-  if (!guard.still_valid()) co_return;
   parts_.economy.take_note(opened, message("Checkout opened in your browser."));
-  Task<> again = fill(place);
-  co_await std::move(again);
+  if (!here()) parts_.economy.account_note.clear();  // none did
+  if (!here()) co_return;
+  tell_below_row(last_row_top());
+  co_await fill();
 }
 
 // Who has gone elsewhere finds the order when he comes back.
 Task<> StoreScreen::pay_with_zinq(std::string pack_id) {
-  const Place place{"Zinq_" + pack_id, "Zinq_" + pack_id};
-  const FlowGuard guard = frame_.guard({.player = true});
+  const std::string player = player_.session_player_id();
+  begin_payment("Zinq_" + pack_id, "Zinq_" + pack_id);
   const Outcome ordered = co_await player_.carry_out(parts_.orders.checkout(std::move(pack_id)));
-  if (ordered.code == "cancelled" || !guard.still_valid()) co_return;
-  if (!ordered.ok) parts_.economy.account_note = parts_.economy.api_error_text(ordered.code);
-  Task<> again = fill(ordered.ok ? Place() : place);
-  co_await std::move(again);
+  const bool dropped = ordered.code == "cancelled";
+  parts_.economy.account_note = ordered.ok || dropped ? "" : parts_.economy.api_error_text(ordered.code);
+  if (dropped || !still_in_store(player)) co_return;
+  tell_below_row(last_row_top());
+  if (ordered.ok) last_row_.clear();  // the page begins with the order
+  co_await fill();
   if (auto* copy = ordered.ok && page_ ? page_->find<Button>("CopyAmount") : nullptr) copy->grab_focus();
 }
 

@@ -29,13 +29,8 @@ class StoreScreen : MenuScreen {
 
  private:
   Task<> open_store();
-  // What was pressed, and the row or button below which its outcome is told, by name.
-  struct Place {
-    std::string button, row;
-  };
-  // `place`: where the player stays, for nobody shall lose his place by buying.
-  Task<> fill(Place place = {});
-  void stay_at(const Place& place, int scrolled);
+  Task<> fill();
+  Task<Outcome> load_stock();
   // With what every page of the store has. `trouble`: of the order that could not be looked at.
   Box& begin(std::string trouble);
   void add_stock(Box& box);
@@ -43,6 +38,14 @@ class StoreScreen : MenuScreen {
   void add_prices(Control& row, const StoreItem& item);
   void open_gear_preview(const StoreItem& item);
 
+  // `row`: by name, the row or button below which is told how the payment ends.
+  void begin_payment(const std::string& button, std::string row);
+  Control* last_row() const;   // null when the page lacks it
+  float last_row_top() const;  // where it is seen, from the top of the page
+  void tell_below_row(float top);
+  void go_on(const std::string& focus, float top);
+  bool still_in_store(const std::string& player) const;
+  void take_purchase(const Outcome& bought, const std::string& name);
   Task<> buy(std::string item_id, std::string name, Currency currency);
   Task<> buy_gold(std::string pack_id);
   Task<> pay_with_zinq(std::string pack_id);
@@ -56,6 +59,7 @@ class StoreScreen : MenuScreen {
   std::string focused() const;
 
   const Parts parts_;
+  std::string last_row_;   // of the last payment; nobody shall lose his place by buying
   NodeRef<Control> page_;  // gone as soon as another screen is shown
   Tasks tasks_;
 };

@@ -51,7 +51,7 @@ void Scroll::on_layout() {
     for (Control* child : controls()) child->layout_now();
     float wanted = static_cast<float>(offset_);
     const float top = from_screen(target_->screen_rect().at).y + wanted, bottom = top + target_->size().y;
-    wanted = std::min(std::max(wanted, bottom - size().y), top);
+    wanted = target_top_ ? top - *target_top_ : std::min(std::max(wanted, bottom - size().y), top);
     offset_ = static_cast<int>(std::round(wanted));
     put_content();
   }
@@ -79,7 +79,13 @@ void Scroll::set_offset(int offset) {
 
 void Scroll::scroll_to(Control& below) {
   target_ = NodeRef<Control>(below);
+  target_top_.reset();
   content_changed();
+}
+
+void Scroll::hold_at(Control& below, float top) {
+  scroll_to(below);
+  target_top_ = top;
 }
 
 bool Scroll::turn_page(int direction) {

@@ -1,6 +1,7 @@
 // Shows a part of what is too high, with a bar at its right side.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -22,6 +23,8 @@ class Scroll : public Control {
   // Scrolls as little as needed to see all of the control; its top, when it is too high. It stays in sight
   // whatever the next layouts change, until somebody scrolls.
   void scroll_to(Control& below);
+  // Does the same, but keeps its top `top` below the list's own, whatever comes and goes above it.
+  void hold_at(Control& below, float top);
   // Turns on by what is seen now, less a little; back with -1. False at the end.
   bool turn_page(int direction);
   Signal<> scrolled;
@@ -55,6 +58,7 @@ class Scroll : public Control {
   int offset_ = 0;
   float length_ = 0.0f;
   NodeRef<Control> target_;
+  std::optional<float> target_top_;    // where it is held
   int holder_ = PointerEvent::NOBODY;  // the pointer that drags
   bool by_bar_ = false;
   bool moving_ = false;

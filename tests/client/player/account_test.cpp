@@ -117,6 +117,13 @@ TEST_F(Account, OneHeroIsSettledBeforeTheNext) {
   EXPECT_TRUE(finish(player->account.unlock_hero(hero)).ok);
   EXPECT_EQ(player->flow.profile->heroes.selected, hero);
   EXPECT_TRUE(finish(player->account.choose_hero(hero)).ok);
+
+  const std::string second = heroes.value[1].id;
+  for (int i = 0; i < 3; ++i) spoiled.push_back({"/v1/heroes/unlock", {503, "{}"}});  // done, but not heard
+  finish(player->account.unlock_hero(second));
+  EXPECT_EQ(player->account.pending_hero(), second);
+  finish(player->flow.refresh_profile());
+  EXPECT_EQ(player->account.pending_hero(), "") << "the profile shows him";
 }
 
 TEST_F(Account, OnlyAPlayerWhoAgreesIsMeasured) {

@@ -35,6 +35,17 @@ TEST_F(Store, TheStoreIsReadAgainAfterAPurchase) {
   EXPECT_FALSE(owned("r_scar"));
 }
 
+// The backend repeats its first answer, with the purse of that time.
+TEST_F(Store, ALateAnswerBringsNoOldPurseBack) {
+  spoiled.push_back({"/v1/store/buy", {502, "<html>"}});
+  EXPECT_TRUE(finish(player->store.buy("medkit", Currency::cash)).unclear);
+  EXPECT_EQ(player->store.unanswered(), std::vector<std::string>{"medkit"});
+  EXPECT_TRUE(finish(player->store.buy("r_m4", Currency::cash)).ok);
+  EXPECT_TRUE(finish(player->store.buy("medkit", Currency::cash)).of_earlier);
+  EXPECT_EQ(player->flow.profile->cash, 5000 - 250 - 3500);
+  EXPECT_TRUE(player->store.unanswered().empty());
+}
+
 TEST_F(Store, OnlySecurePagesAreOpened) {
   give_address(self());
   EXPECT_TRUE(finish(player->store.gold_checkout("gold_100")).ok);

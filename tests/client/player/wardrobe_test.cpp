@@ -34,6 +34,27 @@ TEST_F(Wardrobe, WhatIsBoughtCanBeWornAndUpgraded) {
   EXPECT_FALSE(player->wardrobe.cosmetics_view().equipped.contains(skin.slot));
 }
 
+TEST_F(Wardrobe, AnUpgradeWhoseAnswerGotLostIsSettledBeforeTheNext) {
+  EXPECT_TRUE(finish(player->store.buy_cosmetic(skin.id)).ok);
+  finish(player->wardrobe.load_cosmetics());
+  const auto price = [&](int tier) {
+    return *player->wardrobe.upgrade_prices(skin.id, tier)[Currency::cash];
+  };
+  const std::int64_t cash = player->flow.profile->cash;
+  spoiled.push_back({"/v1/profile/cosmetics/upgrade", {502, "<html>"}});
+  EXPECT_TRUE(finish(player->wardrobe.upgrade_cosmetic(skin.id, Currency::cash)).unclear);
+  EXPECT_EQ(player->wardrobe.unanswered(), std::vector{skin.id});
+  finish(player->wardrobe.load_cosmetics());
+  EXPECT_EQ(player->wardrobe.skin_tier(skin.id), 2);
+
+  EXPECT_TRUE(finish(player->wardrobe.upgrade_cosmetic(skin.id, Currency::gold)).of_earlier);
+  EXPECT_EQ(player->wardrobe.skin_tier(skin.id), 2) << "he is told of this one first";
+  EXPECT_EQ(player->flow.profile->cash, cash - price(2));
+  EXPECT_TRUE(finish(player->wardrobe.upgrade_cosmetic(skin.id, Currency::cash)).ok);
+  EXPECT_EQ(player->wardrobe.skin_tier(skin.id), 3);
+  EXPECT_EQ(player->flow.profile->cash, cash - price(2) - price(3));
+}
+
 TEST_F(Wardrobe, TheDeviceRemembersWhatTheBackendTold) {
   EXPECT_TRUE(finish(player->store.buy_cosmetic(outfit.id)).ok);
   EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(outfit.slot, outfit.id)).ok);

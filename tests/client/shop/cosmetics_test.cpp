@@ -170,8 +170,11 @@ TEST_F(CosmeticsTest, EveryTroubleIsTold) {
       services.clock.advance_ms(1000);
       settle();
     }
-  press_in(CAMO, "BuyGold");
-  EXPECT_EQ(status(), "Copped Concrete Camo. Equip it to flex.") << "nothing is stuck";
+  press("Back");
+  open("cosmetics");
+  EXPECT_EQ(name_of(CAMO), "Concrete Camo · OWNED") << "what was asked for is settled";
+  EXPECT_EQ(player->wardrobe.skin_tier(TIGER), 2);
+  EXPECT_EQ(profile_of(*player)["gold"], player->player->profile->gold);
 }
 
 TEST_F(CosmeticsTest, WithoutGoldNobodyIsAsked) {

@@ -74,9 +74,13 @@ TEST_F(ShopTest, AHeroIsUnlockedOnceAndCalled) {
   open("heroes");
   const int before = count("/v1/heroes/unlock");
   for (int i = 0; i < 3; ++i) spoiled.push_back({"/v1/heroes/unlock", {503, "{}"}});  // done, but not heard
+  broken = "/v1/profile";
   press("Unlock_brickline");
-  clock.advance_ms(2000);
-  settle();
+  for (int i = 0; i < 3; ++i) {
+    clock.advance_ms(1000);
+    settle();
+  }
+  broken.clear();
   EXPECT_EQ(button("Unlock_brickline").text(), "Retry unlock request");
   EXPECT_TRUE(button("Unlock_ashline").disabled());
   EXPECT_FALSE(button("Unlock_ashline").notes.disabled_reason.empty());
@@ -179,15 +183,77 @@ TEST_F(ShopTest, ALateAnswerLeavesOtherScreensAlone) {
   EXPECT_EQ(economy.account_note, "Bought M4 Carbine.") << "he reads it when he comes back";
 }
 
-TEST_F(ShopTest, ALostAnswerIsNoRefusalAndCostsNothingTwice) {
+TEST_F(ShopTest, WhatBecameOfAPurchaseIsKnownBeforeMoreIsSold) {
+  const auto wait_long = [&] {
+    for (int i = 0; i < 4; ++i) {
+      clock.advance_ms(1000);
+      settle();
+    }
+  };
+  const auto has = [&](int medkits, int cash, int gold) {
+    const Json now = profile_of(*player);
+    EXPECT_EQ(now["inventory"]["medkit"], medkits);
+    EXPECT_EQ(now["cash"], cash);
+    EXPECT_EQ(now["gold"], gold);
+    EXPECT_EQ(player->player->profile->cash, cash) << "the purse is up to date";
+  };
   open("store");
-  for (int i = 0; i < 3; ++i) spoiled.push_back({"/v1/store/buy", {503, "{}"}});
-  press("Buy_r_scar_gold");
-  clock.advance_ms(2000);
+  has(1, 5000, 500);
+  for (int i = 0; i < 3; ++i) spoiled.push_back({"/v1/store/buy", {503, "{}"}});  // done, but not heard
+  press("Buy_medkit_cash");
+  wait_long();
+  EXPECT_EQ(text("Outcome"), "Bought Medkit. You paid only once.");
+  has(2, 4750, 500);
+  press("Buy_medkit_cash");
+  EXPECT_EQ(text("Outcome"), "Bought Medkit.");
+  has(3, 4500, 500);
+
+  broken = "/v1/store/buy";
+  press("Buy_medkit_cash");
+  wait_long();
+  EXPECT_TRUE(text("Outcome").starts_with("Not confirmed yet")) << text("Outcome");
+  broken.clear();
+  press("Buy_medkit_gold");
+  EXPECT_EQ(text("Outcome"), "Bought Medkit. You paid only once.") << "the one that he asked for first";
+  has(4, 4250, 500);
+  press("Buy_medkit_gold");
+  has(5, 4250, 492);
+
+  broken = "/v1/store/buy";
+  press("Buy_medkit_gold");
+  wait_long();
+  open("home");
+  broken.clear();
+  open("store");
+  EXPECT_TRUE(says("Bought Medkit. You paid only once.")) << "he hears of it when he comes back";
+}
+
+TEST_F(ShopTest, WhatIsSaidIsAboutTheLastPress) {
+  open("store");
+  press("Buy_grenade_gold");
+  EXPECT_EQ(text("Outcome"), "Bought Grenade.");
+  button("Buy_medkit_gold").activate();
+  screen.frame();
+  EXPECT_EQ(text("Outcome"), "One moment…");
+  EXPECT_FALSE(says("Bought Grenade."));
   settle();
-  EXPECT_NE(economy.account_note.find("Not confirmed yet"), std::string::npos) << economy.account_note;
-  EXPECT_EQ(player->player->profile->gold, 400) << "the purse is up to date";
-  EXPECT_EQ(profile_of(*player)["gold"], 400);
+  EXPECT_EQ(text("Outcome"), "Bought Medkit.");
+}
+
+TEST_F(ShopTest, ASecondClickAtTheSameSpotBuysNothingElse) {
+  open("store");
+  for (const char* name : {"Buy_r_m4_cash", "Buy_p_deagle_gold", "Buy_mag_ext_rifle_brox_points",
+                           "Buy_armor_light_cash", "Buy_medkit_gold", "Buy_grenade_cash"}) {
+    SCOPED_TRACE(name);
+    button(name).grab_focus();
+    settle();
+    const Vec2f at = button(name).screen_rect().centre();
+    press(name);
+    for (const Button* other : screen.ui.all<Button>())
+      EXPECT_FALSE(other->name() != name && other->name().starts_with("Buy_") &&
+                   other->screen_rect().holds(at))
+          << other->name();
+  }
 }
 
 struct ZinqOrdersTest : ShopTest {

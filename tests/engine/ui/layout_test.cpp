@@ -228,6 +228,13 @@ TEST(Scroll, ClampsItsOffsetAndShowsWhatIsAskedFor) {
   screen.ui.layout();
   EXPECT_EQ(column.controls()[4]->screen_rect().bottom(), 100) << "also when what is above it grows";
   column.controls()[1]->set_min_size({20, 50});
+  scroll.hold_at(*column.controls()[4], 30);
+  screen.ui.layout();
+  EXPECT_EQ(column.controls()[4]->screen_rect().top(), 30);
+  column.controls()[1]->set_min_size({20, 90});
+  screen.ui.layout();
+  EXPECT_EQ(column.controls()[4]->screen_rect().top(), 30);
+  column.controls()[1]->set_min_size({20, 50});
   scroll.scroll_to(*column.controls()[0]);
   screen.ui.layout();
   EXPECT_EQ(scroll.offset(), 0);

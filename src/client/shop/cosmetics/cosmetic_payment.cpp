@@ -1,4 +1,6 @@
 // Cosmetics for gold, on the payment provider's page, and for coins.
+#include <algorithm>
+
 #include "client/player/player.h"
 #include "client/shop/cosmetics/cosmetic_store.h"
 #include "engine/scene/timer.h"
@@ -26,22 +28,43 @@ Task<> ZrvCosmeticStore::buy(std::string id) {
   const CatalogItem& item = *parts_.catalogue.item(id);
   if (gold() < item.price_gold && !mocked())
     co_return tell(message("Not enough gold. Grab a gold pack in the store."));
-  busy_ = true;
+  begin_request();
   render();
   const Outcome bought = co_await player_.carry_out(parts_.store.buy_cosmetic(id));
-  if (bought.unclear) co_await parts_.wardrobe.load_cosmetics();
   busy_ = false;
+  tell_bought(bought, item);
+  render();
+  render_style();
+  if (bought.unclear) co_await load();
+}
+
+void ZrvCosmeticStore::tell_bought(const Outcome& bought, const CatalogItem& item) {
   tell(bought.ok        ? message("Copped {name}. Equip it to flex.", {{"name", item.name}})
        : bought.unclear ? not_confirmed()
                         : message("Purchase didn't go through. No gold was taken."));
-  render();
-  render_style();
+}
+
+Task<> ZrvCosmeticStore::settle() {
+  for (const CatalogItem& item : parts_.catalogue.items()) {
+    if (!busy_ && std::ranges::count(parts_.store.unanswered(), item.id) > 0) {
+      begin_request();
+      const Outcome bought = co_await player_.carry_out(parts_.store.buy_cosmetic(item.id));
+      busy_ = false;
+      tell_bought(bought, item);
+    }
+    if (!busy_ && std::ranges::count(parts_.wardrobe.unanswered(), item.id) > 0) {
+      begin_request();
+      const Outcome upgraded = co_await player_.carry_out(parts_.wardrobe.upgrade_cosmetic(item.id));
+      busy_ = false;
+      tell_upgraded(upgraded, item.id);
+    }
+  }
 }
 
 Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
   if (busy_) co_return;
   end_order();
-  busy_ = true;
+  begin_request();
   // This call isn't carried out to its end: no page opens for somebody who has left.
   const Outcome opened = co_await parts_.store.cosmetic_checkout(std::move(id));
   busy_ = false;
@@ -55,7 +78,7 @@ Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
 Task<> ZrvCosmeticStore::choose_coin(std::string id) {
   if (busy_) co_return;
   end_order();
-  busy_ = true;
+  begin_request();
   const std::vector<std::string> coins = co_await parts_.store.crypto_coins(id);
   busy_ = false;
   if (coins.empty()) co_return tell(message("Crypto checkout is unavailable right now."));
@@ -71,7 +94,7 @@ Task<> ZrvCosmeticStore::choose_coin(std::string id) {
 Task<> ZrvCosmeticStore::pay_in(std::string id, std::string coin) {
   if (busy_) co_return;
   end_order();
-  busy_ = true;
+  begin_request();
   const OutcomeWith<CryptoOrder> ordered = co_await parts_.store.crypto_checkout(std::move(id), coin);
   busy_ = false;
   if (!ordered.ok) co_return tell(message("Checkout is unavailable right now."));

@@ -67,8 +67,9 @@ void ZrvCosmeticStore::on_ready() {
 }
 
 Task<> ZrvCosmeticStore::load() {
-  co_await player_.refresh_profile();  // the purse, for gold may have come
+  const bool heard = co_await player_.refresh_profile();  // the purse, for gold may have come
   co_await parts_.wardrobe.load_cosmetics();
+  if (heard) co_await settle();
   render();
   render_style();
   rebuild_preview();
@@ -245,7 +246,7 @@ void ZrvCosmeticStore::add_actions(Control& row, const CatalogItem& item) {
   Button& for_gold = price_button(services_, frame_, row, Currency::gold, item.price_gold,
                                   [this, id] { tasks_.run(buy(id)); });
   for_gold.set_name("BuyGold");
-  for_gold.track_touch_target({for_gold.min_width(), SMALL_BUTTON.y});
+  for_gold.track_touch_target({0.0f, SMALL_BUTTON.y});
   unless(for_gold, may_pay());
   if (item.price_cents <= 0) return;
   const std::string cents = std::to_string(item.price_cents % 100);
@@ -285,7 +286,7 @@ void ZrvCosmeticStore::mark_previewed() {
 
 Task<> ZrvCosmeticStore::equip(std::string id, bool on) {
   if (busy_) co_return;
-  busy_ = true;
+  begin_request();
   const CatalogItem& item = *parts_.catalogue.item(id);
   const std::string worn = on ? id : "", looked_at = preview_id_;
   const Outcome done = co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(item.slot, worn));
@@ -302,6 +303,12 @@ Task<> ZrvCosmeticStore::equip(std::string id, bool on) {
 void ZrvCosmeticStore::tell(std::string text) {
   status_->set_text(std::move(text));
   status_->show(!status_->text().empty());
+}
+
+// What was said before is not about this press.
+void ZrvCosmeticStore::begin_request() {
+  busy_ = true;
+  tell(message("One moment…"));
 }
 
 // --- The studio

@@ -63,6 +63,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   }
   Task<> equip(std::string id, bool on);
   void tell(std::string text);  // how the last action ended
+  void begin_request();
   std::string not_confirmed() const;
 
   // --- The studio.
@@ -76,9 +77,13 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   void add_upgrades(const CatalogItem& skin);
   Task<> pick_finish(std::string finish);
   Task<> upgrade(Currency currency);
+  void tell_upgraded(const Outcome& upgraded, std::string_view skin);
 
   // --- Payment.
+  // What became of payments whose answer got lost.
+  Task<> settle();
   Task<> buy(std::string id);
+  void tell_bought(const Outcome& bought, const CatalogItem& item);
   Task<> pay_by_card(std::string id);
   Task<> choose_coin(std::string id);
   Task<> pay_in(std::string id, std::string coin);

@@ -127,7 +127,7 @@ Task<> ZrvCosmeticStore::pick_finish(std::string finish) {
   set_preview_style(finish, preview_tier_);
   if (busy_ || !owned(id) || !parts_.catalogue.valid_finish(id, finish, parts_.wardrobe.skin_tier(id)))
     co_return;
-  busy_ = true;
+  begin_request();
   const Outcome done =
       co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(parts_.catalogue.slot_for(id), id, finish));
   busy_ = false;
@@ -140,25 +140,26 @@ Task<> ZrvCosmeticStore::pick_finish(std::string finish) {
 // The next tier's button takes the place of the last: a double click doesn't pay for both.
 Task<> ZrvCosmeticStore::upgrade(Currency currency) {
   if (busy_ || services_.clock.ms() < next_upgrade_ms_) co_return;
-  busy_ = true;
+  begin_request();
   const std::string id = preview_id_;
   const Outcome done = co_await player_.carry_out(parts_.wardrobe.upgrade_cosmetic(id, currency));
-  if (done.unclear) {
-    co_await player_.refresh_profile();
-    co_await parts_.wardrobe.load_cosmetics();
-  }
   busy_ = false;
   next_upgrade_ms_ = services_.clock.ms() + BETWEEN_UPGRADES_MS;
-  if (done.ok)
-    tell(message("Upgraded to {tier}.", {{"tier", tier_name(parts_.wardrobe.skin_tier(id))}}));
-  else if (done.code == "insufficient_funds")
-    tell(message("Not enough for that upgrade yet."));
-  else
-    tell(done.unclear ? not_confirmed() : message("Upgrade didn't go through. Nothing was charged."));
+  tell_upgraded(done, id);
   if (preview_id_ == id) preview_tier_ = 0;
   render();
   render_style();
   rebuild_preview();
+  if (done.unclear) co_await load();
+}
+
+void ZrvCosmeticStore::tell_upgraded(const Outcome& upgraded, std::string_view skin) {
+  if (upgraded.ok)
+    tell(message("Upgraded to {tier}.", {{"tier", tier_name(parts_.wardrobe.skin_tier(skin))}}));
+  else if (upgraded.code == "insufficient_funds")
+    tell(message("Not enough for that upgrade yet."));
+  else
+    tell(upgraded.unclear ? not_confirmed() : message("Upgrade didn't go through. Nothing was charged."));
 }
 
 }  // namespace zrv
