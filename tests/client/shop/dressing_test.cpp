@@ -50,6 +50,16 @@ TEST_F(AvatarCreatorTest, MakesSomebodyOfOnesOwn) {
   EXPECT_EQ(Avatar(ZrvAvatarFromPhoto::load_saved(device.files).value()), rolled);
 }
 
+TEST_F(AvatarCreatorTest, ScrollsInSightOnEveryPhone) {
+  for (const Vec2i& size : {Vec2i(411, 850), Vec2i(850, 411)}) {
+    screen.ui.show_on({.pixels = size, .handheld = true}, 1.0f);
+    open("avatar_creator");
+    const auto* rows = screen.ui.find<Control>("Rows")->above<Scroll>();
+    EXPECT_GT(rows->size().y, 250.0f) << "only the ways out stand beside it";
+    press("Action_Back");
+  }
+}
+
 TEST_F(AvatarCreatorTest, ALookMadeOfflineIsSentOnceThereIsAConnection) {
   open("avatar_creator");
   press("Action_Save look");

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <span>
 
-#include "client/menu/ui_theme.h"
 #include "client/people/avatar_from_photo.h"
 #include "client/settings/live_presentation.h"
 #include "client/shop/cosmetics/photo.h"
@@ -125,7 +124,7 @@ void ZrvAvatarCreator::on_ready() {
   add_controls(column);
   add_rows();
   const auto arrange = [this, &column] {
-    const bool low = ZrvUiTheme::compact(ui()->safe_area().size);
+    const bool low = Showcase::low(ui()->safe_area().size);
     Control& above = low ? *rows_->parent_control() : column;
     head_->move_to(above);
     head_->move_to_index(0);

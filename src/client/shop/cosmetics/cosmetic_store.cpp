@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "client/menu/ui_theme.h"
 #include "client/people/avatar_from_photo.h"
 #include "client/people/cosmetic_look.h"
 #include "client/player/player.h"
@@ -134,8 +133,7 @@ void ZrvCosmeticStore::build() {
 
 // Low screens scroll all but the way back, and finish a skin where it stands in the list.
 void ZrvCosmeticStore::arrange() {
-  const Rect safe = ui()->safe_area();
-  const bool low = ZrvUiTheme::compact(safe.size) || safe.size.x < safe.size.y;
+  const bool low = Showcase::low(ui()->safe_area().size);
   Control& above = low ? static_cast<Control&>(*scrolled_) : *column_;
   if (head_->parent() == &above) return;
   Control* focused = ui()->focused();
@@ -305,7 +303,7 @@ void ZrvCosmeticStore::tell(std::string text) {
   status_->show(!status_->text().empty());
 }
 
-// What was said before is not about this press.
+// Takes away what was said of the last press.
 void ZrvCosmeticStore::begin_request() {
   busy_ = true;
   tell(message("One moment…"));

@@ -80,7 +80,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   void tell_upgraded(const Outcome& upgraded, std::string_view skin);
 
   // --- Payment.
-  // What became of payments whose answer got lost.
+  // Finds out what became of payments whose answer got lost.
   Task<> settle();
   Task<> buy(std::string id);
   void tell_bought(const Outcome& bought, const CatalogItem& item);

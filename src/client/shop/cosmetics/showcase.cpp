@@ -1,5 +1,6 @@
 #include "client/shop/cosmetics/showcase.h"
 
+#include "client/menu/ui_theme.h"
 #include "engine/ui/ui_root.h"
 
 namespace zrv {
@@ -14,6 +15,10 @@ constexpr float UPPER = 0.4f;                 // of the height, for what is look
 Showcase::Showcase(std::string name, float share) : Control(std::move(name)), share_(share) {
   filter = Filter::ignore;
   fill_parent();
+}
+
+bool Showcase::low(const Vec2f& safe_area) {
+  return ZrvUiTheme::compact(safe_area) || safe_area.x < safe_area.y;
 }
 
 void Showcase::on_layout() {
