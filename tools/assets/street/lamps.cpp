@@ -42,7 +42,7 @@ void add_festoon(Scene& scene, glm::vec3 a, glm::vec3 b) {
   }
   scene.add("Things", Look::plain, coloured(pipe(wire, 0.016f, 3), thin(0x0c0d10)));
   for (int i = 1; i < BULBS; i++)
-    scene.add("Things", Look::warm, ball({0.06f, 0.08f, 0.06f}, 5, 3),
+    scene.add("Things", Look::warm, ball({0.06f, 0.08f, 0.06f}, 4, 3),
               moved_to(wire[std::size_t(i)] - glm::vec3(0, 0.09f, 0)));
 }
 

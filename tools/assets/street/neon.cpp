@@ -1,7 +1,6 @@
 #include "assets/street/neon.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 #include <utility>
@@ -57,12 +56,22 @@ const Letter* letter(char name) {
 
 constexpr float GAP = 0.22f;
 
+// Without a back, as there is a board behind all neon. Each piece by itself, as a bent tube would be flat
+// between sharp corners such as M has; a little longer, so that no corner is open.
 Mesh tube(const Stroke& stroke, float high, glm::vec2 shift) {
-  const auto at = [&](std::size_t i) { return glm::vec3((stroke[i] + shift) * high, 0); };
-  // Each piece by itself: between sharp corners, as M has them, a bent pipe would be flat.
+  const float radius = std::max(0.035f * std::sqrt(high), 0.027f);
   Mesh out;
-  for (std::size_t i = 1; i < stroke.size(); i++)
-    append(out, pipe(std::array{at(i - 1), at(i)}, std::max(0.035f * std::sqrt(high), 0.027f), 3));
+  for (std::size_t i = 1; i < stroke.size(); i++) {
+    const glm::vec2 from = (stroke[i - 1] + shift) * high, to = (stroke[i] + shift) * high;
+    const glm::vec3 along = glm::vec3(radius * glm::normalize(to - from), 0);
+    const glm::vec3 front(0, 0, radius), side = 0.85f * glm::cross(front, along) / radius;
+    Mesh piece;
+    for (const glm::vec3 end : {glm::vec3(from, 0) - 0.5f * along, glm::vec3(to, 0) + 0.5f * along})
+      for (const glm::vec3 edge : {side - 0.5f * front, front, -side - 0.5f * front})
+        piece.vertices.push_back({.at = end + edge});
+    piece.triangles = {0, 1, 4, 0, 4, 3, 1, 2, 5, 1, 5, 4};
+    append(out, piece);
+  }
   return coloured(std::move(out), {1, 1, 1, 0.2f});
 }
 
