@@ -6,8 +6,7 @@
 
 namespace zrv {
 
-// Adds "Mag" below the weapon's holder, in place of the gun's own magazine. `box` is what the weapon fills
-// there.
-void add_magazine(Node3D& holder, Model model, Mag mag, const Box3& box);
+// Adds "Mag" below the weapon's holder, in place of the gun's own magazine.
+void add_magazine(Node3D& holder, Model model, Mag mag);
 
 }  // namespace zrv

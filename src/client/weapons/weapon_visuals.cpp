@@ -60,7 +60,7 @@ void tune(Node3D& model, Assets& assets) {
 }
 
 // The barrel lies along the file's +x; the file's origin is where the hand holds it.
-Box3 add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length, Assets& assets) {
+void add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length, Assets& assets) {
   tune(*model, assets);
   surface_finish().apply(*model);
   Node3D& turned = holder.add<Node3D>("Model");
@@ -72,7 +72,6 @@ Box3 add_scaled(Node3D& holder, std::unique_ptr<Node3D> model, float length, Ass
   holder.tags.set("muzzle", Vec3f(0, box.low.y + 0.72f * size.y, box.low.z));
   holder.tags.set("port", Vec3f(0.012f, box.low.y + 0.7f * size.y, box.low.z + 0.62f * size.z));
   holder.tags.set("length", length);
-  return box;
 }
 
 void add_heavy(Node3D& holder, bool belt_mg) {
@@ -93,8 +92,8 @@ std::unique_ptr<Node3D> ZrvWeaponVisuals::instantiate(Assets& assets, Slot role,
   const Model shown = ZrvRules::model_for(role, model);
   const auto& [file, length] = MODEL_ART[shown];
   if (const ModelPtr art = assets.model("Art/Weapons/UGP/" + std::string(file) + ".fbx")) {
-    const Box3 box = add_scaled(*holder, art->instance(), length, assets);
-    if (mag != Mag::none) add_magazine(*holder, shown, mag, box);
+    add_scaled(*holder, art->instance(), length, assets);
+    if (mag != Mag::none) add_magazine(*holder, shown, mag);
   } else if (const ModelPtr plain = assets.model("Art/Weapons/" + std::string(text(role)) + ".glb")) {
     holder->adopt(plain->instance());
   }

@@ -32,22 +32,23 @@ TEST_F(WeaponVisuals, AreAsLongAsTheySayAndEndAtTheMuzzle) {
 }
 
 TEST_F(WeaponVisuals, BoughtMagazinesSitWhereTheGunsOwnDoes) {
-  const auto expect_seated = [&](Slot slot, Model model, Mag mag) {
-    SCOPED_TRACE(std::string(text(model)) + " " + std::string(text(mag)));
-    const auto plain = gun(slot, model), made = gun(slot, model, mag);
-    const Box3 seat = bounds_below(*plain->find<Node3D>("Magazine"), *plain),
-               box = bounds_below(*made->find<Node3D>("Mag"), *made);
-    EXPECT_LT(box.low.y, seat.low.y + 0.02f) << "seen below the gun";
-    EXPECT_GT(box.high.y, seat.low.y + 0.01f) << "not in the air";
-    EXPECT_NEAR(box.centre().z, seat.centre().z, 0.045f);
-    EXPECT_EQ(made->find("Magazine")->shown(), mag == Mag::mag_drum_pistol) << "which feeds through it";
-  };
-  for (const Model model : {Model::r_ak, Model::r_m4, Model::r_scar})
-    for (const Mag mag : {Mag::mag_ext_rifle, Mag::mag_taped_rifle, Mag::mag_drum_rifle})
-      expect_seated(Slot::rifle, model, mag);
-  for (const Model model : {Model::p_9mm, Model::p_deagle, Model::p_auto})
-    for (const Mag mag : {Mag::mag_ext_pistol, Mag::mag_taped_pistol, Mag::mag_drum_pistol})
-      expect_seated(Slot::sidearm, model, mag);
+  for (const Model model :
+       {Model::p_9mm, Model::p_deagle, Model::p_auto, Model::r_ak, Model::r_m4, Model::r_scar}) {
+    const Slot slot = ZrvRules::row(model).slot;
+    const auto bare = gun(slot, model);
+    const Box3 own = bounds_below(*bare->find<Node3D>("Magazine"), *bare);
+    for (std::size_t i = 0; i < ZrvRules::MAGS.size(); ++i) {
+      const Mag mag = static_cast<Mag>(i);
+      if (ZrvRules::MAGS[mag].slot != slot) continue;
+      SCOPED_TRACE(std::string(text(model)) + " " + std::string(text(mag)));
+      const auto made = gun(slot, model, mag);
+      EXPECT_FALSE(made->find("Magazine")->shown());
+      const Box3 box = bounds_below(*made->find<Node3D>("Mag"), *made);
+      EXPECT_GT(box.high.y, own.low.y + 0.02f) << "it reaches into the gun";
+      EXPECT_LT(box.low.y, own.low.y - 0.01f) << "and is longer";
+      EXPECT_NEAR(box.centre().z, own.centre().z, 0.04f);
+    }
+  }
 }
 
 TEST_F(WeaponVisuals, ShareTheFinerSurfaceOfTheirPolymer) {
