@@ -144,7 +144,6 @@ Task<> ZrvCosmeticStore::upgrade(Currency currency) {
   const std::string id = preview_id_;
   const Outcome done = co_await player_.carry_out(parts_.wardrobe.upgrade_cosmetic(id, currency));
   busy_ = false;
-  next_upgrade_ms_ = services_.clock.ms() + BETWEEN_UPGRADES_MS;
   tell_upgraded(done, id);
   if (preview_id_ == id) preview_tier_ = 0;
   render();
@@ -154,6 +153,7 @@ Task<> ZrvCosmeticStore::upgrade(Currency currency) {
 }
 
 void ZrvCosmeticStore::tell_upgraded(const Outcome& upgraded, std::string_view skin) {
+  next_upgrade_ms_ = services_.clock.ms() + BETWEEN_UPGRADES_MS;
   if (upgraded.ok)
     tell(message("Upgraded to {tier}.", {{"tier", tier_name(parts_.wardrobe.skin_tier(skin))}}));
   else if (upgraded.code == "insufficient_funds")
