@@ -138,6 +138,29 @@ TEST_F(Play, ALauncherComesIntoHisHandsAtOnce) {
   ASSERT_TRUE(game.match().spawn_weapon("rpg"));
   game.run(0.2);
   EXPECT_EQ(own().weapon.model, Model::rpg);
+  own().discard_special();
+  game.run(0.2);
+  EXPECT_EQ(game.app.input().weapon_slot(), RIFLE_SLOT) << "or his hands would wait for another one";
+}
+
+TEST_F(Play, TheTriggerLoadsAnEmptyGun) {
+  own().weapon.ammo = 0;
+  game.mouse(MouseButton::left);
+  game.run(0.1);
+  EXPECT_GT(own().weapon.reload_until_tick, game.match().tick);
+}
+
+// As when the system has let go of it, without a menu.
+TEST_F(Play, TheClickThatTakesThePointerBackIsNoShot) {
+  const int ammo = own().weapon.ammo;
+  game.window->capture_pointer(false);
+  for (const int shots : {0, 1}) {
+    game.mouse(MouseButton::left);
+    game.mouse(MouseButton::left, false);
+    game.run(0.3);
+    EXPECT_TRUE(game.window->pointer_captured());
+    EXPECT_EQ(own().weapon.ammo, ammo - shots);
+  }
 }
 
 TEST_F(Play, MountsAGunAndLooksAlongItsArc) {

@@ -73,6 +73,7 @@ TEST(Actor, BoughtThingsAreSpentOnceAMatchFreeOnesComeBack) {
   actor.health = 40;
   ASSERT_TRUE(test.match.use_medkit(actor));
   EXPECT_EQ(actor.health, 90);
+  EXPECT_FALSE(test.match.use_medkit(actor)) << "one after the other";
   actor.health = 100;
   actor.next_medkit_tick = 0;
   EXPECT_FALSE(test.match.use_medkit(actor));  // not wasted on the healthy

@@ -121,12 +121,15 @@ TEST(Fires, BurnEnemiesTheirOwnerAndBarrelsButNotHisTeam) {
   ZrvActor& owner = test.add(Team::red, {20, 0, 18});
   ZrvActor& friendly = test.add(Team::red, {21, 0, 18});
   ZrvActor& enemy = test.add(Team::blue, {19, 0, 18});
+  ZrvActor& on_roof = test.add(Team::blue, {20, 2.5, 16.6});
+  test.wall({20, 1.25, 16}, {2, 2.5, 1});
   test.match.environment_sim.dispatch_chance = 0.0;
   test.match.fire_sim.ignite({20, 0, 18}, owner.actor_id, Side(Team::red));
   test.step(15);
   EXPECT_EQ(owner.health, 94);
   EXPECT_EQ(friendly.health, 100);
   EXPECT_EQ(enemy.health, 88);
+  EXPECT_EQ(on_roof.health, 100) << "flames are as high as a man";
   test.step(89);
   EXPECT_FALSE(test.match.environment_sim.barrels[0].exploded);
   test.step(1);

@@ -64,6 +64,8 @@ TEST(Driveby, TakesTheLaneWithEnemiesAndFiresWhileItCruises) {
   ZrvActor& caller = test.add(Team::red, {-30, 0, 0});
   ZrvActor& near_lane = test.add(Team::blue, {12, 0, 0});
   near_lane.max_health = near_lane.health = 10000;
+  ZrvActor& hidden = test.add(Team::blue, {8, 0, -24});
+  test.wall({6, 1.5, -24}, {0.4, 3, 28});
   caller.streak = 7;
   ASSERT_TRUE(test.match.call_in(caller, CallIn::driveby));
   const DrivebyCar car = test.match.drivebys.at(0);
@@ -79,6 +81,7 @@ TEST(Driveby, TakesTheLaneWithEnemiesAndFiresWhileItCruises) {
   test.step(54 + 575);
   EXPECT_TRUE(test.match.drivebys.empty());
   EXPECT_LT(near_lane.health, 10000);
+  EXPECT_EQ(hidden.health, 100) << "behind a wall";
   EXPECT_EQ((10000 - near_lane.health) % 8, 0);
 }
 

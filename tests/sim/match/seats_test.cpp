@@ -108,12 +108,14 @@ TEST(Seats, NoEventIdComesTwiceWhenASeatPassesOn) {
 TEST(Respawn, PrefersUnseenPlacesThenFarOnes) {
   TestMatch test(Mode::tdm);
   ZrvActor& dead = test.add(Team::red, {0, 0, 0});
-  test.add(Team::blue, {-30, 0, 8});
-  // Hides the pads at z = -12 from the enemy, who stands beside the last one.
-  test.wall({-33, 1.5, -10}, {8, 3, 0.5});
+  test.add(Team::blue, {-20, 0, 8});
   test.match.respawn(dead);
   EXPECT_EQ(dead.position(), (Vec3{-35, 0, -12}));
-  EXPECT_EQ(dead.life_id, 2);
+  dead.place({0, 0, 0});
+  test.wall({-34, 1.5, 0}, {0.4, 3, 2});  // hides a place that is nearer to the enemy
+  test.match.respawn(dead);
+  EXPECT_EQ(dead.position(), (Vec3{-35, 0, 0}));
+  EXPECT_EQ(dead.life_id, 3);
   EXPECT_EQ(dead.protection_until, test.match.tick + 60);
 }
 

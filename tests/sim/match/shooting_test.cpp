@@ -185,6 +185,17 @@ TEST(Damage, WhatAHomieKillsCountsForHisOwner) {
   EXPECT_EQ(owner.streak, 0);
 }
 
+TEST(Damage, HomiesWhoFallBringTheirKillerOnly) {
+  TestMatch test(Mode::tdm);
+  ZrvActor& killer = test.add(Team::red, {0, 0, 0});
+  ZrvActor& homie = *test.match.spawn_homie(test.add(Team::blue, {5, 0, 0}), 0);
+  homie.protection_until = 0;
+  test.match.apply_damage(homie, 500, &killer, Cause::rifle);
+  EXPECT_EQ(killer.kills, 1);
+  EXPECT_EQ(killer.streak, 0);
+  EXPECT_EQ(test.match.red_score, 0) << "whoever calls homies must not lose by it";
+}
+
 TEST(Damage, NobodyIsCreditedForAnEndOfHisOwn) {
   TestMatch test;
   ZrvActor& thrower = test.add(Team::red, {0, 0, 0});

@@ -56,9 +56,10 @@ TEST(Grenades, BlastReachesEnemiesAndTheThrowerButNotHisTeam) {
 TEST(Grenades, NeverLeaveTheHandBehindAWall) {
   TestMatch test;
   ZrvActor& thrower = test.add(Team::red, {0, 0, 0});
-  test.wall({0, 1.5, -0.5}, {6, 3, 0.2});
+  test.wall({0.4, 1.5, 0}, {0.1, 3, 6});  // at his right shoulder, as thin as a fence
+  thrower.yaw = -0.9;
   test.match.throw_grenade(thrower);
-  EXPECT_GT(test.match.grenades_live.at(0).flight.position.z, -0.4);
+  EXPECT_LT(test.match.grenades_live.at(0).flight.position.x, 0.35);
 }
 
 TEST(Grenades, RollToRest) {
