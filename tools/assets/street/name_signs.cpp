@@ -54,7 +54,7 @@ void add_names(Scene& scene, std::string_view map) {
     const std::string word(sign.word);
     const float wide = sign.high * 0.78f * float(word.size());
     // A board between two rows of letters: whoever comes from behind can read it, too.
-    constexpr float DEEP = 0.1f;
+    constexpr float DEEP = 0.06f;
     scene.add("Street", Look::plain, coloured(box({wide + 0.2f, sign.high * 1.4f, 0.04f}), tint(0x23272c)),
               at * moved_to({0, 0, -DEEP}));
     for (const float side : {-0.4f, 0.4f})
