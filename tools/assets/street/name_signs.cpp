@@ -53,7 +53,7 @@ void add_names(Scene& scene, std::string_view map) {
     const glm::mat4 at = moved_to(sign.at, yaw);
     const std::string word(sign.word);
     const float wide = sign.high * 0.78f * float(word.size());
-    // A board between two rows of letters: whoever comes from behind can read it, too.
+    // A board between two rows of letters, each in its frame: whoever comes from behind can read it, too.
     constexpr float DEEP = 0.06f;
     scene.add("Street", Look::plain, coloured(box({wide + 0.2f, sign.high * 1.4f, 0.04f}), tint(0x23272c)),
               at * moved_to({0, 0, -DEEP}));
@@ -61,10 +61,13 @@ void add_names(Scene& scene, std::string_view map) {
       if (sign.rods > 0)
         scene.add("Street", Look::plain, coloured(box({0.03f, sign.rods, 0.03f}), tint(0x23272c)),
                   at * moved_to({side * wide, 0.7f * sign.high + 0.5f * sign.rods, -DEEP}));
-    const Mesh front = neon_text(word, sign.high);
-    Mesh letters = front;
-    append(letters, placed(front, moved_to({0, 0, -2 * DEEP}, 3.14159265f)));
-    const Mesh frame = neon_frame({wide + 0.3f, sign.high * 1.5f});
+    const auto on_both_sides = [](Mesh front) {
+      const Mesh behind = placed(front, moved_to({0, 0, -2 * DEEP}, 3.14159265f));
+      append(front, behind);
+      return front;
+    };
+    const Mesh letters = on_both_sides(neon_text(word, sign.high)),
+               frame = on_both_sides(neon_frame({wide + 0.1f, sign.high * 1.3f}));
     const bool flickers = sign.look == Look::neon;  // the game looks it up, and the lamp beside it
     if (flickers) {
       const glm::mat4 turn = moved_to({0, 0, 0}, yaw);
