@@ -25,7 +25,7 @@ class PaintTest : public testing::Test {
                      studio.show(
                          {.model = Model::p_9mm, .skin = skin, .style = {.finish = finish, .tier = 2}});
                    }});
-    gallery->draw("/dev/null");
+    gallery->draw(ZRV_BUILD_DIR "/pictures/studio_" + skin + "_" + finish + ".png");
     return gallery->window().picture();
   }
 
