@@ -12,6 +12,8 @@
 #include "sim/rules/cosmetics.h"
 #include "tools/gallery/gallery.h"
 
+#include "project_paths.h"
+
 namespace zrv {
 namespace {
 
