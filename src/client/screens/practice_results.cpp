@@ -21,7 +21,7 @@ void PracticeResults::open(const ZrvMatch& match, const ZrvActor* own) {
                    "\n";
   description += texts.message("Practice vs labelled bots grants no online XP or credits.");
   // What he did comes first, also where there is little room: the buttons stand below it, always in reach.
-  constexpr float SMALL_TITLE = 0.13f, LEAST_BUTTON = 155.0f;
+  constexpr float SMALL_TITLE = 0.1f, LEAST_BUTTON = 155.0f;
   const HomeColumns columns = home_columns(frame_, frame_.shell(outcome.headline, description),
                                            {.title_height = SMALL_TITLE, .overview_first = true});
   columns.overview.add<MatchRoster>(services_, match, own);
