@@ -189,21 +189,18 @@ Rect covered_part(const Control& control, HudPart part) {
 
 std::vector<Rect> covered_places(const HudNodes& nodes) {
   std::vector<Rect> places;
-  const auto add = [&](const Control& control, const Rect& part) {
-    if (control.on_screen() && !part.empty())
-      places.push_back({control.screen_rect().at + part.at, part.size});
-  };
   for (std::size_t i = 0; i < HUD_PARTS; ++i) {
     const auto part = static_cast<HudPart>(i);
     const bool bare = part == HudPart::movement || part == HudPart::hit_marker ||
                       part == HudPart::reload_ring || part == HudPart::kill_feed;
     const Control* control = nodes.parts.at(i);
-    if (control && !bare) add(*control, covered_part(*control, part));
+    if (!control || bare || !control->on_screen()) continue;
+    const Rect covered = covered_part(*control, part);
+    if (!covered.empty()) places.push_back({control->screen_rect().at + covered.at, covered.size});
   }
   const Rect armor = nodes.armor_bar.screen_rect();  // its number stands over it
   const float top = nodes.health.screen_rect().top();
   places.push_back({{armor.left(), top}, {armor.size.x, armor.bottom() - top}});
-  for (const Control* row : nodes.kill_feed.controls()) add(*row, {{}, row->size()});
   return places;
 }
 

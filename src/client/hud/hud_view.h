@@ -16,7 +16,7 @@ void show_model(HudNodes& nodes, const HudModel& model);
 PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel& model, bool lesson);
 void place_nodes(HudNodes& nodes, const LayoutResult& layout, const HudModel& model);
 
-// Where something stands that is read or pressed, on the canvas.
+// Where something stands that is read or pressed, on the canvas; all but the news, which come and go.
 std::vector<Rect> covered_places(const HudNodes& nodes);
 
 }  // namespace zrv

@@ -115,8 +115,10 @@ void ZrvMatchHud::inspect_objective(const ZrvMatch& match, const ZrvActor& fight
 }
 
 std::vector<Rect> ZrvMatchHud::covered() const {
-  if (!ui()) return {};
-  std::vector<Rect> places = covered_places(nodes_);
+  if (!ui() || !on_screen()) return {};
+  std::vector<Rect> places = covered_;
+  for (const Control* row : nodes_.kill_feed.controls())
+    if (row->on_screen()) places.push_back(row->screen_rect());
   for (Rect& place : places) place = {place.at / ui()->size(), place.size / ui()->size()};
   return places;
 }
@@ -193,6 +195,7 @@ void ZrvMatchHud::layout_hud() {
                               [this](const LayoutMeasure::Card& card) { return nodes_.guide->fit(card); }};
   place_nodes(nodes_, hud_layout(input, measure), model_);
   laid_out_ = std::move(input);
+  covered_ = covered_places(nodes_);
 }
 
 }  // namespace zrv

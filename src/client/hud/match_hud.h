@@ -83,6 +83,7 @@ class ZrvMatchHud : public Control {
   RecentFire recent_fire_;
   Vec2f shown_aim_{0.5f};
   std::optional<LayoutInput> laid_out_;
+  std::vector<Rect> covered_;  // since then, without the news
 
   struct Life {
     int actor_id = 0;
