@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "client/hud/hud_label.h"
 #include "client/menu/colors.h"
 
 namespace zrv {
@@ -22,6 +23,7 @@ CallStatusCards::Card CallStatusCards::add_card() {
   auto& text = column.add<Label>("StatusText");
   text.set_wrap(Wrap::words);
   text.set_font(Font{}.sized(font_size_));
+  text.set_outline(HUD_OUTLINE);  // the card lets the street through while it pulses
   auto& left = column.add<ProgressBar>("TimeLeft");
   left.set_min_size({0.0f, 3.0f});
   return {&panel, &text, &left};

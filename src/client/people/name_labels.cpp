@@ -80,7 +80,8 @@ void NameLabels::place(Text3D& label, const ZrvActor& actor, const Camera* camer
   const bool tells = told && killer == &actor;
   const bool on_his_way = actor.homie_owner > 0 && match.tick < actor.spawn_tick + ZrvRules::PHONE_TICKS;
   label.show(actor.alive() && !on_his_way && &actor != own && tells == told);
-  label.depth_test = label.gives_way = !tells;
+  label.depth_test = !tells;
+  label.priority = tells ? 1 : 0;  // other names and signs give way to it, and it does to the HUD
   label.draw_distance = tells ? 2.0f * FARTHEST : FARTHEST;
   label.set_position(Vec3f(played_.whereabouts().of(actor).position) + Vec3f(0, OVER_FEET, 0));
   if (!camera) return;
