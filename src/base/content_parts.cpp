@@ -5,6 +5,7 @@
 
 // clang-format off
 EM_JS(double, zrv_content_part, (const char* name), { return Module.contentPart(UTF8ToString(name)); });
+EM_JS(bool, zrv_part_lost, (const char* name), { return Module.partLost(UTF8ToString(name)); });
 // clang-format on
 #endif
 
@@ -15,6 +16,14 @@ double arrived([[maybe_unused]] const std::string& part) {
   return zrv_content_part(part.c_str());
 #else
   return 1.0;
+#endif
+}
+
+bool is_cut_off([[maybe_unused]] const std::string& part) {
+#ifdef __EMSCRIPTEN__
+  return zrv_part_lost(part.c_str());
+#else
+  return false;
 #endif
 }
 

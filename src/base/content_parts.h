@@ -8,6 +8,8 @@ namespace zrv {
 
 // How much of a part is there; 1 once its files can be read. The first question sends for it.
 double arrived(const std::string& part);
+// Whether it doesn't come because the connection is lost. Whoever goes on asking for it gets it later.
+bool is_cut_off(const std::string& part);
 
 // What every match needs, beside its street.
 inline constexpr std::string_view MATCH_PART = "match";

@@ -2,6 +2,13 @@
 // the files in it, by path and length.
 Module.contentPart = (() => {
   const there = {};  // how much of each, 0 to 1
+  const lost = {};   // whether its connection is, by part
+  const tellLost = (name, now) => {
+    lost[name] = now;
+    Module.tellLost(now);
+  };
+  Module.partLost = name => !!lost[name];
+
   // There are no files before the program has its memory.
   const memory = new Promise(resolve => {
     Module.preRun = [].concat(Module.preRun || [], () => {
@@ -10,19 +17,31 @@ Module.contentPart = (() => {
     });
   });
 
+  const SILENCE = 15000;  // ms, after which a connection counts as lost: browsers may wait for minutes
+
   async function load(name) {
     const { url, files } = Module.parts[name];
     const size = files.reduce((sum, file) => sum + file[1], 0);
-    const answer = await Module.get(url);
+    const call = new AbortController();
+    let silent;
+    const listen = () => {
+      clearTimeout(silent);
+      silent = setTimeout(() => call.abort(), SILENCE);
+    };
+    listen();
+    const answer = await Module.get(url, call.signal);
     const bytes = new Uint8Array(size);
     let at = 0;
     for (const reader = answer.body.getReader();;) {
       const { done, value } = await reader.read();
       if (done) break;
+      listen();
+      tellLost(name, false);
       bytes.set(value, at);
       at += value.length;
       there[name] = (0.99 * at) / size;
     }
+    clearTimeout(silent);
     if (at !== size) throw new Error(`${url}: ${at} bytes`);
     await memory;
     let from = 0;
@@ -39,6 +58,7 @@ Module.contentPart = (() => {
       there[name] = 0;
       load(name).catch(error => {
         console.warn(`${name}: ${error}`);
+        tellLost(name, true);
         setTimeout(() => delete there[name], 2000);
       });
     }

@@ -8,6 +8,7 @@ PROBE = pathlib.Path(__file__).with_name("probe.js").read_text()
 class Page:
     def __init__(self, url, pictures, mbit=0, slower=1):
         self.pictures, self.faults, self.session = pictures, [], None
+        self.is_cut = False
         self.calls, self.taken, self.done, self.rest = 0, 0, {}, b""
         self.profile = tempfile.TemporaryDirectory(ignore_cleanup_errors=True)
         theirs_in, self.out = os.pipe()
@@ -28,10 +29,8 @@ class Page:
         self.session = self.call("Target.attachToTarget", targetId=target, flatten=True)["sessionId"]
         for domain in ("Page", "Runtime", "Log", "Network"):
             self.call(domain + ".enable")
-        if mbit:
-            speed = mbit * 1e6 / 8
-            self.call("Network.emulateNetworkConditions", offline=False, latency=20, downloadThroughput=speed,
-                      uploadThroughput=speed)
+        self.speed = mbit * 1e6 / 8 or -1  # none: as fast as it gets
+        self.cut_line(False)
         if slower > 1:
             self.call("Emulation.setCPUThrottlingRate", rate=slower)
         self.call("Page.addScriptToEvaluateOnNewDocument", source=PROBE)
@@ -73,6 +72,8 @@ class Page:
         return json.loads(text)
 
     def take_notice(self, kind, news):
+        if self.is_cut and kind in ("Runtime.consoleAPICalled", "Log.entryAdded"):
+            return
         if kind == "Runtime.exceptionThrown":
             details = news["exceptionDetails"]
             self.faults.append(details.get("exception", {}).get("description") or details["text"])
@@ -96,6 +97,12 @@ class Page:
                 self.picture("failed")
                 sys.exit("page: waited for " + expression + "\n" + "\n".join(self.faults))
             time.sleep(0.05)
+
+    # What the page says of its line is no fault while that is cut.
+    def cut_line(self, cut):
+        self.call("Network.emulateNetworkConditions", offline=cut, latency=20 if self.speed > 0 else 0,
+                  downloadThroughput=self.speed, uploadThroughput=self.speed)
+        self.is_cut = cut
 
     def frames(self, count):
         self.wait(f"frames.length >= {self.ask('frames.length') + count}")

@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """check.py FOLDER PICTURES [--mbit N] [--slower N]: plays the page in Chromium, without a display.
-From the first screen through a whole practice match and the next one back Home with keys and mouse; then loads the page
-anew, finds the settings again, and plays with fingers and a gamepad. Fails on any error in the page's log, prints how
-long things took, and leaves a picture of each step."""
+From the first screen through a whole practice match and the next one back Home with keys and mouse, into another map
+while the line is lost for a moment; then loads the page anew, finds the settings again, and plays with fingers and a
+gamepad. Fails on any error in the page's log, prints how long things took, and leaves a picture of each step."""
 import argparse, os, sys, threading, time
 
 import browser, server
@@ -85,12 +85,32 @@ def play_to_results(page):
     if page.ask(RESULT):
         sys.exit("page: a new match shows the last one's result")
     page.frames(60)
+    leave(page)
+    page.picture("home")
+
+
+def leave(page):
     for key in ("Escape", "ArrowRight", "Enter"):  # the menu, Leave match
         page.press(key)
     page.picture("leave")
     page.press("ArrowDown"), page.press("Enter")  # Confirm leave match
     page.wait(LEFT)
-    page.picture("home")
+
+
+def lose_the_line(page):
+    for key in ("Enter", "Enter", "ArrowRight", "Enter"):  # Practice vs bots, mode, another map
+        page.press(key)
+    page.picture("another-map")
+    page.cut_line(True)
+    page.press("Enter")  # Start
+    page.wait("Object.keys(Module.parts).some(Module.partLost)")
+    page.frames(3)
+    page.picture("cut-off")
+    page.cut_line(False)
+    page.wait(IN_MATCH)
+    page.frames(60)
+    page.picture("went-on")
+    leave(page)
 
 
 def play_again(page):
@@ -147,6 +167,7 @@ tab = browser.Page(f"http://localhost:{here.server_port}/", wish.pictures, wish.
 try:
     play(tab)
     play_to_results(tab)
+    lose_the_line(tab)
     play_again(tab)
     lose_what_can_be_lost(tab)
 finally:

@@ -44,6 +44,9 @@ class ZrvVisualAssets : public Node {
   virtual bool at_hand(const std::string& file);
   virtual Task<> wait_for(std::string file, Cancelled cancelled);
 
+  // Whether all that waits does so for a lost connection; it goes on by itself.
+  bool cut_off() const { return cut_off_; }
+
   // Starts reading, for whoever has time before somebody waits for it.
   virtual void read_ahead();
 
@@ -61,6 +64,7 @@ class ZrvVisualAssets : public Node {
   const Services services_;
   std::vector<std::string> files_;  // models and pictures, those of PATHS first
   std::vector<std::string> sounds_;
+  bool cut_off_ = false;
 
  private:
   Task<Result<>> draw_once(Cancelled cancelled, QualityTier tier);

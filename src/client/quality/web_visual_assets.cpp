@@ -27,9 +27,11 @@ bool ZrvWebVisualAssets::at_hand(const std::string& file) {
 Task<> ZrvWebVisualAssets::wait_for(std::string file, Cancelled cancelled) {
   const std::string part = part_of_street(file);
   for (double there = arrived(part); there < 1.0 && !cancelled(); there = arrived(part)) {
+    cut_off_ = is_cut_off(part);
     progress_changed.emit(there);
     co_await services_.loop.next_frame();
   }
+  cut_off_ = false;
   if (!cancelled()) services_.assets.request(file);
   std::int64_t began_us = services_.clock.us();
   while (services_.assets.state(file) == Assets::State::loading && !cancelled()) {
@@ -49,6 +51,7 @@ Task<Result<>> ZrvWebVisualAssets::read_files(Cancelled cancelled) {
   std::int64_t deadline = services_.clock.ms() + DEADLINE_MS;
   while (!read_) {
     if (progress_ < DOWNLOAD) deadline = services_.clock.ms() + DEADLINE_MS;
+    cut_off_ = progress_ < DOWNLOAD && is_cut_off(std::string(MATCH_PART));
     if (const std::string_view code = stopped(cancelled, deadline); !code.empty()) co_return Failure{code};
     progress_changed.emit(progress_);
     co_await services_.loop.next_frame();

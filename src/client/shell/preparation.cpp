@@ -66,9 +66,11 @@ void Preparation::show_failure() {
 }
 
 void Preparation::update_preparation_progress(double fraction) {
-  if (progress_)
-    progress_->set_text(services_.texts.message("Preparing arena and equipment · {progress}%",
-                                                {{"progress", std::lround(fraction * 100.0)}}));
+  if (!progress_) return;
+  const ZrvTextCatalog& texts = services_.texts;
+  progress_->set_text(assets_.cut_off() ? texts.message("The connection is lost. Trying again…")
+                                        : texts.message("Preparing arena and equipment · {progress}%",
+                                                        {{"progress", std::lround(fraction * 100.0)}}));
 }
 
 }  // namespace zrv
