@@ -75,8 +75,8 @@ Command ZrvBots::command(ZrvActor& actor, int tick, bool revealed, const ZrvActo
   return command;
 }
 
-// Bots stand still during the warm-up and notice nobody: whoever ran ahead would stand before the enemy's guns
-// when shots begin to count, and whoever is in a bot's sights then is dead at once.
+// Bots stand still during the warm-up and notice nobody: whoever ran ahead would stand before the enemy's
+// guns when shots begin to count, and whoever is in a bot's sights then is dead at once.
 bool ZrvBots::waits_for_start() const {
   return match_.phase == Phase::warmup;
 }
