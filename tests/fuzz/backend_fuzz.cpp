@@ -82,7 +82,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   static std::optional<Evening> evening;
   static HttpServer server(0, [](const HttpCall& call) {
     const HttpAnswer answer = evening->local.backend.handle(call);
-    require(answer.status != 500 && parse_json(answer.body).has_value());
+    const bool page = answer.type != "application/json";  // where orders are paid
+    require(answer.status != 500 && (page || parse_json(answer.body).has_value()));
     return answer;
   });
   evening.emplace();

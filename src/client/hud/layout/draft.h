@@ -65,7 +65,7 @@ struct Draft {
   // How wide a square around the crosshair nothing may cover for long; low phones leave less free.
   float aim() const {
     const float least = std::min(in.size.x, in.size.y);
-    return std::clamp(least - 240.0f, least / 4.0f, 120.0f);
+    return std::min(std::max(least - 240.0f, least / 4.0f), 120.0f);
   }
   // The middle of the screen is for looking.
   Rect middle() const { return {in.size * Vec2f(0.32f, 0.35f), in.size * Vec2f(0.36f, 0.3f)}; }
