@@ -155,7 +155,7 @@ std::string faults(const LayoutInput& input, const LayoutResult& result) {
   std::string found;
   const float scale = std::max(input.text_scale, input.hud_scale);
   const float side = std::min(input.size.x, input.size.y);
-  const float free = std::clamp(side - 240.0f, side / 4.0f, 120.0f) - 0.2f;
+  const float free = std::min(std::max(side - 240.0f, side / 4.0f), 120.0f) - 0.2f;
   const Rect aim{(input.size - free) * 0.5f, Vec2f(free)};
   for (std::size_t i = 0; i < HUD_PARTS; ++i) {
     const auto part = static_cast<HudPart>(i);
