@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "client/hud/hud_label.h"
 #include "client/menu/colors.h"
 
 namespace zrv {
@@ -23,7 +22,6 @@ CallStatusCards::Card CallStatusCards::add_card() {
   auto& text = column.add<Label>("StatusText");
   text.set_wrap(Wrap::words);
   text.set_font(Font{}.sized(font_size_));
-  text.set_outline(HUD_OUTLINE);  // the card lets the street through while it pulses
   auto& left = column.add<ProgressBar>("TimeLeft");
   left.set_min_size({0.0f, 3.0f});
   return {&panel, &text, &left};
@@ -38,12 +36,10 @@ void CallStatusCards::show_rows(const std::vector<CallStatusRow>& rows) {
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const CallStatusRow& row = rows[i];
     Card& card = cards_[i];
-    StyleBox ground = ZrvHudWidgets::pill_style({0.03f, 0.04f, 0.06f, 0.9f}, 8.0f, row.color.alpha(0.9f));
-    ground.margin = margin_;
-    card.panel->set_style(ground);
     card.text->set_text(row.text);
     card.text->set_text_color(mix(row.color, Color{}, 0.35f));
     card.left->set_value(100.0f * row.fraction);
+    card.color = row.color;
     card.hostile = row.hostile;
   }
 }
@@ -54,12 +50,20 @@ void CallStatusCards::fit(float font_size, const Vec2f& margin) {
   for (const Card& card : cards_) card.text->set_font(Font{}.sized(font_size));
 }
 
-// Danger pulses. Where there is no room for a whole card, there is none.
+// The edge of a warning pulses, while its words stay readable. Where there is no room for a whole card, there
+// is none.
 void CallStatusCards::on_frame(double /*seconds*/) {
   const float pulse = 0.8f + 0.2f * std::sin(static_cast<float>(clock_.ms() % 100'000) / 110.0f);
   for (const Card& card : cards_) {
     const bool whole = card.panel->rect().bottom() <= size().y + 0.5f;
-    card.panel->opacity = !whole ? 0.0f : card.hostile ? pulse : 1.0f;
+    card.panel->opacity = whole ? 1.0f : 0.0f;
+    const float strength = card.hostile ? pulse : 1.0f;
+    StyleBox ground =
+        ZrvHudWidgets::pill_style({0.03f, 0.04f, 0.06f, 0.9f}, 8.0f, card.color.alpha(0.9f * strength));
+    ground.border_width = card.hostile ? 2.0f : 1.0f;
+    ground.margin = margin_;
+    card.panel->set_style(ground);
+    card.left->opacity = strength;
   }
 }
 

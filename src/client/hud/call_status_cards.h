@@ -29,6 +29,7 @@ class CallStatusCards : public Scroll {
     Panel* panel;
     Label* text;
     ProgressBar* left;
+    Color color{};
     bool hostile = false;
   };
   Card add_card();
