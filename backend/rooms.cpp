@@ -107,7 +107,12 @@ void drop_absent(Desk& desk, Json& room) {
 // A player is in one room at a time.
 void leave_rooms(Desk& desk, const std::string& player_id) {
   for (auto& [id, room] : desk.records.all("room")) {
-    if (find_member(room, player_id)) leave(desk, room, player_id);
+    if (find_member(room, player_id)) {
+      leave(desk, room, player_id);
+    } else if (field(room, "away").contains(player_id)) {
+      room["away"].erase(player_id);
+      save(desk, room);
+    }
   }
 }
 

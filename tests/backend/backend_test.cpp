@@ -355,6 +355,24 @@ TEST_F(BackendTest, ACrewGoesOnWithoutWhoeverStaysAway) {
   EXPECT_EQ(again["host_player_id"], guest.id);
 }
 
+TEST_F(BackendTest, WhoeverFoundAnotherCrewStaysThere) {
+  const Caller host = player();
+  const Caller guest = player();
+  const Answer room = host.post("/v1/rooms", {{"bot_fill", true}});
+  const std::string path = "/v1/rooms/" + room["room_id"].get<std::string>();
+  guest.post("/v1/rooms/join", {{"join_code", room["join_code"]}});
+  for (int i = 0; i < 5; ++i) {
+    clock.advance_ms(30000);
+    guest.get(path);
+  }
+  ASSERT_EQ(guest.get(path)["members"].size(), 1u) << "the host was away";
+
+  const Answer another = host.post("/v1/rooms", {{"bot_fill", true}});
+  EXPECT_EQ(host.get(path).status, 404) << "an old window still asks for the last one";
+  EXPECT_EQ(guest.get(path)["members"].size(), 1u);
+  EXPECT_EQ(host.get("/v1/rooms/" + another["room_id"].get<std::string>()).status, 200);
+}
+
 TEST_F(BackendTest, NobodyWaitsForAPlayerWhoVanishedWhileSearching) {
   const struct {
     const char* name;
