@@ -8,7 +8,6 @@
 
 namespace zrv {
 
-class Files;
 class ZrvInputRouter;
 
 class BrowserScreens : MenuScreen {

@@ -7,7 +7,6 @@
 
 namespace zrv {
 
-class Files;
 class ZrvInputRouter;
 
 class FirstRunScreens : MenuScreen {

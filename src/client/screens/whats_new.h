@@ -5,8 +5,6 @@
 
 namespace zrv {
 
-class Files;
-
 // From now on the player's files know that he has seen it.
 void open_whats_new(const ScreenKit& kit);
 

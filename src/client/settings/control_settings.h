@@ -14,7 +14,6 @@
 
 namespace zrv {
 
-class Files;
 class ZrvInputRouter;
 
 class ZrvControlSettings : public SettingsForm {

@@ -10,7 +10,6 @@
 
 namespace zrv {
 
-class Files;
 class SettingsForm;
 class VolumeKeys;
 class ZrvNarrator;

@@ -10,7 +10,6 @@
 
 namespace zrv {
 
-class Files;
 class TextField;
 struct Outcome;
 
@@ -44,8 +43,6 @@ class Economy : MenuScreen {
   bool linked_account() const;
   void mark_linked();
   bool may_buy_gold() const;
-
- private:
 };
 
 }  // namespace zrv
