@@ -4,5 +4,5 @@ execute_process(COMMAND ${CMAKE_CXX_COMPILER} --cflags OUTPUT_VARIABLE flags OUT
 foreach(language C CXX)
   string(REPLACE "<CMAKE_${language}_COMPILER>" "" CMAKE_${language}_COMPILE_OBJECT "${CMAKE_${language}_COMPILE_OBJECT}")
 endforeach()
-set(CMAKE_C_COMPILE_OBJECT "clang-14 ${flags} ${CMAKE_C_COMPILE_OBJECT}")
-set(CMAKE_CXX_COMPILE_OBJECT "clang++-14 ${flags} ${CMAKE_CXX_COMPILE_OBJECT}")
+set(CMAKE_C_COMPILE_OBJECT "clang ${flags} ${CMAKE_C_COMPILE_OBJECT}")
+set(CMAKE_CXX_COMPILE_OBJECT "clang++ ${flags} ${CMAKE_CXX_COMPILE_OBJECT}")

@@ -103,7 +103,7 @@ TEST_F(BackendTest, ARepeatedSignUpMakesNoSecondAccount) {
   const Answer first = nobody.ask("POST", "/v1/auth/guest", body, key);
   const Answer again = nobody.ask("POST", "/v1/auth/guest", body, key);
   EXPECT_EQ(first["player_id"], again["player_id"]);
-  EXPECT_NE(player().id, first["player_id"]);
+  EXPECT_NE(first["player_id"], player().id);
 }
 
 TEST_F(BackendTest, ARefreshTokenBuysOneSessionHoweverOftenItIsAsked) {
@@ -273,7 +273,7 @@ TEST_F(BackendTest, AServerKeepsItsLeaseWhileItsProcessLives) {
   const Answer again = server.ask("POST", "/internal/servers/register", self, key);
   EXPECT_EQ(again["lease_id"], first["lease_id"]);
   EXPECT_NE(again["expires_at"], first["expires_at"]);
-  EXPECT_NE(register_server("one"), first["lease_id"]) << "another process";
+  EXPECT_NE(first["lease_id"], register_server("one")) << "another process";
   EXPECT_EQ(nobody.post("/internal/servers/register", self).status, 403);
 }
 

@@ -119,8 +119,8 @@ void ScreenFrame::restore_safety_fallback_focus() {
   if (ui_.focused()) return;
   for (const char* name : {"Action_Resume", "Action_Next match", "Action_Back"})
     if (auto* button = panel_.find<Button>(name); button && button->grab_focus()) return;
-  const auto buttons = panel_.all<Button>();
-  std::ranges::find_if(buttons, [](Button* button) { return button->grab_focus(); });
+  for (Button* button : panel_.all<Button>())
+    if (button->grab_focus()) return;
 }
 
 void ScreenFrame::play_ui_sound(const std::string& id) {

@@ -42,7 +42,8 @@ std::vector<std::string> known_ids(const ZrvCosmetics& catalogue, const Json& li
 // A skin that lists no finishes has them all.
 bool has_finish(const Json& look, std::string_view finish) {
   const Json& finishes = field(look, "finishes");
-  return !finishes.is_array() || std::ranges::find(finishes, finish) != finishes.end();
+  return !finishes.is_array() ||
+         std::ranges::any_of(finishes, [&](const Json& one) { return one == finish; });
 }
 
 }  // namespace

@@ -77,7 +77,7 @@ bool valid(const WireType& type, const Json& value, bool request) {
     case WireType::Kind::date_time:
       return ZrvContracts::valid_utc_calendar(value);
     case WireType::Kind::choice:
-      return std::find(type.choices->begin(), type.choices->end(), value) != type.choices->end();
+      return value.is_string() && std::ranges::count(*type.choices, value.get_ref<const std::string&>()) > 0;
     case WireType::Kind::record:
       return valid_record(*type.record, value, request);
   }

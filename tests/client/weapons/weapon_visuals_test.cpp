@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "client/weapons/heavy_models.h"
 #include "engine/scene/mesh_node.h"
 

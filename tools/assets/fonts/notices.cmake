@@ -1,8 +1,8 @@
 # cmake -DLIBRARIES=a;b -DOUT=file -P notices.cmake
 set(all "Zorvane is built with the libraries below. Each is followed by its own licence text.\n")
 foreach(library ${LIBRARIES})
-  set(text /usr/share/doc/${library}/copyright)
-  if(NOT EXISTS ${text})
+  file(GLOB text /usr/share/doc/${library}/copyright /usr/share/doc/${library}t64/copyright)  # Debian 13 adds t64
+  if(NOT text)
     message(FATAL_ERROR "no licence text of ${library}")
   endif()
   file(READ ${text} text)

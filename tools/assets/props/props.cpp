@@ -1,5 +1,6 @@
 #include "assets/props/props.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>

@@ -84,8 +84,8 @@ void add_lawn(const Top& t) {
     }
     const int tufts = 3 * count.x;
     for (int i = 0; i < tufts; i++) {
-      const auto chance = [&, from = from](std::uint32_t what) {
-        return hash01(i, t.number + from, 471 + what);
+      const auto chance = [&, first = from](std::uint32_t what) {
+        return hash01(i, t.number + first, 471 + what);
       };
       const glm::vec2 at = middle + (high - low) * glm::vec2((float(i) + 0.5f) / float(tufts) - 0.5f,
                                                              (chance(0) > 0.5f ? 0.47f : -0.47f));

@@ -180,8 +180,8 @@ void ZrvCosmeticStore::restore_focus(const Place& place) {
   auto* row = place.row.empty() ? nullptr : list_->find<Control>(place.row);
   if (!row) return;
   if (auto* same = row->find<Button>(place.button); same && same->grab_focus()) return;
-  const auto buttons = row->all<Button>();
-  std::ranges::find_if(buttons, [](Button* button) { return button->grab_focus(); });
+  for (Button* button : row->all<Button>())
+    if (button->grab_focus()) return;
 }
 
 void ZrvCosmeticStore::render() {
