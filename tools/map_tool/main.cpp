@@ -98,6 +98,7 @@ std::vector<std::string> faults_of(const ZrvMaps& maps, const std::string& id) {
   const LogCapture log;
   const ZrvMapData* map = maps.load_map(id);
   std::vector<std::string> faults = log.errors();
+  if (!map && faults.empty()) faults.emplace_back("maps.json doesn't list it");
   if (!map) return faults;
   ZrvArena arena(*map);
   add_barrels(arena);
@@ -121,7 +122,10 @@ int draw(const fs::path& content, const std::string& id, const fs::path& file) {
   const Resources resources({content});
   const ZrvMaps maps(resources);
   const ZrvMapData* map = maps.load_map(id);
-  if (!map) return 1;
+  if (!map) {
+    std::fprintf(stderr, "Can't read the map %s\n", id.c_str());
+    return 1;
+  }
   Plan plan{ZrvArena(*map)};
   plan.add_contents();
   plan.add_routes();
