@@ -470,9 +470,13 @@ TEST_F(BackendTest, LeavingASearchAlwaysSucceeds) {
   EXPECT_EQ(server.get("/internal/servers/one/assignment")["match_id"], nullptr);
 
   caller.post("/v1/queue", quick());
-  caller.post("/v1/queue", quick());
+  const std::string last = caller.post("/v1/queue", quick())["allocation_id"];
   clock.advance_ms(SEARCH_MS);
-  EXPECT_EQ(server.get("/internal/servers/one/assignment")["roster"].size(), 1u) << "one seat for each";
+  const auto roster = [&] { return server.get("/internal/servers/one/assignment")["roster"]; };
+  ASSERT_EQ(roster().size(), 1u) << "one seat for each";
+  EXPECT_EQ(roster()[0]["removed"], false);
+  caller.ask("DELETE", "/v1/queue/" + last);
+  EXPECT_EQ(roster()[0]["removed"], true) << "the others would wait half a minute for him";
 }
 
 TEST_F(BackendTest, GoodsCostWhatTheySay) {
@@ -538,6 +542,15 @@ TEST_F(BackendTest, AGuestBringsWhatHeHasToHisOldAccountOnce) {
     EXPECT_EQ(profile["inventory"]["medkit"], 4);
   }
   EXPECT_EQ(account.post("/v1/profile/loadout", {{"rifle", "r_m4"}}).status, 200);
+
+  const Answer other = guest();
+  Json signed_in = records.find("player", other["player_id"].get<std::string>());
+  signed_in["email"] = "other@example.com";
+  signed_in["profile"]["gold"] = 900;
+  records.save("player", other["player_id"].get<std::string>(), signed_in);
+  sign_in(other["refresh_token"]);
+  EXPECT_EQ(records.find("player", other["player_id"].get<std::string>())["profile"]["gold"], 900)
+      << "an account with an address of its own keeps what it has";
 }
 
 TEST_F(BackendTest, AGuestsBetterSkinsAndOpenOrdersComeToHisAccount) {

@@ -81,6 +81,7 @@ TEST_F(Admissions, APlayerWhoComesBackHasHisFighterAsHeLeftHim) {
   const int id = actor.actor_id;
   actor.health = 40;
   actor.medkits = 0;
+  actor.last_sequence = actor.last_received_sequence = 3000;
   player.network.close();
   EXPECT_TRUE(run_until([&] { return !actor.connected; }));
   run_ms(28000);
@@ -92,12 +93,16 @@ TEST_F(Admissions, APlayerWhoComesBackHasHisFighterAsHeLeftHim) {
   EXPECT_TRUE(actor.connected);
   EXPECT_LE(actor.health, 40) << "coming back heals nobody";
   EXPECT_EQ(actor.medkits, 0);
+  command(player, 0);
+  EXPECT_TRUE(run_until([&] { return actor.last_sequence == 0; }, 10))
+      << "a game that was started anew counts its commands from the beginning";
 }
 
 TEST_F(Admissions, AWeaponThatWasNeverChosenVoidsNothingElse) {
   WirePlayer& player = arrive();
   Json account = records.find("player", player.account.id);
   account["profile"]["loadout"] = {{"pistol", "p_deagle"}, {"rifle", nullptr}, {"armor", "armor_heavy"}};
+  account["profile"]["name"] = "Ace";
   records.save("player", player.account.id, account);
   queue(player);
   enter_match(0);
@@ -105,6 +110,7 @@ TEST_F(Admissions, AWeaponThatWasNeverChosenVoidsNothingElse) {
   EXPECT_EQ(carried.armor, Armor::armor_heavy);
   EXPECT_EQ(carried.sidearm, Model::p_deagle);
   EXPECT_EQ(carried.rifle, GameLoadout{}.rifle);
+  EXPECT_EQ(fighter(player).shown_name(), "Ace");
 }
 
 TEST_F(Admissions, AfterHalfAMinuteTheSeatIsGone) {

@@ -90,6 +90,10 @@ TEST_F(Store, MoneyBuysOnlyWhatHasAPrice) {
   finish(player->wardrobe.load_cosmetics());
   EXPECT_EQ(player->wardrobe.cosmetics_view().owned, std::vector{dear.id});
   EXPECT_EQ(finish(player->store.crypto_coins()), (std::vector<std::string>{"BTC", "ETH"}));
+  spoiled.push_back({"/v1/store/buy", {502, "<html>"}});
+  finish(player->store.buy_cosmetic(dear.id));
+  EXPECT_EQ(finish(player->store.cosmetic_checkout(dear.id)).code, "invalid_request")
+      << "perhaps paid in gold";
   EXPECT_TRUE(device.pages.empty());
 }
 

@@ -37,6 +37,18 @@ TEST_F(PresentationSettingsTest, ActOnceTheyAreSaved) {
   EXPECT_EQ(next_start.values().ui.hud_scale, 1.25);
 }
 
+TEST_F(PresentationSettingsTest, WhateverIsOnTheFormIsStored) {
+  for (Slider* slider : form.all<Slider>())
+    slider->set_value((slider->range().low + slider->range().high) / 2.0);
+  for (Button* button : form.all<Button>())
+    if (button->name() != "Presentation_save" && button->name() != "Presentation_cancel") button->activate();
+  part("Presentation_save").activate();
+  EXPECT_NE(presentation.values(), PresentationValues());
+  ZrvPresentationPreferences next_start(files);
+  ASSERT_TRUE(next_start.load());
+  EXPECT_EQ(next_start.values(), presentation.values());
+}
+
 TEST_F(PresentationSettingsTest, CancelBringsBackWhatIsStored) {
   part("Presentation_quality_low").activate();
   EXPECT_TRUE(part("Presentation_quality_low").on()) << "one of the two is always on";

@@ -42,6 +42,8 @@ class Client {
       actor.place(state.position, state.velocity, state.grounded);  // as interpolation does in the end
       actor.last_sequence = state.sequence;
       EXPECT_EQ(actor.weapon_slot, state.weapon_slot);  // its snapshot would tell the weapon's own
+      // What no text has would be missing from both of those that are compared below.
+      for (int Tally::*count : CARRIED) EXPECT_EQ(actor.*count, server_.get_actor(state.actor_id)->*count);
     }
     EXPECT_EQ(view_.hero_sim.states().size(), sent.heroes.size());
     EXPECT_EQ(view_.grenade_view.size(), sent.grenades.size());
