@@ -160,8 +160,8 @@ void take_along(Desk& desk, Json& account, Json guest) {
       *own = skin;
   }
   from["cosmetics"]["skins"] = Json::array();
-  // Open orders and rewards are delivered to the account.
-  for (const char* kind : {"order", "intent"}) {
+  // Open orders and rewards are delivered to the account, and whom he has blocked stays out.
+  for (const char* kind : {"order", "intent", "block", "feedback"}) {
     for (auto& [id, record] : desk.records.all(kind)) {
       if (record["player_id"] != guest["player_id"]) continue;
       record["player_id"] = account["player_id"];
