@@ -79,6 +79,12 @@ void tell_hero(const HudSource& from, HudModel& to) {
       call.caption = "HERO " + std::to_string(seconds_left(summon.end - from.match.tick)) + "s";
 }
 
+std::string keys_of_calls(const InputState& keyboard) {
+  std::string keys;
+  for (const char key : {'Z', 'X', 'C', 'N'}) keys += (keys.empty() ? "" : " · ") + keyboard.key_name(key);
+  return keys;
+}
+
 void tell_calls(const HudSource& from, HudModel& to) {
   const ZrvActor& fighter = from.fighter;
   to.streak = "STREAK " + std::to_string(fighter.streak);
@@ -95,7 +101,7 @@ void tell_calls(const HudSource& from, HudModel& to) {
   if (from.router.active_input() == ActiveInput::gamepad)
     to.call_hint = "◀ ▲ ▶ · HOLD ▶ HERO";
   else if (!from.touch_device)
-    to.call_hint = "Z · X · C · N";
+    to.call_hint = keys_of_calls(from.router.input());
 }
 
 }  // namespace

@@ -19,8 +19,8 @@ std::string instruction(const PracticeState& state, const ZrvInputRouter& router
   constexpr Action ACTIONS[] = {Action::move, Action::look, Action::fire, Action::reload};
   if (state.complete()) return texts.message("Practice complete · Hide tips and keep playing.");
   if (state.next() != Checkpoint::objective) {
-    const auto glyph =
-        ZrvControllerPrompts::get_glyph(ACTIONS[state.done], router.prompt_layout(), router.preferences);
+    const auto glyph = ZrvControllerPrompts::get_glyph(ACTIONS[state.done], router.prompt_layout(),
+                                                       router.preferences, router.input());
     return texts.message("Practice · {instruction}", {{"instruction", glyph.accessible_name}});
   }
   if (state.mode == Mode::ffa) return texts.message("Practice · Defeat an opponent.");

@@ -94,19 +94,19 @@ std::string on_gamepad(Action action, ControlLayout layout, const ZrvInputPrefer
   return "D-pad";
 }
 
-std::string movement_keys(const ZrvInputPreferences& preferences) {
-  const auto key = [&](KeyAction action) { return Key::name(preferences.bindings[action]); };
+std::string movement_keys(const ZrvInputPreferences& preferences, const InputState& keyboard) {
+  const auto key = [&](KeyAction action) { return keyboard.key_name(preferences.bindings[action]); };
   const std::string forward = key(KeyAction::move_forward), back = key(KeyAction::move_back),
                     left = key(KeyAction::move_left), right = key(KeyAction::move_right);
   if (forward == "W" && back == "S" && left == "A" && right == "D") return "WASD";
   return "Forward " + forward + " / Back " + back + " / Left " + left + " / Right " + right;
 }
 
-std::string on_keyboard(Action action, const ZrvInputPreferences& preferences) {
-  const auto key = [&](KeyAction bound) { return Key::name(preferences.bindings[bound]); };
+std::string on_keyboard(Action action, const ZrvInputPreferences& preferences, const InputState& keyboard) {
+  const auto key = [&](KeyAction bound) { return keyboard.key_name(preferences.bindings[bound]); };
   switch (action) {
     case Action::move:
-      return movement_keys(preferences);
+      return movement_keys(preferences, keyboard);
     case Action::look:
       return "Mouse";
     case Action::fire:
@@ -136,10 +136,11 @@ std::string on_keyboard(Action action, const ZrvInputPreferences& preferences) {
 
 }  // namespace
 
-Glyph get_glyph(Action action, ControlLayout layout, const ZrvInputPreferences& preferences) {
+Glyph get_glyph(Action action, ControlLayout layout, const ZrvInputPreferences& preferences,
+                const InputState& keyboard) {
   const ActionRow& row = ACTIONS[action];
   const std::string glyph = layout == ControlLayout::touch      ? std::string(row.touch)
-                            : layout == ControlLayout::keyboard ? on_keyboard(action, preferences)
+                            : layout == ControlLayout::keyboard ? on_keyboard(action, preferences, keyboard)
                                                                 : on_gamepad(action, layout, preferences);
   const std::string label(row.label);
   return {label, glyph, label + ": " + glyph};

@@ -9,6 +9,7 @@
 
 #include "client/input/device_choice.h"
 #include "client/input/input_preferences.h"
+#include "engine/input/input_state.h"
 
 namespace zrv::ZrvControllerPrompts {
 
@@ -37,7 +38,8 @@ struct Glyph {
   std::string glyph_text;       // "RT"
   std::string accessible_name;  // "Fire: RT"
 };
-Glyph get_glyph(Action action, ControlLayout layout, const ZrvInputPreferences& preferences = {});
+Glyph get_glyph(Action action, ControlLayout layout, const ZrvInputPreferences& preferences = {},
+                const InputState& keyboard = {});
 
 // What the first start says about controllers.
 struct Introduction {

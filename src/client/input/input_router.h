@@ -29,6 +29,7 @@ class ZrvInputRouter {
   ZrvInputRouter& operator=(const ZrvInputRouter&) = delete;
 
   ZrvInputPreferences preferences;
+  const InputState& input() const { return input_; }
 
   // --- Whether the player plays. While either is off, commands are neutral and most requests are refused.
   // Turning one off lets go of everything.

@@ -42,7 +42,8 @@ std::string practice_control_instructions(const ZrvTextCatalog& texts, const Zrv
   using enum ZrvControllerPrompts::Action;
   std::string lines;
   for (const auto action : {move, look, fire, reload, jump, weapon_change, menu})
-    lines += texts.message(ZrvControllerPrompts::get_glyph(action, router.prompt_layout(), router.preferences)
+    lines += texts.message(ZrvControllerPrompts::get_glyph(action, router.prompt_layout(), router.preferences,
+                                                           router.input())
                                .accessible_name) +
              "\n";
   lines += texts.message(ZrvModes::has_zones(mode) ? "Objective: enter a marked zone and hold it."

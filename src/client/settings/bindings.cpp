@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "engine/input/input_state.h"
 #include "engine/text/text_catalog.h"
 
 namespace zrv {
@@ -62,7 +63,8 @@ std::optional<Binding> Binding::rival(const ZrvInputPreferences& preferences, in
   return std::nullopt;
 }
 
-std::string Binding::caption(const ZrvTextCatalog& texts, const ZrvInputPreferences& preferences) const {
+std::string Binding::caption(const ZrvTextCatalog& texts, const ZrvInputPreferences& preferences,
+                             const InputState& keyboard) const {
   std::string words(action_name(*this));
   std::ranges::replace(words, '_', ' ');
   const int bound = code(preferences);
@@ -70,7 +72,7 @@ std::string Binding::caption(const ZrvTextCatalog& texts, const ZrvInputPreferen
       "{device} · {action}: {binding}",
       {{"device", texts.message(device_name(group))},
        {"action", texts.message(words)},
-       {"binding", group == Group::keyboard ? Key::name(bound)
+       {"binding", group == Group::keyboard ? keyboard.key_name(bound)
                                             : texts.message("Button {number}", {{"number", bound + 1}})}});
 }
 

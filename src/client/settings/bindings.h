@@ -11,6 +11,7 @@
 
 namespace zrv {
 
+class InputState;
 class ZrvTextCatalog;
 
 struct Binding {
@@ -26,7 +27,8 @@ struct Binding {
   // Who else in the group has that key or button.
   std::optional<Binding> rival(const ZrvInputPreferences& preferences, int code) const;
   // "Keyboard · jump: Space"
-  std::string caption(const ZrvTextCatalog& texts, const ZrvInputPreferences& preferences) const;
+  std::string caption(const ZrvTextCatalog& texts, const ZrvInputPreferences& preferences,
+                      const InputState& keyboard) const;
 };
 
 // In the order in which forms show them.

@@ -99,7 +99,8 @@ void ZrvControlSettings::show_draft() {
   switches_.at("invert_y")->set_on_quietly(draft_.invert_y);
   switches_.at("southpaw")->set_on_quietly(draft_.southpaw);
   switches_.at("trigger_swap")->set_on_quietly(draft_.fire_axis == PadAxis::left_trigger);
-  for (const auto& [binding, button] : bindings_) button->set_text(binding.caption(services_.texts, draft_));
+  for (const auto& [binding, button] : bindings_)
+    button->set_text(binding.caption(services_.texts, draft_, router_.input()));
 }
 
 void ZrvControlSettings::edited() {
@@ -128,7 +129,8 @@ void ZrvControlSettings::begin_capture(const Binding& binding, Button& button) {
 std::optional<std::string> ZrvControlSettings::accept_binding(const Binding& binding, int code) {
   const ZrvTextCatalog& texts = services_.texts;
   if (const auto rival = binding.rival(draft_, code))
-    return texts.message("Binding unavailable: {error}", {{"error", rival->caption(texts, draft_)}});
+    return texts.message("Binding unavailable: {error}",
+                         {{"error", rival->caption(texts, draft_, router_.input())}});
   binding.set_code(draft_, code);
   show_draft();
   tell("Binding changed. Save to keep it.", true);

@@ -37,7 +37,8 @@ std::string control_instructions(const ZrvTextCatalog& texts, const ZrvInputRout
   std::string all;
   for (const auto action :
        {move, look, fire, aim, reload, jump, sprint, weapon_change, interact, menu, activate, back}) {
-    const auto glyph = ZrvControllerPrompts::get_glyph(action, router.prompt_layout(), router.preferences);
+    const auto glyph =
+        ZrvControllerPrompts::get_glyph(action, router.prompt_layout(), router.preferences, router.input());
     all += (all.empty() ? "" : " · ") + texts.message(glyph.action_label) + ": " +
            texts.message(glyph.glyph_text);
   }

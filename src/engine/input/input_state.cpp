@@ -14,6 +14,11 @@ void hold(std::set<int>& held, int code, bool pressed) {
 
 }  // namespace
 
+std::string InputState::key_name(int code) const {
+  const auto own = key_names_.find(code);
+  return own == key_names_.end() ? Key::name(code) : own->second;
+}
+
 std::vector<int> InputState::pads() const {
   std::vector<int> ids;
   for (const auto& [id, pad] : pads_) ids.push_back(id);

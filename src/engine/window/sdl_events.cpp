@@ -1,6 +1,8 @@
 #include "engine/window/sdl_events.h"
 
 #include <array>
+#include <map>
+#include <string>
 #include <utility>
 
 #include <SDL2/SDL.h>
@@ -130,6 +132,20 @@ void add_window_event(const SDL_WindowEvent& event, Window::News& news, InputSta
 
 }  // namespace
 
+// Digits are printed on all keyboards. So are Latin letters on Greek or Russian ones, at their usual places.
+void read_keyboard(InputState& input) {
+  constexpr SDL_Keycode END_OF_LATIN = 0x250;
+  std::map<int, std::string> names;
+  for (int i = SDL_SCANCODE_A; i <= SDL_SCANCODE_SLASH; ++i) {
+    const auto place = static_cast<SDL_Scancode>(i);
+    const int code = key_code(place);
+    const SDL_Keycode printed = SDL_GetKeyFromScancode(place);
+    const bool movable = code > ' ' && code < Key::escape && (code < '0' || code > '9');
+    if (movable && printed > ' ' && printed < END_OF_LATIN) names[code] = SDL_GetKeyName(printed);
+  }
+  input.keyboard_changed(std::move(names));
+}
+
 void translate(const SDL_Event& event, const Vec2f& size, float scale, Window::News& news,
                InputState& input) {
   switch (event.type) {
@@ -152,6 +168,9 @@ void translate(const SDL_Event& event, const Vec2f& size, float scale, Window::N
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       add_key(event.key, news);
+      break;
+    case SDL_KEYMAPCHANGED:
+      read_keyboard(input);
       break;
     case SDL_TEXTINPUT:
       news.events.push_back({.kind = Kind::text, .text = event.text.text});

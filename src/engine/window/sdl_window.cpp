@@ -23,7 +23,9 @@ PixelRect scaled(const PixelRect& area, float by) {
 class SdlWindow : public Window {
  public:
   SdlWindow(SDL_Window* window, SDL_GLContext context)
-      : Window(Kind::shown), window_(window), context_(context), waits_(SDL_GL_SetSwapInterval(1) == 0) {}
+      : Window(Kind::shown), window_(window), context_(context), waits_(SDL_GL_SetSwapInterval(1) == 0) {
+    read_keyboard(input_);
+  }
   ~SdlWindow() override {
     if (motor_) SDL_HapticClose(motor_);
     SDL_GL_DeleteContext(context_);

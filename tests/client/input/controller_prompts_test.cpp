@@ -42,6 +42,13 @@ TEST(ControllerPrompts, NameEveryControl) {
   }
 }
 
+TEST(ControllerPrompts, FollowTheKeyboard) {
+  InputState french;
+  french.keyboard_changed({{'W', "Z"}, {'A', "Q"}});
+  EXPECT_EQ(get_glyph(Action::move, ControlLayout::keyboard, {}, french).glyph_text,
+            "Forward Z / Back S / Left Q / Right D");
+}
+
 TEST(ControllerPrompts, FollowTheBindings) {
   ZrvInputPreferences own;
   own.southpaw = true;

@@ -70,5 +70,13 @@ TEST(Key, NamesAreThoseOnTheScreen) {
   EXPECT_EQ(Key::name(99999), "");
 }
 
+TEST(InputState, CallsKeysAsThePlayersKeyboardDoes) {
+  InputState input;
+  EXPECT_EQ(input.key_name('W'), "W");
+  input.keyboard_changed({{'W', "Z"}});
+  EXPECT_EQ(input.key_name('W'), "Z");
+  EXPECT_EQ(input.key_name('S'), "S");
+}
+
 }  // namespace
 }  // namespace zrv
