@@ -1,4 +1,5 @@
 #include <cmath>
+#include <string_view>
 
 #include <SDL2/SDL.h>
 
@@ -196,6 +197,12 @@ std::unique_ptr<Window> open_sdl_window(const Window::Options& options) {
   set_hints();
   if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
     log_error(std::string("no window: ") + SDL_GetError());
+    return nullptr;
+  }
+  // SDL then draws where nobody sees it, unless it was told to.
+  if (!SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+    log_error("no window: there is no display");
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
     return nullptr;
   }
   wish_for_context();
