@@ -1,5 +1,7 @@
 #include "engine/display.h"
 
+#include <algorithm>
+
 #include "engine/render/renderer.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/stage.h"
@@ -52,9 +54,23 @@ void Display::move_ears() {
   }
 }
 
+// Less and less often, as looking for a speaker may stop a frame.
+void Display::regain_sound(double seconds) {
+  constexpr double FIRST = 3.0, LONGEST = 30.0;
+  if (speaker_ && speaker_->lost()) {
+    speaker_.reset();
+    silent_ = 0.0;
+    next_look_ = FIRST;
+  }
+  if (next_look_ == 0.0 || (silent_ += seconds) < next_look_) return;
+  speaker_ = SoundDevice::open(sound_);
+  next_look_ = speaker_ ? 0.0 : next_look_ + std::min(next_look_, LONGEST);
+}
+
 void Display::follow(MainLoop& loop) {
   if (window_.kind() == Window::Kind::shown) speaker_ = SoundDevice::open(sound_);
   loop_.push_back(loop.frame.connect([this](double seconds) {
+    regain_sound(seconds);
     if (!speaker_ || !speaker_->plays()) sound_.skip(seconds);
   }));
   loop_.push_back(loop.input.connect([this] { serve_events(); }));

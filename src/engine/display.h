@@ -47,12 +47,15 @@ class Display {
   struct Gl;
   void fit_window();
   void move_ears();
+  void regain_sound(double seconds);
 
   Window& window_;
   Features features_;
   Fonts fonts_;
   SoundMixer sound_;
   std::unique_ptr<SoundDevice> speaker_;
+  double silent_ = 0.0;     // seconds since the speaker was lost
+  double next_look_ = 0.0;  // for another one, in seconds of silence; 0: nobody misses it
   std::unique_ptr<Gl> gl_;
   SceneTree tree_;
   Node& scene_;

@@ -54,6 +54,10 @@ bool SoundDevice::plays() const {
 #endif
 }
 
+bool SoundDevice::lost() const {
+  return SDL_GetAudioDeviceStatus(id_) == SDL_AUDIO_STOPPED;
+}
+
 SoundDevice::~SoundDevice() {
   SDL_CloseAudioDevice(id_);  // waits for the callback
   SDL_QuitSubSystem(SDL_INIT_AUDIO);

@@ -18,6 +18,8 @@ class SoundDevice {
 
   // Whether anything is heard. Not while a browser keeps the page silent: nothing is mixed then.
   bool plays() const;
+  // The sound server has ended or the device was unplugged: a new one has to be opened.
+  bool lost() const;
 
  private:
   explicit SoundDevice(std::uint32_t id) : id_(id) {}
