@@ -97,8 +97,8 @@ const std::array<std::string_view, 23> ZrvVisualAssets::PATHS{
 ZrvVisualAssets::ZrvVisualAssets(const Services& services, Renderer* renderer, const Environment& air)
     : Node("VisualAssets"), services_(services), renderer_(renderer), air_(air) {}
 
-std::string_view ZrvVisualAssets::stopped(const Cancelled& cancelled, std::int64_t deadline_ms) const {
-  if (services_.clock.ms() >= deadline_ms) return "preparation_timeout";
+std::string_view ZrvVisualAssets::stopped(const Cancelled& cancelled, std::int64_t deadline) const {
+  if (services_.loop.ticks() >= deadline) return "preparation_timeout";
   return cancelled && cancelled() ? "preparation_cancelled" : "";
 }
 
@@ -148,7 +148,7 @@ void ZrvVisualAssets::list_files() {
 }
 
 Task<Result<>> ZrvVisualAssets::read_files(Cancelled cancelled) {
-  const std::int64_t deadline = services_.clock.ms() + DEADLINE_MS;
+  const std::int64_t deadline = services_.loop.ticks() + DEADLINE;
   read_ahead();
   const auto steps = static_cast<double>(2 * files_.size());
   for (std::size_t i = 0; i < files_.size(); ++i) {
@@ -169,7 +169,7 @@ Task<Result<>> ZrvVisualAssets::read_files(Cancelled cancelled) {
 }
 
 Task<Result<>> ZrvVisualAssets::draw_once(Cancelled cancelled, QualityTier tier) {
-  const std::int64_t deadline = services_.clock.ms() + DEADLINE_MS;
+  const std::int64_t deadline = services_.loop.ticks() + DEADLINE;
   const NodeRef<Stage> stage(adopt(make_stage(air_)));
   Result<> result;
   for (std::size_t i = 0; result && i < PATHS.size(); ++i) {

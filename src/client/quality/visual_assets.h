@@ -27,7 +27,8 @@ class ZrvVisualAssets : public Node {
  public:
   // What no match can do without.
   static const std::array<std::string_view, 23> PATHS;
-  static constexpr std::int64_t DEADLINE_MS = 30'000;  // for reading, and once more for drawing
+  // For reading, and once more for drawing. In ticks: a page that nobody sees has none.
+  static constexpr std::int64_t DEADLINE = 30 * MainLoop::TICKS_PER_SECOND;
 
   using Cancelled = std::function<bool()>;
   // All of it outlives the node. Without a renderer nothing is drawn. `air` is that of the streets.
@@ -55,7 +56,7 @@ class ZrvVisualAssets : public Node {
 
  protected:
   // Empty as long as it may go on.
-  std::string_view stopped(const Cancelled& cancelled, std::int64_t deadline_ms) const;
+  std::string_view stopped(const Cancelled& cancelled, std::int64_t deadline) const;
   void list_files();
   // With half of the progress.
   virtual Task<Result<>> read_files(Cancelled cancelled);

@@ -48,9 +48,9 @@ void ZrvWebVisualAssets::read_ahead() {
 Task<Result<>> ZrvWebVisualAssets::read_files(Cancelled cancelled) {
   read_ahead();
   // There is no deadline for the download: slow connections take as long as they take.
-  std::int64_t deadline = services_.clock.ms() + DEADLINE_MS;
+  std::int64_t deadline = services_.loop.ticks() + DEADLINE;
   while (!read_) {
-    if (progress_ < DOWNLOAD) deadline = services_.clock.ms() + DEADLINE_MS;
+    if (progress_ < DOWNLOAD) deadline = services_.loop.ticks() + DEADLINE;
     cut_off_ = progress_ < DOWNLOAD && is_cut_off(std::string(MATCH_PART));
     if (const std::string_view code = stopped(cancelled, deadline); !code.empty()) co_return Failure{code};
     progress_changed.emit(progress_);

@@ -60,10 +60,19 @@ TEST_F(VisualAssetsTest, GivesUpWhenAskedAndGoesOnLater) {
 
 TEST_F(VisualAssetsTest, WaitsForNobodyLongerThanHalfAMinute) {
   Task<Result<>> task = assets.prepare({}, QualityTier::low);
-  services.clock.advance_ms(ZrvVisualAssets::DEADLINE_MS);
-  run(task);
+  while (!task.done()) {
+    services.clock.advance_ms(200);
+    services.loop.turn();
+  }
   EXPECT_EQ(task.take().code(), "preparation_timeout");
   EXPECT_FALSE(assets.is_prepared(QualityTier::low));
+}
+
+TEST_F(VisualAssetsTest, GoesOnInAPageThatNobodySawForAMinute) {
+  Task<Result<>> task = assets.prepare({}, QualityTier::low);
+  services.clock.advance_ms(60'000);
+  run(task);
+  EXPECT_TRUE(task.take());
 }
 
 TEST_F(VisualAssetsTest, BrowsersReadBetweenFrames) {
