@@ -3,6 +3,7 @@
 
 #include "client/people/reload_path.h"
 #include "client/play/first_person/first_person_presentation.h"
+#include "engine/ui/drawn_picture.h"
 #include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
@@ -131,6 +132,17 @@ TEST_F(FirstPerson, TheDeadAndWhoLooksOverHisShoulderSeeNoHands) {
   own().health = 0;
   game.frame();
   EXPECT_FALSE(hands->on_screen());
+}
+
+TEST_F(FirstPerson, HisPhoneIsMadeReadyWithTheMatchAndRestsAfterTheCall) {
+  const auto* screen = hands->find<DrawnPicture>("Picture");
+  ASSERT_TRUE(screen) << "the first call would stop a frame";
+  own().streak = 3;
+  ASSERT_TRUE(game.match().call_in(own(), CallIn::snitch));
+  game.run(0.5);
+  EXPECT_TRUE(screen->drawing);
+  game.run(4.0);
+  EXPECT_FALSE(screen->drawing) << "nobody sees it";
 }
 
 TEST_F(FirstPerson, ARocketIsSeenToLeaveAndItsTriggerFiresNoOtherGun) {

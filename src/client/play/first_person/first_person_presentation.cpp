@@ -107,6 +107,8 @@ void ZrvFirstPersonPresentation::configure(const ZrvActor& fighter) {
   for (MeshNode* mesh : body_->all<MeshNode>())
     if (mesh->mesh->skin) mesh->mesh = without_unseen(*mesh->mesh, *skeleton_);
   animate();
+  phone_ = &skeleton_->add<ZrvPhoneScreen>(services_.clock);  // now, or the first call would stop a frame
+  phone_->hide();
 }
 
 // What touches the eye dissolves, and his own head isn't seen.
@@ -192,10 +194,8 @@ void ZrvFirstPersonPresentation::use_free_hand(const ZrvActor& fighter, HandStat
     thrown_ = &skeleton_->adopt(ZrvThrowableVisuals::prop(fighter.throwable));
     throw_no_shadow(*thrown_);
   }
-  if (phoning && !phone_) phone_ = &skeleton_->add<ZrvPhoneScreen>(services_.clock);
-  if (!phone_) return;
   phone_->show(phoning);
-  if (phoning) phone_->show_call(fighter.phone_call, progress);
+  phone_->show_call(fighter.phone_call, progress);
 }
 
 void ZrvFirstPersonPresentation::on_frame(double seconds) {
