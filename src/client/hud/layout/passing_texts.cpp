@@ -56,7 +56,7 @@ void enlarge_caption(Draft& draft) {
 
 bool place_caption(Draft& draft) {
   constexpr std::string_view LONGEST =
-      "B · Junction · Middle street · Stay inside for 5 seconds. Contested: progress holds.";
+      "B · Skybridge · Over the street · Stay inside for 5 seconds. Contested: progress holds.";
   const std::string& now = draft.text(caption);
   const float most =
       draft.out.compact ? draft.safe.size.x : std::min(0.5f * draft.in.size.x, 600.0f * draft.scale);

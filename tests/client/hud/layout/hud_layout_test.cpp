@@ -93,7 +93,7 @@ LayoutInput input_for(const Format& screen, const Settings& settings) {
   say(streak, "STREAK 00");
   say(call_hint, "◀ ▲ ▶ · HOLD ▶ HERO");
   say(input_hint, screen.touch ? "Practice · Touch" : "Practice · Keyboard / mouse");
-  say(caption, "B · Junction · Middle street · Stay inside for 0 seconds. Contested: progress holds.");
+  say(caption, "B · Skybridge · Over the street · Stay inside for 0 seconds. Contested: progress holds.");
   say(respawn, "DROPPED · BACK IN 0");
   say(sidearm, "HAWK");
   say(rifle, "SCAR");
