@@ -42,8 +42,9 @@ class PlayedGame {
   // Waits until the match can be seen and played. One that was chosen in the menus begins when its files are
   // read, which takes real time.
   void wait_for_match() {
-    while (!app.match()) loop.turn();
-    while (app.display().ui().find("Curtain")) frame();
+    // Frames that nobody waits for would pile up before a slow device, for minutes.
+    for (; !app.match(); window->finish()) loop.turn();
+    for (; app.display().ui().find("Curtain"); window->finish()) frame();
   }
   // Drawing takes most of a match's time. Without it picture() still shows everything.
   void draw_match(bool drawn) { app.display().scene().find<Stage>("MatchView")->drawing = drawn; }
