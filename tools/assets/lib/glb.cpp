@@ -7,6 +7,7 @@
 #include <glm/matrix.hpp>
 #include <map>
 #include <set>
+#include <utility>
 
 #include "assets/lib/details.h"
 #include "base/json.h"
@@ -29,6 +30,29 @@ Json list(const glm::quat& q) {
   return {q.x, q.y, q.z, q.w};
 }
 
+struct Bones {
+  glm::u8vec4 joints{0}, weights{0};
+};
+
+// The format wants each bone once, and weights that add up to one.
+Bones bones_of(const Vertex& vertex) {
+  const glm::u8vec4 joints = glm::make_vec4(vertex.joints.data());
+  glm::vec4 shares = vertex.weights;
+  for (int i = 1; i < 4; ++i)
+    for (int first = 0; first < i; ++first)
+      if (joints[first] == joints[i]) shares[first] += std::exchange(shares[i], 0.0f);
+  Bones out;
+  int most = 0, left = 255;
+  for (int i = 0; i < 4; ++i) {
+    out.weights[i] = static_cast<std::uint8_t>(std::round(shares[i] * 255.0f));
+    if (out.weights[i] > 0) out.joints[i] = joints[i];
+    if (out.weights[i] > out.weights[most]) most = i;
+    left -= out.weights[i];
+  }
+  out.weights[most] = static_cast<std::uint8_t>(out.weights[most] + left);
+  return out;
+}
+
 class Writer {
  public:
   explicit Writer(const Model& model) : model_(model) {}
@@ -44,6 +68,8 @@ class Writer {
     for (const Skin& s : model_.skins) skin(s);
     for (const Clip& c : model_.clips) clip(c);
     if (!extensions_.empty()) json_["extensionsUsed"] = extensions_;
+    for (const char* needed : {"EXT_texture_webp", "KHR_mesh_quantization"})
+      if (extensions_.contains(needed)) json_["extensionsRequired"].push_back(needed);
     return joined();
   }
 
@@ -116,7 +142,8 @@ class Writer {
     Json parts;
     parts["POSITION"] = accessor(each(mesh, [](const Vertex& v) { return v.at; }), "VEC3", FLOAT, VERTICES,
                                  {{"min", list(box.low)}, {"max", list(box.high)}});
-    parts["NORMAL"] = normals(mesh);
+    if (std::ranges::any_of(mesh.vertices, [](const Vertex& v) { return v.normal != glm::vec3(0); }))
+      parts["NORMAL"] = normals(mesh);
     if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
                     [](const Vertex& v) { return v.uv != glm::vec2(0); }))
       parts["TEXCOORD_0"] = places(mesh);
@@ -128,10 +155,9 @@ class Writer {
           "VEC4", BYTE, VERTICES, {{"normalized", true}});
     if (skinned) {
       parts["JOINTS_0"] =
-          accessor(each(mesh, [](const Vertex& v) { return v.joints; }), "VEC4", BYTE, VERTICES);
-      parts["WEIGHTS_0"] =
-          accessor(each(mesh, [](const Vertex& v) { return glm::u8vec4(glm::round(v.weights * 255.0f)); }),
-                   "VEC4", BYTE, VERTICES, {{"normalized", true}});
+          accessor(each(mesh, [](const Vertex& v) { return bones_of(v).joints; }), "VEC4", BYTE, VERTICES);
+      parts["WEIGHTS_0"] = accessor(each(mesh, [](const Vertex& v) { return bones_of(v).weights; }), "VEC4",
+                                    BYTE, VERTICES, {{"normalized", true}});
     }
     Json out{{"attributes", parts},
              {"indices", indices(mesh.triangles, mesh.vertices.size())},
