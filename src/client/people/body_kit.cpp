@@ -6,7 +6,6 @@
 #include "client/people/team_cloth.h"
 
 namespace zrv {
-namespace {
 
 // Fades towards its rim by the colours of its corners: dearer ways would be felt on weak devices.
 MeshPtr make_shade() {
@@ -32,6 +31,8 @@ MeshPtr make_shade() {
   disc.material->blend = Material::Blend::alpha;
   return std::make_shared<Mesh>(std::move(disc));
 }
+
+namespace {
 
 MaterialPtr make_xray() {
   static const auto SHADER = std::make_shared<const Shader>(Shader{"xray", R"(

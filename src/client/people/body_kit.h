@@ -9,6 +9,9 @@ namespace zrv {
 
 class ZrvFrameProfile;
 
+// The dark on the ground below somebody, facing up.
+MeshPtr make_shade();
+
 struct BodyKit {
   BodyKit(const ClipLibrary& movements, const HeldWeapon::Workshop& guns);
 
@@ -17,7 +20,7 @@ struct BodyKit {
   HeldWeapon::Workshop workshop;
 
   MeshPtr bandana;
-  MeshPtr shade;      // the dark on the ground below somebody, facing up
+  MeshPtr shade;
   MaterialPtr xray;   // drawn over a body that is seen through walls
   int viewer_id = 0;  // of the fighter whose eyes the player looked out of last; 0: nobody's
 

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "client/people/avatar_look.h"
+#include "client/people/body_kit.h"
 #include "client/people/clips.h"
 #include "client/world/block_presentation.h"
 #include "client/world/themes.h"
@@ -15,7 +16,7 @@
 namespace zrv {
 namespace {
 
-constexpr Vec3f UP{0.0f, 1.0f, 0.0f};
+constexpr Vec3f UPWARDS{0.0f, 1.0f, 0.0f};
 
 struct Person {
   const char* body;
@@ -38,18 +39,20 @@ Node3D* add_model(Stage& stage, Assets& assets, const std::string& path, const V
   const ModelPtr model = assets.model(path);
   if (!model) return nullptr;
   Node3D& shown = stage.adopt(model->instance());
-  shown.transform = Transform(at, glm::angleAxis(yaw, UP));
+  shown.transform = Transform(at, glm::angleAxis(yaw, UPWARDS));
   return &shown;
 }
 
 void add_people(Stage& stage, Assets& assets) {
   const std::shared_ptr<ClipLibrary> clips = make_clips(assets);
+  const MeshPtr shade = make_shade();
   for (const Person& person : CREW) {
     const std::string body = person.body;
     const std::string path = "Art/Characters/Rocketbox/" + body + "/" + body + ".fbx";
     Node3D* shown = add_model(stage, assets, path, person.at, person.yaw);
     if (!shown) continue;
     ZrvAvatarLook::keep_own(*shown);
+    shown->add<MeshNode>("Shade", shade).set_position({0.0f, 0.012f, 0.0f});
     const char* clip = add_clip(*clips, assets, person.clip) ? person.clip : "Idle";
     auto& player = shown->add<AnimationPlayer>();
     player.add_library("", clips);
@@ -98,8 +101,8 @@ void NightCrew::on_frame(double seconds) {
   elapsed_ += seconds;
   const auto swing = static_cast<float>(0.15 * std::sin(0.08 * elapsed_));
   const auto rise = static_cast<float>(0.15 * std::sin(0.13 * elapsed_));
-  const Vec3f way = glm::angleAxis(swing, UP) * (CREW_EYE - CREW_TARGET);
-  camera_.transform = Transform::looking(CREW_TARGET + way + rise * UP, CREW_TARGET);
+  const Vec3f way = glm::angleAxis(swing, UPWARDS) * (CREW_EYE - CREW_TARGET);
+  camera_.transform = Transform::looking(CREW_TARGET + way + rise * UPWARDS, CREW_TARGET);
 }
 
 }  // namespace zrv

@@ -142,7 +142,7 @@ void wardrobe(const Prop& p, int number) {
   }
   for (int i = 0; i < 3; i++)  // suitcases that nobody has unpacked
     p.block(Look::plain, {0.62f - 0.1f * float(i), 0.16f, HIGH - 0.02f},
-            {0.3f - 0.3f * float(i % 2), 2.19f + 0.165f * float(i), HIGH / 2},
+            {0.16f - 0.09f * float(i % 2), 2.19f + 0.165f * float(i), HIGH / 2},
             tint(i % 2 ? 0x3a5a7a : 0x7a3a2c), 0.02f);
 }
 

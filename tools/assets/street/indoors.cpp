@@ -1,4 +1,5 @@
 // What stands in shops and halls.
+#include <algorithm>
 #include <array>
 #include <glm/gtc/matrix_transform.hpp>
 #include <utility>
@@ -16,17 +17,15 @@ constexpr std::uint32_t GOODS[] = {0xb03a2a, 0x2f6c9a, 0xcf9a30, 0x4a7d50, 0xe4d
 
 }  // namespace
 
-void ware(const Prop& p, Look look, glm::vec3 size, glm::vec3 foot, glm::vec4 paint) {
+void ware(const Prop& p, Look look, glm::vec3 size, glm::vec3 foot, glm::vec4 paint, glm::vec2 beside) {
   const float front = foot.z < 0 ? -size.z / 2 : size.z / 2, x = size.x / 2;
   Mesh seen;
-  for (const glm::vec3 at : {glm::vec3(-x, 0, front),
-                             {x, 0, front},
-                             {x, size.y, front},
-                             {-x, size.y, front},
-                             {x, size.y, -front},
-                             {-x, size.y, -front}})
-    seen.vertices.push_back({.at = at});
-  seen.triangles = {0, 1, 2, 0, 2, 3, 3, 2, 4, 3, 4, 5};
+  for (const float y : {0.0f, size.y})
+    for (const glm::vec3 at : {glm::vec3(-x, y, -front), {-x, y, front}, {x, y, front}, {x, y, -front}})
+      seen.vertices.push_back({.at = at});
+  seen.triangles = {1, 2, 6, 1, 6, 5, 5, 6, 7, 5, 7, 4};
+  if (beside.x < size.y) seen.triangles.insert(seen.triangles.end(), {0, 1, 5, 0, 5, 4});
+  if (beside.y < size.y) seen.triangles.insert(seen.triangles.end(), {2, 3, 7, 2, 7, 6});
   if (front < 0)
     for (std::size_t i = 0; i < seen.triangles.size(); i += 3)
       std::swap(seen.triangles[i], seen.triangles[i + 1]);
@@ -34,12 +33,14 @@ void ware(const Prop& p, Look look, glm::vec3 size, glm::vec3 foot, glm::vec4 pa
 }
 
 void goods(const Prop& p, glm::vec3 from, float length, float high, float deep, int seed) {
+  const auto tall = [&](int i) { return high * (0.55f + 0.4f * hash01(i, seed, 302)); };
+  const float end = length - 0.2f;
   float x = 0.05f;
-  for (int i = 0; x < length - 0.16f; i++) {
-    const float wide = 0.12f + 0.16f * hash01(i, seed, 301),
-                tall = high * (0.55f + 0.4f * hash01(i, seed, 302));
-    ware(p, Look::plain, {wide - 0.02f, tall, deep}, from + glm::vec3(x + wide / 2, 0, 0),
-         tint(GOODS[std::size_t(hash01(i, seed, 303) * 5.99f)], 0.8f));
+  for (int i = 0; x < end; i++) {
+    const float wide = std::min(0.14f + 0.2f * hash01(i, seed, 301), length - x);
+    ware(p, Look::plain, {wide - 0.02f, tall(i), deep}, from + glm::vec3(x + wide / 2, 0, 0),
+         tint(GOODS[std::size_t(hash01(i, seed, 303) * 5.99f)], 0.8f),
+         {i > 0 ? tall(i - 1) : 0, x + wide < end ? tall(i + 1) : 0});
     x += wide;
   }
 }

@@ -64,11 +64,18 @@ void paint_room(Image& image, int which) {
       for (float y = from.y; y < to.y - 60; y += 9)
         fill(image, panel({from.x, y}, {to.x, y + 4}), ink(0x9a6a3c));
       break;
-    case 3:  // somebody looks out
-      fill(image, disc({middle.x + 8, 118}, 17), dark);
-      fill(image, panel({middle.x - 22, 136}, {middle.x + 38, 224}, 20), dark);
+    case 3: {  // somebody looks out
+      const float x = middle.x + 8;
+      fill(image, panel({x - 13, 98}, {x + 13, 132}, 12), dark);
+      // clang-format off
+      fill(image,
+           polygon({{x - 34, 224}, {x + 34, 224}, {x + 31, 164}, {x + 26, 151}, {x + 17, 144}, {x + 6, 139},
+                    {x + 6, 120}, {x - 6, 120}, {x - 6, 139}, {x - 17, 144}, {x - 26, 151}, {x - 31, 164}}),
+           dark);
+      // clang-format on
       curtains(image, from, to, 0x7c2f35, 0.66f);
       break;
+    }
     case 4:  // plants on the sill
       for (float x : {middle.x - 34, middle.x + 2, middle.x + 36}) {
         fill(image, panel({x - 10, 196}, {x + 10, 221}, 3), ink(0x7a3b22));

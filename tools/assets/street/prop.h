@@ -49,8 +49,9 @@ void locomotive(const Prop& p);
 void flat_wagon(const Prop& p);
 
 // indoors.cpp
-// Something on a shelf, as far as it is seen there: its front, which looks away from z = 0, and its top.
-void ware(const Prop& p, Look look, glm::vec3 size, glm::vec3 foot, glm::vec4 paint);
+// Something on a shelf, as far as it is seen there: its front, which looks away from z = 0, its top, and its
+// sides where what stands left and right of it is lower.
+void ware(const Prop& p, Look look, glm::vec3 size, glm::vec3 foot, glm::vec4 paint, glm::vec2 beside = {});
 // A row of them in all colours.
 void goods(const Prop& p, glm::vec3 from, float length, float high, float deep, int seed);
 void inner_wall(const Prop& p);
