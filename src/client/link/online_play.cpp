@@ -80,7 +80,10 @@ void OnlinePlay::connect(const Allocation& allocation, const MatchTicket& ticket
   over_ = false;
   Allocation to = allocation;
   if (reroute && to.endpoint) reroute(*to.endpoint);
-  if (!client.connect_match(to, ticket, flow.api.trusted_ca)) flow.begin_recovery("unavailable");
+  const Result<> connecting = client.connect_match(to, ticket, flow.api.trusted_ca);
+  // Waiting doesn't help whoever has other content than the server.
+  if (!connecting)
+    flow.begin_recovery(connecting.code() == "invalid_data" ? "version_mismatch" : "unavailable");
 }
 
 void OnlinePlay::take_admission(const std::string& match_id) {
