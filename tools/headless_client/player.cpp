@@ -77,21 +77,22 @@ Task<bool> HeadlessPlayer::meet() {
     co_await loop_.wait_ms(POLL_MS / 4);
     if (!meeting.join_code.empty()) co_await flow_.join_room(meeting.join_code);
   }
-  const Team team = options_.number % 2 == 0 ? Team::red : Team::blue;
   while (flow_.screen == OnlineScreen::Room) {
     co_await loop_.wait_ms(POLL_MS / 4);
     co_await flow_.refresh_room();
-    if (!is_ready()) co_await flow_.ready(team, true);
+    if (const RoomMember* self = own_place(); self && !self->ready) co_await flow_.ready(self->team, true);
     if (!host) co_await flow_.room_allocation();
     if (host && all_ready()) co_await flow_.start_room();
   }
   co_return flow_.screen != OnlineScreen::Recovery;
 }
 
-bool HeadlessPlayer::is_ready() const {
-  return flow_.room && std::ranges::any_of(flow_.room->members, [&](const RoomMember& member) {
-           return member.ready && member.player_id == flow_.session_player_id();
-         });
+// Null outside of rooms.
+const RoomMember* HeadlessPlayer::own_place() const {
+  if (!flow_.room) return nullptr;
+  const auto& members = flow_.room->members;
+  const auto self = std::ranges::find(members, flow_.session_player_id(), &RoomMember::player_id);
+  return self == members.end() ? nullptr : &*self;
 }
 
 bool HeadlessPlayer::all_ready() const {

@@ -51,7 +51,7 @@ class HeadlessPlayer {
   Task<> run();
   Task<bool> find_match();
   Task<bool> meet();
-  bool is_ready() const;
+  const RoomMember* own_place() const;
   bool all_ready() const;
   Task<> await_result();
   void reroute(Endpoint& endpoint);

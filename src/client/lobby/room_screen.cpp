@@ -20,7 +20,7 @@ namespace zrv {
 namespace {
 
 constexpr std::int64_t NOTICE_MS = 10000;
-constexpr int READY_ATTEMPTS = 3;
+constexpr int ATTEMPTS = 3;
 constexpr float RAIL_BUTTON_WIDTH = 170.0f;
 constexpr std::string_view CANNOT_START =
     "All humans must be ready and connected. Without bots, both teams need a human.";
@@ -123,7 +123,9 @@ void RoomScreen::add_rail() {
     button.expand_x();
     return button;
   };
-  const auto ready = [this](Team team) { return [this, team] { tasks_.run(stand_ready(team)); }; };
+  const auto ready = [this](Team team) {
+    return [this, team] { tasks_.run(insist([this, team] { return flow_.ready(team, true); })); };
+  };
   controls_.red = add("Ready · RED", "Room_red", ready(Team::red));
   controls_.blue = add("Ready · BLUE", "Room_blue", ready(Team::blue));
   controls_.start =
@@ -224,16 +226,18 @@ void RoomScreen::update() {
 // The box shows the new state only once the backend has confirmed it.
 void RoomScreen::change_room_bot_fill() {
   controls_.bot_fill->set_on_quietly(flow_.room->bot_fill);
-  tasks_.run(flow_.carry_out(flow_.set_bot_fill(!flow_.room->bot_fill)));
+  tasks_.run(insist([this, on = !flow_.room->bot_fill] { return flow_.set_bot_fill(on); }));
 }
 
-// Friends change the room at the same time: who was a moment too late is ready all the same.
-Task<> RoomScreen::stand_ready(Team team) {
-  for (int attempt = 0; attempt < READY_ATTEMPTS; ++attempt) {
-    Task<bool> asking = flow_.carry_out(flow_.ready(team, true));
+// Friends change the room at the same time: who was a moment too late need not press again.
+Task<bool> RoomScreen::insist(std::function<Task<bool>()> change) {
+  for (int attempt = 0; attempt < ATTEMPTS; ++attempt) {
+    Task<bool> asking = flow_.carry_out(change());
     const bool done = co_await std::move(asking);
-    if (done || flow_.error_code != "conflict") co_return;
+    if (done) co_return true;
+    if (flow_.error_code != "conflict") break;
   }
+  co_return false;
 }
 
 // Shows a button for everybody else, in the room's order.
@@ -285,7 +289,8 @@ void RoomScreen::request_room_leave() {
 
 // He may come back, and is not asked again then.
 Task<> RoomScreen::leave_room() {
-  const bool left = co_await flow_.carry_out(flow_.leave_room());
+  Task<bool> leaving = insist([this] { return flow_.leave_room(); });
+  const bool left = co_await std::move(leaving);
   if (left) leaving_.clear();
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -39,7 +40,7 @@ class RoomScreen {
   void update();
   void follow_invitation();
   void change_room_bot_fill();
-  Task<> stand_ready(Team team);
+  Task<bool> insist(std::function<Task<bool>()> change);
   void request_room_leave();
   Task<> leave_room();
   void stay_in_room();

@@ -107,6 +107,14 @@ TEST_F(TwoWindows, MayLeaveARoomAndComeBack) {
   EXPECT_TRUE(ben.app.display().ui().find<Button>("Action_Block RED · Player 1")) << "he has just met her";
 }
 
+TEST_F(TwoWindows, LeaveARoomAtTheSameTime) {
+  open_room();
+  join();
+  for (PlayedGame* game : {&ada, &ben}) press(*game, "Room_leave");
+  for (PlayedGame* game : {&ada, &ben}) press(*game, "Action_Confirm leave room");
+  for (PlayedGame* game : {&ada, &ben}) EXPECT_TRUE(shows(*game, "HOME", 5.0));
+}
+
 TEST_F(TwoWindows, ShowDevelopersWhereTheTimeGoes) {
   meet();
   if (HasFatalFailure()) return;
