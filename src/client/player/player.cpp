@@ -19,19 +19,20 @@ Player::Player(const Parts& parts)
       usable_authority_(parts.usable_authority) {
   // The key of a refresh is stored before the request leaves: the answer may never come.
   connections_.push_back(api.refresh_checkpoint.connect([this](const std::string& key) {
-    if (session) save_session(key);
+    if (session && !replaced_on_disk()) save_session(key);
   }));
   connections_.push_back(api.session_updated.connect([this](const Json& next) {
     session = read_session(next);
     api.bind_identity(session_player_id());
-    save_session();
+    if (!replaced_on_disk()) save_session();
   }));
   // On a full disk the stored session would be worthless: its token used, the next one never written.
   api.refresh_checkpoint_required = true;
   api.refresh_checkpoint_guard = [this](const std::string& key) {
     const Json stored = session_store.load_session(api.base_url());
-    return field(stored, "player_id") != session_player_id() ||
-           session_store.load_refresh_key(api.base_url()) == key;
+    may_refresh_ = field(stored, "player_id") != session_player_id() ||
+                   session_store.load_refresh_key(api.base_url()) == key;
+    return may_refresh_;
   };
   api.follow_other_window = [this] { return take_stored_session(); };
   connections_.push_back(api.session_revoked.connect([this] { retire_revoked_session(); }));
@@ -64,11 +65,18 @@ void Player::adopt_session(const Json& record, const std::string& refresh_key) {
 
 // Adopts the stored session. True when it is a later one of the same player, which another window has stored.
 bool Player::take_stored_session() {
-  const Json stored = session_store.load_session(api.base_url());
-  const bool later = identity_persisted && field(stored, "player_id") == session_player_id() &&
-                     field(stored, "refresh_token") != api.refresh_token();
-  if (later) adopt_session(stored);
+  const auto stored = session_store.load_record(api.base_url());
+  if (!identity_persisted || !stored || stored->player_id() != session_player_id()) return false;
+  const bool later = field(stored->session, "refresh_token") != api.refresh_token();
+  // With the key of a refresh that another window has begun, both get the same session.
+  if (later || api.refresh_request_key().empty()) adopt_session(stored->session, stored->refresh_request_key);
   return later;
+}
+
+// Whether another window has signed in somebody else since: what is stored is his.
+bool Player::replaced_on_disk() const {
+  const Json stored = session_store.load_session(api.base_url());
+  return !stored.is_null() && field(stored, "player_id") != session_player_id();
 }
 
 Task<> Player::sign_in(Json record) {
@@ -97,7 +105,7 @@ void Player::drop_session() {
 }
 
 void Player::end_session() {
-  session_store.clear();
+  if (!replaced_on_disk()) session_store.clear();
   drop_session();
 }
 

@@ -122,6 +122,7 @@ class Player : public RequestGate {
   void adopt_session(const Json& record, const std::string& refresh_key = "");
   void save_session(const std::string& refresh_key = "");
   bool take_stored_session();
+  bool replaced_on_disk() const;
   void forget_player();
   void drop_session();
 

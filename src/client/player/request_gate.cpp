@@ -168,7 +168,10 @@ void RequestGate::abandon_calls() {
 Task<ApiResponse> RequestGate::send(const BackendCall& call, const Json& body, const std::string& id) {
   ApiRequest request = make_request(call, body, id);
   request.request_key = reserve_key(call, body);
-  return api.send_request(std::move(request));
+  ApiResponse response = co_await api.send_request(std::move(request));
+  // He is still signed in, but his device has no room for the next session.
+  if (response.code == "unauthenticated" && !may_refresh_) response.code = "secure_storage_unavailable";
+  co_return response;
 }
 
 void RequestGate::set_key(const BackendCall& call, const Json& body, std::string key) {

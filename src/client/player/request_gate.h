@@ -107,6 +107,7 @@ class RequestGate {
   virtual Task<bool> before_match() = 0;
 
   int generation_ = 0;
+  bool may_refresh_ = true;  // false when the last new session could not have been stored
 
  private:
   struct Operation {

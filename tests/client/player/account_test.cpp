@@ -1,4 +1,5 @@
 #include "base/log.h"
+#include "client/player/account_deletion.h"
 #include "sim/rules/avatar.h"
 #include "sim/rules/weapons.h"
 #include "tests/client/player/online_fixture.h"
@@ -51,11 +52,45 @@ TEST_F(Account, TwoWindowsKeepTheOneAccount) {
   EXPECT_EQ(arrive(device)->flow.session_player_id(), guest);
 }
 
+TEST_F(Account, AWindowThatClosesWhileItRefreshesLeavesTheOtherItsAccount) {
+  const std::string guest = player->flow.session_player_id();
+  const std::unique_ptr<Online> other = arrive(device);
+  clock.advance_ms(3601 * 1000);
+  spoiled.push_back({"/v1/auth/refresh", {0, ""}});
+  const Task<bool> running = player->flow.load_profile();
+  EXPECT_TRUE(run_until([&] { return spoiled.empty(); }));
+  player.reset();
+  EXPECT_TRUE(finish(other->flow.load_profile()));
+  EXPECT_EQ(arrive(device)->flow.session_player_id(), guest);
+}
+
+TEST_F(Account, AnOldWindowDoesNotBringTheLastPlayerBack) {
+  const std::unique_ptr<Online> old = arrive(device);
+  Device phone;
+  const auto known = arrive(phone);
+  EXPECT_TRUE(finish(known->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  clock.advance_ms(3601 * 1000);
+  EXPECT_TRUE(finish(old->flow.load_profile()));
+  EXPECT_EQ(arrive(device)->flow.session_player_id(), known->flow.session_player_id());
+}
+
+TEST_F(Account, AnOldWindowOfADeletedAccountLeavesTheNextOne) {
+  const std::unique_ptr<Online> old = arrive(device);
+  ZrvAccountDeletion deletion(player->api);
+  EXPECT_TRUE(finish(deletion.confirm()));
+  player->flow.end_session();
+  EXPECT_TRUE(finish(player->flow.boot(make_uuid())));
+  EXPECT_FALSE(finish(old->flow.load_profile()));
+  EXPECT_EQ(arrive(device)->flow.session_player_id(), player->flow.session_player_id());
+}
+
 TEST_F(Account, AFullDiskCostsNobodyHisAccount) {
   const std::string guest = player->flow.session_player_id();
   device.storage.full = true;
   clock.advance_ms(3601 * 1000);
   EXPECT_FALSE(finish(player->flow.load_profile()));
+  EXPECT_EQ(player->flow.error_code, "secure_storage_unavailable") << "he has to free some space";
   device.storage.full = false;
   EXPECT_TRUE(finish(player->flow.load_profile())) << "it goes on once there is room";
   EXPECT_EQ(arrive(device)->flow.session_player_id(), guest);
