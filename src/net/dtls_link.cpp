@@ -165,6 +165,19 @@ bool begins_anew(const DtlsSession& session, std::span<const std::uint8_t> datag
   return !std::equal(random.begin(), random.end(), own.begin());
 }
 
+// Whether an encrypted record has no room for its seal. OpenSSL ends the session at one, and anybody can send
+// it in a player's name.
+bool has_stump(std::span<const std::uint8_t> datagram) {
+  constexpr std::size_t HEADER = 13;
+  while (datagram.size() >= HEADER) {
+    const bool encrypted = datagram[3] != 0 || datagram[4] != 0;
+    const std::size_t size = std::size_t{256} * datagram[11] + datagram[12];
+    if (encrypted && size < DTLS_SEAL) return true;
+    datagram = datagram.subspan(std::min(HEADER + size, datagram.size()));
+  }
+  return false;
+}
+
 // OpenSSL would take errors that others have left behind for this session's. Looking for them costs less than
 // clearing.
 void forget_errors() {
@@ -352,7 +365,7 @@ bool DtlsLink::take_in() {
     const auto arrived = socket_.receive(from);
     if (!arrived) return false;
     const std::span datagram = *arrived;
-    if (datagram.empty()) continue;
+    if (datagram.empty() || has_stump(datagram)) continue;
     DtlsSession* session = find(from);
     if (server_ && (!session || begins_anew(*session, datagram))) {
       if (greetings_.size() < MAX_GREETINGS && !hello_random(datagram).empty())

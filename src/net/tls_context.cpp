@@ -42,6 +42,7 @@ int no_password(char*, int, int, void*) {
 TlsContext make_context() {
   TlsContext context(SSL_CTX_new(DTLS_method()));
   SSL_CTX_set_min_proto_version(context.get(), DTLS1_2_VERSION);
+  SSL_CTX_set_cipher_list(context.get(), "ECDHE+AESGCM");  // which DTLS_SEAL counts on
   SSL_CTX_set_options(context.get(), SSL_OP_NO_RENEGOTIATION | SSL_OP_NO_TICKET | SSL_OP_NO_QUERY_MTU);
   SSL_CTX_set_session_cache_mode(context.get(), SSL_SESS_CACHE_OFF);
   return context;

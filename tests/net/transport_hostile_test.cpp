@@ -237,6 +237,27 @@ TEST_F(TransportHostile, AForgedSourceCostsNoSession) {
   EXPECT_TRUE(run_until([&] { return !client.connected.empty(); }, 50));
 }
 
+TEST_F(TransportHostile, NobodyEndsAPlayersSessionInHisName) {
+  UdpRelay relay(server.network.port(), clock, 1);
+  each_turn = [&] { relay.poll(); };
+  End player(clock);
+  clients = {&player};
+  player.network.connect_secure("127.0.0.1", relay.port(), "localhost", identities().authority.certificate);
+  ASSERT_TRUE(run_until([&] { return !player.connected.empty() && !server.connected.empty(); }, 50));
+  const Stranger forger(relay.port());
+  for (const char type : std::string("\x14\x15\x16\x17"))
+    for (const char epoch : std::string("\0\1\2", 3))
+      for (const std::size_t size : {0, 2, 8, 23, 24, 60}) {
+        const std::string header{
+            type, '\xfe', '\xfd', 0, epoch, 0, 0, 0, 0, 1, 0, 0, static_cast<char>(size)};
+        forger.send(header + std::string(size, '\2'));
+      }
+  run(20);
+  EXPECT_TRUE(player.network.send(player.connected[0], {.text = "{}"}));
+  EXPECT_TRUE(run_until([&] { return !server.messages.empty(); }, 500));
+  EXPECT_TRUE(server.lost.empty());
+}
+
 TEST_F(TransportHostile, UnfinishedHandshakesAreLimitedAndForgotten) {
   std::vector<std::unique_ptr<HalfOpen>> waiting;
   for (int i = 0; i < 40; ++i) {
