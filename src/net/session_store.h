@@ -15,13 +15,14 @@ namespace zrv {
 
 class ZrvContracts;
 
-// Where the text lies. Phones have a secure store, desktops a file (FileSessionStorage).
+// Where the text lies: in a platform's secure store, or in a file (FileSessionStorage).
 class SessionStorage {
  public:
   virtual ~SessionStorage() = default;
   virtual bool save_session(const std::string& text) = 0;
   virtual std::string load_session() = 0;  // empty when there is none
   virtual void clear_session() = 0;
+  virtual bool encrypted() const { return false; }
 };
 
 // A file of its owner's only.
@@ -82,6 +83,7 @@ class ZrvSessionStore {
       : storage_(storage), contracts_(contracts), clock_(clock) {}
 
   bool available() const { return storage_ != nullptr; }
+  bool encrypted() const { return storage_ && storage_->encrypted(); }
   // Nothing when the text is missing, damaged, too large or of another origin. A bad hint or choice is
   // dropped alone.
   std::optional<StoredSession> load_record(std::string_view origin) const;

@@ -9,10 +9,10 @@
 namespace zrv {
 
 struct Guest {
-  Guest(MainLoop& loop, const Resources& files, const Features& features)
+  Guest(MainLoop& loop, const Resources& files, const Features& features, SessionStorage* storage = nullptr)
       : contracts(files),
         api(loop, contracts, features),
-        sessions(nullptr, contracts, loop.clock()),
+        sessions(storage, contracts, loop.clock()),
         player({loop, contracts, api, sessions, features, [] { return ClientConfig(); }, {}}) {}
 
   ZrvContracts contracts;

@@ -17,6 +17,7 @@
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "net/client_edition.h"
+#include "net/session_store.h"
 
 namespace zrv {
 namespace {
@@ -49,10 +50,13 @@ std::string SettingsScreen::description() const {
   if (services_.features.web)
     return control_instructions(services_.texts, parts_.router) + "\n" +
            services_.texts.message("Browser build: production ads and optional telemetry are disabled.");
-  const char* access = player_.identity_persisted
-                           ? "Guest access is encrypted on this device. Uninstalling or clearing app data "
-                             "loses guest recovery."
-                           : "Guest access is not saved on this runtime. Closing the app may lose access.";
+  const char* access =
+      !player_.identity_persisted
+          ? "Guest access is not saved on this runtime. Closing the app may lose access."
+      : player_.session_store.encrypted()
+          ? "Guest access is encrypted on this device. Uninstalling or clearing app data loses guest "
+            "recovery."
+          : "Guest access is saved on this device. Uninstalling or clearing app data loses guest recovery.";
   return control_instructions(services_.texts, parts_.router) + "\n" + services_.texts.message(access) +
          "\n" + services_.texts.message("Production ads and optional telemetry are disabled.");
 }

@@ -15,6 +15,11 @@ struct PhoneWithVolumeKeys : ZrvPlatform {
   bool has_native_method(std::string_view name) const override { return name == "set_volume_capture"; }
 };
 
+struct Storage : MemorySessionStorage {
+  bool encrypted() const override { return secure; }
+  bool secure = false;
+};
+
 struct SettingsScreenTest : testing::Test, SettingsSet {
   std::string description() { return part<Label>("ScreenDescription").text(); }
   bool says(std::string_view words) { return description().find(words) != std::string::npos; }
@@ -28,7 +33,8 @@ struct SettingsScreenTest : testing::Test, SettingsSet {
 
   ScreenFrame frame{screen.ui, services.all};
   Navigator navigator;
-  Guest guest{services.loop, services.files, services.features};
+  Storage storage;
+  Guest guest{services.loop, services.files, services.features, &storage};
   VolumeKeys volume_keys{files, router, services.loop, services.features, {}};
   ZrvNarrator narrator{services.all};
   std::optional<SettingsScreen> settings;
@@ -46,6 +52,17 @@ TEST_F(SettingsScreenTest, NamesTheControlsOfWhatThePlayerHolds) {
   router.observe_event({.kind = InputEvent::Kind::pad_button, .device = 3, .code = 0, .pressed = true});
   open();
   EXPECT_TRUE(says("Fire: RT")) << description();
+}
+
+TEST_F(SettingsScreenTest, PromisesGuestsNoMoreThanTheDeviceDoes) {
+  open();
+  EXPECT_TRUE(says("Guest access is not saved on this runtime.")) << description();
+  guest.player.identity_persisted = true;
+  open();
+  EXPECT_TRUE(says("Guest access is saved on this device.")) << description();
+  storage.secure = true;
+  open();
+  EXPECT_TRUE(says("Guest access is encrypted on this device.")) << description();
 }
 
 TEST_F(SettingsScreenTest, OffersToSaveWhatIsUnsaved) {
