@@ -146,12 +146,8 @@ void MatchMenu::add_feedback(Control& box) {
   stamp_label(box, services_.version);
   VBox& list = add_list(box, "FeedbackScroll");
   const ZrvMatch& match = parts_.played.match();
-  ZrvFeedbackForm::build(
-      list, {.services = services_,
-             .frame = parts_.frame,
-             .submit = [this](Json request) { return parts_.feedback.submit_feedback(std::move(request)); },
-             .context = {.mode = std::string(zrv::text(match.mode)), .map = match.map_id, .screen = "pause"},
-             .mine = {}});
+  parts_.feedback.add_form(
+      list, {.mode = std::string(zrv::text(match.mode)), .map = match.map_id, .screen = "pause"});
   const auto back = [this] {
     writing_ = false;
     populate("Action_Feedback · ideas & bugs");

@@ -104,14 +104,16 @@ void ZrvFeedbackForm::grab_focus() {
 
 void ZrvFeedbackForm::add_pickers(Control& box) {
   const ZrvTextCatalog& texts = parts_.services.texts;
-  const auto add = [&](const char* name, std::span<const Word> words, const char* spoken) {
+  const auto add = [&](const char* name, std::span<const Word> words, int chosen, const char* spoken) {
     auto& picker = box.add<Picker>(name, labels(words, texts));
+    picker.choose_quietly(chosen);
+    picker.hear(picker.changed, [this](int) { keep_draft(); });
     picker.track_touch_target({0.0f, CHOICE_HEIGHT});
     picker.notes.accessible_name = texts.message(spoken);
     return &picker;
   };
-  kind_ = add("FeedbackKind", KIND_LABELS, "Feedback kind");
-  area_ = add("FeedbackArea", AREA_LABELS, "Feedback area");
+  kind_ = add("FeedbackKind", KIND_LABELS, parts_.draft.kind, "Feedback kind");
+  area_ = add("FeedbackArea", AREA_LABELS, parts_.draft.area, "Feedback area");
 }
 
 void ZrvFeedbackForm::add_text(Control& box) {
@@ -121,7 +123,11 @@ void ZrvFeedbackForm::add_text(Control& box) {
   text_->track_touch_target({0.0f, TEXT_HEIGHT}, {0.0f, 144.0f});
   text_->set_limit(static_cast<int>(ZrvFeedbackQueue::MAX_TEXT));
   text_->notes.accessible_name = texts.message("Feedback text");
-  text_->hear(text_->changed, [this](const std::string&) { count(); });
+  text_->set_text(parts_.draft.text);
+  text_->hear(text_->changed, [this](const std::string&) {
+    keep_draft();
+    count();
+  });
   counter_ = &box.add<Label>("FeedbackCounter", "", TextTier::metadata);
   counter_->set_text_align(Align::end);
   count();
@@ -132,6 +138,10 @@ void ZrvFeedbackForm::count() {
   counter_->set_text(parts_.services.texts.message("{count}/{max}",
                                                    {{"count", length}, {"max", ZrvFeedbackQueue::MAX_TEXT}}));
   counter_->set_text_color(length > 0 && length < ZrvFeedbackQueue::MIN_TEXT ? BAD : GREY);
+}
+
+void ZrvFeedbackForm::keep_draft() {
+  parts_.draft = {text_->text(), kind_->chosen(), area_->chosen()};
 }
 
 void ZrvFeedbackForm::tell(std::string message, bool good) {
@@ -156,6 +166,7 @@ Task<> ZrvFeedbackForm::send_now() {
   Json request = ZrvFeedbackQueue::build_request(
       parts_.services.version, KIND_LABELS[static_cast<std::size_t>(kind_->chosen())].value,
       AREA_LABELS[static_cast<std::size_t>(area_->chosen())].value, text_->text(), parts_.context);
+  parts_.draft = {};  // whoever leaves now finds it among those that wait
   const Outcome outcome = co_await parts_.submit(std::move(request));
   busy_ = false;
   send_->set_disabled(false);
@@ -164,8 +175,9 @@ Task<> ZrvFeedbackForm::send_now() {
                       : taken ? "Saved on this phone. It will be sent automatically when you're back online."
                               : "Couldn't send that. Try again.";
   tell(texts.message(outcome.message.empty() ? usual : outcome.message), taken && outcome.message.empty());
-  if (!taken) co_return;
+  if (!taken) co_return keep_draft();
   text_->set_text("");  // or he would send it twice
+  parts_.draft = {};
   count();
 }
 

@@ -13,6 +13,12 @@ namespace zrv {
 class Picker;
 class TextField;
 
+// What is written and not sent yet.
+struct FeedbackDraft {
+  std::string text;
+  int kind = 0, area = 0;  // as chosen in the form
+};
+
 class ZrvFeedbackForm : public Node {
  public:
   struct Outcome {
@@ -27,6 +33,7 @@ class ZrvFeedbackForm : public Node {
     Submit submit;
     FeedbackContext context;
     ScreenFrame::Action mine;  // behind "My feedback"; unset: no such button
+    FeedbackDraft& draft;      // outlives the form, which begins with it
   };
 
   // Fills the box, and lives as long as it.
@@ -45,6 +52,7 @@ class ZrvFeedbackForm : public Node {
   void add_pickers(Control& box);
   void add_text(Control& box);
   void count();
+  void keep_draft();
   Task<> send_now();
   void tell(std::string message, bool good);
 

@@ -20,14 +20,19 @@ void FeedbackScreens::open_feedback() {
       frame_.shell("FEEDBACK",
                    "Ideas, bug reports and balance notes go straight to the team. If you're offline, it's "
                    "saved and sent later.");
-  ZrvFeedbackForm& form = ZrvFeedbackForm::build(
+  ZrvFeedbackForm& form = add_form(box, {}, [this] { tasks_.run(open_my_feedback()); });
+  add_way_back();
+  form.grab_focus();
+}
+
+ZrvFeedbackForm& FeedbackScreens::add_form(Control& box, FeedbackContext context, ScreenFrame::Action mine) {
+  return ZrvFeedbackForm::build(
       box, {.services = services_,
             .frame = frame_,
             .submit = [this](Json request) { return submit_feedback(std::move(request)); },
-            .context = {},
-            .mine = [this] { tasks_.run(open_my_feedback()); }});
-  add_way_back();
-  form.grab_focus();
+            .context = std::move(context),
+            .mine = std::move(mine),
+            .draft = draft_});
 }
 
 Task<ZrvFeedbackForm::Outcome> FeedbackScreens::submit_feedback(Json request) {

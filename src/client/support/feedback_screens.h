@@ -14,16 +14,18 @@ class FeedbackScreens : MenuScreen {
       : MenuScreen(kit), economy_(economy), queue_(queue), in_match_(std::move(in_match)) {}
 
   void open_feedback();
-  // For a form on any page.
-  Task<ZrvFeedbackForm::Outcome> submit_feedback(Json request);
+  // For any page. All forms go on with the same text, so that Back costs nobody what he has written.
+  ZrvFeedbackForm& add_form(Control& box, FeedbackContext context, ScreenFrame::Action mine = {});
 
  private:
+  Task<ZrvFeedbackForm::Outcome> submit_feedback(Json request);
   Task<> open_my_feedback();
   void feedback_row(Control& box, std::string_view status, const Json& item);
 
   Economy& economy_;
   ZrvFeedbackQueue& queue_;
   const std::function<bool()> in_match_;
+  FeedbackDraft draft_;
   Tasks tasks_;
 };
 

@@ -1,6 +1,7 @@
 // What players write, from the form to the backend and over the end of the program.
 #include "client/support/feedback_screens.h"
 
+#include "engine/ui/picker.h"
 #include "engine/ui/scroll.h"
 #include "engine/ui/text_field.h"
 #include "tests/client/shop/shop_fixture.h"
@@ -35,6 +36,26 @@ TEST_F(FeedbackTest, ArrivesAndIsAnswered) {
   EXPECT_TRUE(queue.items().empty());
   press("Action_My feedback");
   EXPECT_EQ(text("FeedbackRow"), "Received · Suggestion\nMore rain on the Block, please.");
+}
+
+TEST_F(FeedbackTest, WhatIsWrittenSurvivesLeavingThePage) {
+  const auto written = [&] { return screen.ui.find<TextField>("FeedbackText")->text(); };
+  const auto kind = [&] { return screen.ui.find<Picker>("FeedbackKind")->chosen(); };
+  open("feedback");
+  screen.ui.find<Picker>("FeedbackKind")->choose(1);
+  screen.ui.find<TextField>("FeedbackText")->grab_focus();
+  screen.tree.input({.kind = InputEvent::Kind::text, .text = "It rained and I slipped."});
+  press("Action_Back");
+  Box& menu = frame.shell("MATCH");  // the match's menu has a form, too
+  screens.add_form(menu, {.screen = "pause"});
+  EXPECT_EQ(written(), "It rained and I slipped.");
+  EXPECT_EQ(kind(), 1);
+  button("Action_Send feedback").activate();
+  open("home");
+  open("feedback");
+  EXPECT_EQ(written(), "") << "it is on its way";
+  EXPECT_EQ(kind(), 0);
+  EXPECT_EQ(arrived() + queue.items().size(), 1u);
 }
 
 TEST_F(FeedbackTest, WaitsForAConnectionAndTheNextStart) {
