@@ -50,6 +50,16 @@ TEST_F(AvatarCreatorTest, MakesSomebodyOfOnesOwn) {
   EXPECT_EQ(Avatar(ZrvAvatarFromPhoto::load_saved(device.files).value()), rolled);
 }
 
+TEST_F(AvatarCreatorTest, ALookThatCannotBeSavedIsNotLostInSilence) {
+  std::filesystem::create_directories(device.files.path("avatar.json"));  // as if the disk was full
+  open("avatar_creator");
+  press("Action_Randomize");
+  const Avatar rolled = creator().look();
+  press("Action_Save look");
+  ASSERT_TRUE(text("Status").starts_with("This device is too full")) << text("Status");
+  EXPECT_EQ(creator().look(), rolled);
+}
+
 TEST_F(AvatarCreatorTest, ScrollsInSightOnEveryPhone) {
   for (const Vec2i& size : {Vec2i(411, 850), Vec2i(850, 411)}) {
     screen.ui.show_on({.pixels = size, .handheld = true}, 1.0f);

@@ -29,6 +29,7 @@ class ZrvAvatarCreator : MenuScreen, public Control {
   Signal<> cancelled;
 
   const Avatar& look() const { return look_; }
+  void tell(std::string text);
 
  protected:
   void on_ready() override;
@@ -46,7 +47,6 @@ class ZrvAvatarCreator : MenuScreen, public Control {
   void take(Avatar look);
   void randomize_look();
   void pick_photo();
-  void tell(std::string text);
   void photo_picked(const std::string& path);
 
   Avatar look_;

@@ -42,20 +42,20 @@ void DressingRoom::open_avatar_creator() {
       kit_, saved ? Avatar(*saved) : Avatar(),
       load_client_config(services_.files, services_.features).avatar_page,
       Random(static_cast<std::uint64_t>(services_.clock.us())), parts_.renderer);
-  creator.hear(creator.finished, [this](const Avatar& look) {
-    keep_look(look);
+  creator.hear(creator.finished, [this, &creator](const Avatar& look) {
+    if (!keep_look(look)) return creator.tell("This device is too full to save your look.");
     navigator_.open("home");
   });
   creator.hear(creator.cancelled, [this] { navigator_.open("home"); });
   frame_.opened.emit();
 }
 
-void DressingRoom::keep_look(const Avatar& look) {
-  if (!ZrvAvatarFromPhoto::save(kit_.services.user_files, look))
-    log_error("the player's look could not be written");
+bool DressingRoom::keep_look(const Avatar& look) {
+  if (!ZrvAvatarFromPhoto::save(kit_.services.user_files, look)) return false;
   mark_unsent(true);
   next_try_ms_ = 0;
   send_look();
+  return true;
 }
 
 void DressingRoom::mark_unsent(bool unsent) {

@@ -24,7 +24,7 @@ class DressingRoom : MenuScreen {
   void open_avatar_creator();
 
  private:
-  void keep_look(const Avatar& look);
+  bool keep_look(const Avatar& look);
   // A look that was made without a connection, or whose answer got lost, waits for the next one.
   void send_look();
   void mark_unsent(bool unsent);
