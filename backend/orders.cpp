@@ -37,6 +37,10 @@ void deliver(Desk& desk, const std::string& player_id, const Json& order) {
   save_player(desk, player);
 }
 
+bool owns(Desk& desk, const Request& request, const Json& cosmetic_id) {
+  return holds(find_player(desk, request.player_id)["profile"]["cosmetics"]["owned"], cosmetic_id);
+}
+
 // Somebody without a mail address could never come back for his gold.
 bool has_address(Desk& desk, const Request& request) {
   return find_player(desk, request.player_id).contains("email");
@@ -122,6 +126,7 @@ Reply check_out(Desk& desk, const Request& request) {
   const bool gold = find_pack(field(request.body, "pack_id"));
   if (!gold && !find_cosmetic(desk, field(request.body, "item_id"))) return refuse(404, "not_found");
   if (gold && !has_address(desk, request)) return refuse(403, "account_required");
+  if (!gold && owns(desk, request, request.body["item_id"])) return refuse(409, "already_owned");
   return {200, {{"checkout_url", open_order(desk, request, "card", Json::object())["checkout_url"]}}};
 }
 
@@ -150,6 +155,7 @@ Reply show_crypto(Desk& desk, const Request&) {
 Reply order_crypto(Desk& desk, const Request& request) {
   const CatalogItem* item = find_cosmetic(desk, field(request.body, "item_id"));
   if (!item) return refuse(404, "not_found");
+  if (owns(desk, request, item->id)) return refuse(409, "already_owned");
   if (!std::ranges::count(COINS, read_text(field(request.body, "coin")).value_or("")))
     return refuse(400, "invalid_request");
   return {200, open_order(desk, request, "crypto",

@@ -18,11 +18,16 @@ struct CosmeticsTest : ShopTest {
     give([](Json& profile) { profile["gold"] = 5000; });
     open("cosmetics");
   }
+  // The game hears of it when it asks.
   template <class Change>
-  void give(const Change& change) {
+  void give_unseen(const Change& change) {
     Json record = records.find("player", player->player->session_player_id());
     change(record["profile"]);
     records.save("player", player->player->session_player_id(), record);
+  }
+  template <class Change>
+  void give(const Change& change) {
+    give_unseen(change);
     finish(player->player->refresh_profile());
     finish(player->wardrobe.load_cosmetics());
   }
@@ -177,11 +182,53 @@ TEST_F(CosmeticsTest, EveryTroubleIsTold) {
   EXPECT_EQ(profile_of(*player)["gold"], player->player->profile->gold);
 }
 
+TEST_F(CosmeticsTest, WhatIsPaidForByCardIsHisAtOnceAndNotSoldAgain) {
+  const std::function<void()> ways[] = {
+      [&] { screen.ui.noticed.emit(WindowNotice::focus_gained); },  // he comes back from the browser
+      [&] { press_in(GOLD_SKIN, "BuyUsd"); },                       // or only looks here again
+  };
+  for (const auto& next : ways) {
+    give([](Json& profile) { profile["cosmetics"]["owned"].clear(); });
+    open("cosmetics");
+    press_in(GOLD_SKIN, "BuyUsd");
+    const int checkouts = count("/v1/store/whop/checkout");
+    give_unseen([](Json& profile) { profile["cosmetics"]["owned"].push_back(GOLD_SKIN); });
+    next();
+    settle();
+    EXPECT_EQ(status(), "Payment confirmed. It's yours — equip it to flex.");
+    EXPECT_TRUE(in(GOLD_SKIN, "Equip"));
+    EXPECT_EQ(count("/v1/store/whop/checkout"), checkouts);
+  }
+}
+
 TEST_F(CosmeticsTest, WithoutGoldNobodyIsAsked) {
   give([](Json& profile) { profile["gold"] = 10; });
   press_in(CAMO, "BuyGold");
   EXPECT_EQ(status(), "Not enough gold. Grab a gold pack in the store.");
   EXPECT_EQ(count("/v1/store/buy"), 0);
+}
+
+TEST_F(CosmeticsTest, GoldThatIsPaidForMeanwhileCanBeSpent) {
+  give([](Json& profile) { profile["gold"] = 10; });
+  give_unseen([](Json& profile) { profile["gold"] = 560; });
+  press_in(CAMO, "BuyGold");
+  EXPECT_EQ(status(), "Copped Concrete Camo. Equip it to flex.");
+}
+
+TEST_F(CosmeticsTest, WhatWasBoughtElsewhereIsHisHereToo) {
+  self().post("/v1/store/buy", {{"item_id", CAMO}, {"currency", "gold"}, {"quantity", 1}});
+  press_in(CAMO, "BuyGold");
+  EXPECT_TRUE(in(CAMO, "Equip")) << status();
+}
+
+TEST_F(CosmeticsTest, NobodyPaysForAnotherTierThanHeRead) {
+  give_item(TIGER);
+  press_in(TIGER, "Preview");
+  self().post("/v1/profile/cosmetics/upgrade", {{"item_id", TIGER}, {"currency", "gold"}});
+  const Json gold = profile_of(*player)["gold"];
+  press("UpgradeGold");
+  EXPECT_EQ(status(), "Upgraded to Mk II.");
+  EXPECT_EQ(profile_of(*player)["gold"], gold);
 }
 
 TEST_F(CosmeticsTest, ACoinOrderIsFollowedToItsEnd) {

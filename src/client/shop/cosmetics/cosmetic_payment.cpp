@@ -26,11 +26,20 @@ std::string ZrvCosmeticStore::not_confirmed() const {
 Task<> ZrvCosmeticStore::buy(std::string id) {
   if (busy_) co_return;
   const CatalogItem& item = *parts_.catalogue.item(id);
-  if (gold() < item.price_gold && !mocked())
-    co_return tell(message("Not enough gold. Grab a gold pack in the store."));
   begin_request();
   render();
+  const auto too_poor = [&] { return gold() < item.price_gold && !mocked(); };
+  if (too_poor()) co_await player_.refresh_profile();  // he may have paid for gold meanwhile
+  if (too_poor()) {
+    busy_ = false;
+    tell(message("Not enough gold. Grab a gold pack in the store."));
+    co_return render();
+  }
   const Outcome bought = co_await player_.carry_out(parts_.store.buy_cosmetic(id));
+  if (bought.code == "already_owned") {
+    const bool shown = co_await paid_already(id);
+    if (shown) co_return;
+  }
   busy_ = false;
   tell_bought(bought, item);
   render();
@@ -61,13 +70,38 @@ Task<> ZrvCosmeticStore::settle() {
   }
 }
 
+// Nobody pays again for what has become his since the page was shown. Ends the request if it has.
+Task<bool> ZrvCosmeticStore::paid_already(std::string id) {
+  co_await parts_.wardrobe.load_cosmetics();
+  if (!owned(id)) co_return false;
+  busy_ = false;
+  show_paid();
+  co_return true;
+}
+
+void ZrvCosmeticStore::show_paid() {
+  in_browser_.clear();
+  tell(message("Payment confirmed. It's yours — equip it to flex."));
+  render();
+  render_style();
+}
+
+// Whoever comes back from the browser may have paid there.
+Task<> ZrvCosmeticStore::come_back() {
+  co_await load();
+  if (!busy_ && owned(in_browser_)) show_paid();
+}
+
 Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
   if (busy_) co_return;
   end_order();
   begin_request();
+  const bool paid = co_await paid_already(id);
+  if (paid) co_return;
   // This call isn't carried out to its end: no page opens for somebody who has left.
-  const Outcome opened = co_await parts_.store.cosmetic_checkout(std::move(id));
+  const Outcome opened = co_await parts_.store.cosmetic_checkout(id);
   busy_ = false;
+  if (opened.ok) in_browser_ = id;
   tell(message(opened.ok ? "Checkout opened in your browser. It unlocks here once payment confirms."
                          : "Checkout is unavailable right now."));
   render();
@@ -79,6 +113,8 @@ Task<> ZrvCosmeticStore::choose_coin(std::string id) {
   if (busy_) co_return;
   end_order();
   begin_request();
+  const bool paid = co_await paid_already(id);
+  if (paid) co_return;
   const std::vector<std::string> coins = co_await parts_.store.crypto_coins(id);
   busy_ = false;
   if (coins.empty()) co_return tell(message("Crypto checkout is unavailable right now."));
@@ -95,6 +131,8 @@ Task<> ZrvCosmeticStore::pay_in(std::string id, std::string coin) {
   if (busy_) co_return;
   end_order();
   begin_request();
+  const bool paid = co_await paid_already(id);
+  if (paid) co_return;
   const OutcomeWith<CryptoOrder> ordered = co_await parts_.store.crypto_checkout(std::move(id), coin);
   busy_ = false;
   if (!ordered.ok) co_return tell(message("Checkout is unavailable right now."));

@@ -84,6 +84,9 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   Task<> settle();
   Task<> buy(std::string id);
   void tell_bought(const Outcome& bought, const CatalogItem& item);
+  Task<bool> paid_already(std::string id);
+  void show_paid();
+  Task<> come_back();
   Task<> pay_by_card(std::string id);
   Task<> choose_coin(std::string id);
   Task<> pay_in(std::string id, std::string coin);
@@ -100,6 +103,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   int preview_tier_ = 0;
   bool busy_ = false;
   std::int64_t next_upgrade_ms_ = 0;
+  std::string in_browser_;       // what is paid for by card there; empty: nothing
   std::string crypto_order_id_;  // the one that is followed; empty: none
 
   ZrvStudio* studio_ = nullptr;

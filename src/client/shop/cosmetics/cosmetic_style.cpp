@@ -137,12 +137,17 @@ Task<> ZrvCosmeticStore::pick_finish(std::string finish) {
   render_style();
 }
 
-// The next tier's button takes the place of the last: a double click doesn't pay for both.
+// The next tier's button takes the place of the last: a double click doesn't pay for both. Nor does anybody
+// pay for another tier than he has read of, if he has got that one on another device.
 Task<> ZrvCosmeticStore::upgrade(Currency currency) {
   if (busy_ || services_.clock.ms() < next_upgrade_ms_) co_return;
   begin_request();
   const std::string id = preview_id_;
-  const Outcome done = co_await player_.carry_out(parts_.wardrobe.upgrade_cosmetic(id, currency));
+  const int last = parts_.wardrobe.skin_tier(id);
+  co_await parts_.wardrobe.load_cosmetics();
+  Outcome done{.ok = true};
+  if (parts_.wardrobe.skin_tier(id) == last)
+    done = co_await player_.carry_out(parts_.wardrobe.upgrade_cosmetic(id, currency));
   busy_ = false;
   tell_upgraded(done, id);
   if (preview_id_ == id) preview_tier_ = 0;
