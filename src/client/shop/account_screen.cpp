@@ -17,7 +17,7 @@ constexpr const char *EMAIL = "AccountEmail", *CODE = "AccountCode", *NAME = "Ac
 }  // namespace
 
 Task<> AccountScreen::open_account() {
-  if (!player_.session) {
+  if (!player_.profile) {  // also after a start that was broken off: nobody reads that he has nothing
     const bool connected = co_await economy_.connecting_screen("ACCOUNT");
     if (!connected) co_return;
   }

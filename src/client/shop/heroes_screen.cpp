@@ -32,7 +32,7 @@ bool hero_is_favorite(const Profile::Heroes& own, const std::string& id) {
 
 }  // namespace
 
-Task<> HeroesScreen::open_heroes(std::string focus) {
+Task<> HeroesScreen::open_heroes(std::string last) {
   const ZrvTextCatalog& texts = services_.texts;
   Box& box = frame_.shell("FAVORITE HERO",
                           parts_.economy.wallet_line() + "\n" +
@@ -65,10 +65,20 @@ Task<> HeroesScreen::open_heroes(std::string focus) {
     note.set_text(parts_.economy.account_note);
     note.show(!note.text().empty());
   });
+  if (!last.empty()) tell_outcome(box, last);
+}
+
+// Says at the hero's card how it went: the note at the end of the page is out of sight on most screens.
+void HeroesScreen::tell_outcome(Control& page, const std::string& hero) {
+  auto* card = page.find<Control>("Hero_" + hero);
+  if (!card) return;
   const Control* focused = frame_.panel().ui()->focused();
   const bool moved = focused && focused->name() != "Action_Back";
-  if (auto* control = frame_.panel().find<Control>(focus); control && !focus.empty() && !moved)
-    control->grab_focus();
+  for (const char* action : {"Unlock_", "Use_"})
+    if (auto* button = card->find<Button>(action + hero); button && !moved) button->grab_focus();
+  auto& outcome = card->find<Box>("Box")->add<Label>("Outcome", parts_.economy.account_note);
+  outcome.set_wrap(Wrap::words);
+  page.above<Scroll>()->scroll_to(outcome);
 }
 
 void HeroesScreen::add_card(Control& cards, const HeroOffer& offer, ZrvGearPreview& preview) {
@@ -126,7 +136,7 @@ Task<> HeroesScreen::choose(std::string id) {
   parts_.economy.say_one_moment();
   const Outcome chosen = co_await player_.carry_out(parts_.account.choose_hero(id));
   parts_.economy.take_note(chosen, services_.texts.message("Favorite hero saved."));
-  if (guard.still_valid()) tasks_.run(open_heroes("Use_" + id));
+  if (guard.still_valid()) tasks_.run(open_heroes(id));
 }
 
 Task<> HeroesScreen::unlock(std::string id) {
@@ -138,7 +148,7 @@ Task<> HeroesScreen::unlock(std::string id) {
     if (player_.profile && holds(player_.profile->heroes.earned, id)) unlocked = {.ok = true};
   }
   parts_.economy.take_payment_note(unlocked, services_.texts.message("Hero unlocked with Brox Points."));
-  if (guard.still_valid()) tasks_.run(open_heroes("Use_" + id));
+  if (guard.still_valid()) tasks_.run(open_heroes(id));
 }
 
 }  // namespace zrv

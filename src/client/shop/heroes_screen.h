@@ -27,7 +27,9 @@ class HeroesScreen : MenuScreen {
   void open() { tasks_.run(open_heroes("")); }
 
  private:
-  Task<> open_heroes(std::string focus);
+  // `last`: the hero whom the player has just chosen or bought, or tried to; empty: none.
+  Task<> open_heroes(std::string last);
+  void tell_outcome(Control& page, const std::string& hero);
   void add_card(Control& cards, const HeroOffer& offer, ZrvGearPreview& preview);
   void add_unlock(Control& card, const HeroOffer& offer);
   Task<> choose(std::string id);

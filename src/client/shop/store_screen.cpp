@@ -24,6 +24,7 @@ constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.72f};
 constexpr Vec2f MOST{640.0f, 420.0f};  // of the dialogue
 constexpr float LEAST_VIEW = 260.0f;   // in it, where there is room
 constexpr float EDGE = 40.0f;
+constexpr float BELOW_ROW = 24.0f;  // around what is said there
 
 struct Group {
   std::string_view kind, heading;
@@ -169,7 +170,7 @@ void StoreScreen::add_prices(Control& row, const StoreItem& item) {
     button.set_name("Buy_" + item.id + "_" + std::string(text(currency)));
     button.notes.accessible_name = item.name + " · " + button.notes.accessible_name;
     // The second click of a pair would buy once more what the first has bought.
-    const auto outdated = [this] { return !parts_.store.stock; };
+    const auto outdated = [this, known = purchases_] { return !parts_.store.stock || known != purchases_; };
     parts_.economy.keep_off_while_busy(button, outdated);
   }
 }
@@ -193,7 +194,8 @@ float StoreScreen::last_row_top() const {
 }
 
 // Says below the row how it goes: the page's beginning, which says it, too, may be out of sight. The row
-// stays where it is seen, so that a second click at the same spot hits nothing else.
+// stays where it is seen, so that a second click at the same spot hits nothing else. At the lower edge it
+// makes room for what is said, which is then below the mouse.
 void StoreScreen::tell_below_row(float top) {
   Control* row = last_row();
   if (!row) return;
@@ -201,7 +203,10 @@ void StoreScreen::tell_below_row(float top) {
   auto& outcome = row->parent()->add<Label>("Outcome", parts_.economy.account_note);
   outcome.set_wrap(Wrap::words);
   outcome.move_to_index(row->index() + 1);
-  page_->above<Scroll>()->hold_at(*row, top);
+  Scroll& page = *page_->above<Scroll>();
+  const Vec2f place = row->size();  // 0 on a page that was built anew: there `top` has been seen before
+  if (place.x > 0.0f) top = std::min(top, page.size().y - place.y - outcome.min_height(place.x) - BELOW_ROW);
+  page.hold_at(*row, top);
 }
 
 // Gives the focus back on a page that was built anew. What was bought may have no price any more.
@@ -224,6 +229,7 @@ void StoreScreen::take_purchase(const Outcome& bought, const std::string& name) 
   };
   parts_.economy.take_payment_note(
       bought, say(bought.of_earlier ? "Bought {name}. You paid only once." : "Bought {name}."));
+  if (bought.ok) ++purchases_;
   const bool refused = !bought.ok && !bought.unclear && bought.status != 0;
   if (bought.of_earlier && refused)
     parts_.economy.account_note = say("{name} was not bought, and nothing was paid.");
@@ -297,6 +303,7 @@ void StoreScreen::add_gold(Box& box, bool zinq) {
     });
     button.set_name("Zinq_" + pack.id);
     mark_price(button, Money::real, text);
+    parts_.economy.keep_off_while_busy(button);
   }
   for (const GoldPack& pack : packs) {
     const std::string cents = std::to_string(pack.price_cents % 100);

@@ -60,6 +60,7 @@ class StoreScreen : MenuScreen {
 
   const Parts parts_;
   std::string last_row_;   // of the last payment; nobody shall lose his place by buying
+  int purchases_ = 0;      // a page that was there before the last one offers what he has
   NodeRef<Control> page_;  // gone as soon as another screen is shown
   Tasks tasks_;
 };

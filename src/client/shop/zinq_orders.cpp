@@ -138,6 +138,8 @@ bool ZinqOrders::start(const ZinqOrder& checkout, const std::string& owner) {
 // --- What is asked of the backend
 
 Task<Outcome> ZinqOrders::checkout(std::string pack_id) {
+  // The second click of a pair is refused, and must not make the first one's order an old one.
+  if (player_.busy) co_return Outcome{.code = "busy"};
   const int number = ++checkouts_;
   const std::string owner = player_.session_player_id();
   OutcomeWith<ZinqOrder> answer = co_await store_.zinq_checkout(std::move(pack_id));

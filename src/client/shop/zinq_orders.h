@@ -41,7 +41,7 @@ class ZinqOrders {
   // may be on its way.
   void watch_expiry();
 
-  // The pack's order becomes the active one. A press during another one makes both void.
+  // The pack's order becomes the active one. Refused while anything else is being changed.
   Task<Outcome> checkout(std::string pack_id);
   // Asks how the order stands. Not when there is none.
   Task<Outcome> refresh_zinq_order_status();

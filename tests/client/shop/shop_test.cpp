@@ -38,6 +38,16 @@ TEST_F(ShopTest, AGuestSignsInAndTakesAName) {
   EXPECT_TRUE(economy.linked_account());
 }
 
+TEST_F(ShopTest, AfterABrokenStartNobodyReadsThatHeHasNothing) {
+  broken = "/v1/profile";
+  answer_of_broken = {403, "{}"};
+  finish(player->player->ensure_connected());
+  ASSERT_TRUE(player->player->session);
+  broken.clear();
+  open("account");
+  EXPECT_TRUE(says("Gold 500")) << text("ScreenDescription");
+}
+
 TEST_F(ShopTest, WhatIsBoughtCanBeCarried) {
   open("store");
   ASSERT_EQ(title(), "STORE & GEAR");
@@ -256,6 +266,49 @@ TEST_F(ShopTest, ASecondClickAtTheSameSpotBuysNothingElse) {
   }
 }
 
+TEST_F(ShopTest, NothingIsSoldFromAnOldPage) {
+  open("store");
+  button("Buy_r_m4_gold").activate();
+  for (int i = 0; i < 60; ++i) {
+    turn();
+    screen.frame();
+    const auto* same = screen.ui.find<Button>("Buy_r_m4_gold");
+    EXPECT_TRUE(!same || same->disabled()) << "he has it already";
+  }
+}
+
+TEST_F(ShopTest, WhatIsSaidOfAPaymentIsInSight) {
+  const auto seen = [&] {
+    const auto* outcome = screen.ui.find<Label>("Outcome");
+    if (!outcome) return false;
+    const Rect view = outcome->above<Scroll>()->screen_rect(), words = outcome->screen_rect();
+    return words.top() >= view.top() && words.bottom() <= view.bottom();
+  };
+  open("store");
+  for (const char* name : {"Buy_armor_light_gold", "Buy_medkit_gold", "Buy_r_m4_cash"}) {
+    SCOPED_TRACE(name);
+    button(name).grab_focus();
+    settle();
+    Scroll& page = *button(name).above<Scroll>();  // the button at its lower edge
+    const Rect view = page.screen_rect(), price = button(name).screen_rect();
+    page.set_offset(page.offset() - static_cast<int>(view.bottom() - price.bottom()));
+    settle();
+    press(name);
+    EXPECT_TRUE(seen()) << text("Outcome");
+  }
+  open("account");
+  give_address(self());
+  self().post("/v1/account/name", {{"name", "Marlo"}});
+  finish(player->player->refresh_profile());
+  open("heroes");
+  for (const char* hero : {"ashline", "mural", "undertow"}) {  // not enough for the last
+    press("Unlock_" + std::string(hero));
+    EXPECT_TRUE(seen()) << hero;
+  }
+  EXPECT_TRUE(text("Outcome").starts_with("Not enough")) << text("Outcome");
+  EXPECT_TRUE(button("Unlock_undertow").has_focus());
+}
+
 struct ZinqOrdersTest : ShopTest {
   ZinqOrdersTest() {
     open("account");
@@ -267,6 +320,17 @@ struct ZinqOrdersTest : ShopTest {
   std::string id() { return orders.active() ? orders.active()->order_id : ""; }
   bool can_copy() { return button("CopyAmount").on_screen(); }
 };
+
+TEST_F(ZinqOrdersTest, ADoubleClickOrdersOnce) {
+  const std::string last = id();
+  const int before = count("/v1/store/zinq/checkout");
+  button("Zinq_gold_550").activate();
+  button("Zinq_gold_550").activate();
+  settle();
+  EXPECT_NE(id(), last);
+  EXPECT_TRUE(can_copy()) << "he sees what to pay";
+  EXPECT_EQ(count("/v1/store/zinq/checkout"), before + 1);
+}
 
 TEST_F(ZinqOrdersTest, AnOrderIsFollowedToItsGold) {
   EXPECT_TRUE(text("ZinqOrder").starts_with("Send exactly 199 wZINQ on Base to 0x0000"));
