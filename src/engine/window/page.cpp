@@ -14,6 +14,10 @@ EM_JS(int, zrv_page_touchscreen, (), { return navigator.maxTouchPoints > 0 ? 1 :
 EM_JS(double, zrv_page_covered, (int side), {
   return parseFloat(getComputedStyle(document.documentElement).getPropertyValue("--covered").trim().split(" ")[side]) || 0;
 });
+EM_JS(int, zrv_page_letter, (int number), {
+  const keys = Module["keyboard"], letter = keys && keys.get("Key" + String.fromCharCode(65 + number));
+  return letter ? letter.codePointAt(0) : 0;
+});
 EM_JS(int, zrv_page_sound, (), {
   const SDL2 = Module["SDL2"];
   return SDL2 && SDL2.audioContext && SDL2.audioContext.state === "running" ? 1 : 0;
@@ -46,6 +50,10 @@ float dpi() {
 std::array<float, 4> covered() {
   const auto side = [](int number) { return static_cast<float>(zrv_page_covered(number)); };
   return {side(0), side(1), side(2), side(3)};
+}
+
+int printed_letter(int number) {
+  return zrv_page_letter(number);
 }
 
 bool plays_sound() {

@@ -17,6 +17,8 @@ bool has_touchscreen();
 float dpi();
 // How much of the left, top, right and bottom a phone's notch or corners cover, in CSS pixels.
 std::array<float, 4> covered();
+// The letter on the key that others call A, B... (0, 1...); 0 where the browser doesn't tell.
+int printed_letter(int number);
 // Whether the page may sound: not before somebody has pressed something, and not while nobody sees it.
 bool plays_sound();
 

@@ -7,6 +7,8 @@
 
 #include <SDL2/SDL.h>
 
+#include "engine/window/page.h"
+
 namespace zrv {
 namespace {
 
@@ -130,6 +132,14 @@ void add_window_event(const SDL_WindowEvent& event, Window::News& news, InputSta
   }
 }
 
+// In browsers SDL knows one keyboard only.
+SDL_Keycode printed_on(SDL_Scancode place) {
+#ifdef __EMSCRIPTEN__
+  if (place <= SDL_SCANCODE_Z) return page::printed_letter(place - SDL_SCANCODE_A);
+#endif
+  return SDL_GetKeyFromScancode(place);
+}
+
 }  // namespace
 
 // Digits are printed on all keyboards. So are Latin letters on Greek or Russian ones, at their usual places.
@@ -139,7 +149,7 @@ void read_keyboard(InputState& input) {
   for (int i = SDL_SCANCODE_A; i <= SDL_SCANCODE_SLASH; ++i) {
     const auto place = static_cast<SDL_Scancode>(i);
     const int code = key_code(place);
-    const SDL_Keycode printed = SDL_GetKeyFromScancode(place);
+    const SDL_Keycode printed = printed_on(place);
     const bool movable = code > ' ' && code < Key::escape && (code < '0' || code > '9');
     if (movable && printed > ' ' && printed < END_OF_LATIN) names[code] = SDL_GetKeyName(printed);
   }
