@@ -8,17 +8,17 @@
 namespace zrv {
 
 // Fades towards its rim by the colours of its corners: dearer ways would be felt on weak devices.
-MeshPtr make_shade() {
+MeshPtr make_shade(float darkest) {
   constexpr int CORNERS = 16;
   struct Ring {
-    float radius, dark;
+    float radius, dark;  // dark: part of the darkest
   };
-  constexpr std::array<Ring, 4> RINGS{{{0.0f, 0.62f}, {0.16f, 0.5f}, {0.34f, 0.18f}, {0.55f, 0.0f}}};
+  constexpr std::array<Ring, 4> RINGS{{{0.0f, 1.0f}, {0.16f, 0.8f}, {0.34f, 0.3f}, {0.55f, 0.0f}}};
   Surface disc;
   const auto corner = [&](const Ring& ring, int i) {
     const float angle = 2.0f * std::numbers::pi_v<float> * static_cast<float>(i) / CORNERS;
     return Vertex{.position = {ring.radius * std::sin(angle), 0.0f, ring.radius * std::cos(angle)},
-                  .color = {1.0f, 1.0f, 1.0f, ring.dark}};
+                  .color = {1.0f, 1.0f, 1.0f, darkest * ring.dark}};
   };
   for (std::size_t r = 1; r < RINGS.size(); ++r)
     for (int i = 0; i < CORNERS; ++i) {

@@ -9,8 +9,8 @@ namespace zrv {
 
 class ZrvFrameProfile;
 
-// The dark on the ground below somebody, facing up.
-MeshPtr make_shade();
+// The dark on the ground below somebody, facing up. `darkest` is its middle; 1 is black.
+MeshPtr make_shade(float darkest = 0.62f);
 
 struct BodyKit {
   BodyKit(const ClipLibrary& movements, const HeldWeapon::Workshop& guns);
