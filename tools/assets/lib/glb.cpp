@@ -34,7 +34,7 @@ struct Bones {
   glm::u8vec4 joints{0}, weights{0};
 };
 
-// The format wants each bone once, and weights that add up to one.
+// The format wants each bone once, and weights that add up to exactly one.
 Bones bones_of(const Vertex& vertex) {
   const glm::u8vec4 joints = glm::make_vec4(vertex.joints.data());
   glm::vec4 shares = vertex.weights;
@@ -42,14 +42,16 @@ Bones bones_of(const Vertex& vertex) {
     for (int first = 0; first < i; ++first)
       if (joints[first] == joints[i]) shares[first] += std::exchange(shares[i], 0.0f);
   Bones out;
-  int most = 0, left = 255;
+  float sum = 0;
+  int given = 0;
   for (int i = 0; i < 4; ++i) {
-    out.weights[i] = static_cast<std::uint8_t>(std::round(shares[i] * 255.0f));
-    if (out.weights[i] > 0) out.joints[i] = joints[i];
-    if (out.weights[i] > out.weights[most]) most = i;
-    left -= out.weights[i];
+    sum += shares[i];
+    const int due = static_cast<int>(std::round(sum * 255.0f)) - given;
+    given += due;
+    if (due == 0) continue;
+    out.joints[i] = joints[i];
+    out.weights[i] = static_cast<std::uint8_t>(due);
   }
-  out.weights[most] = static_cast<std::uint8_t>(out.weights[most] + left);
   return out;
 }
 
@@ -67,9 +69,8 @@ class Writer {
     for (const Image& i : model_.images) image(i);
     for (const Skin& s : model_.skins) skin(s);
     for (const Clip& c : model_.clips) clip(c);
-    if (!extensions_.empty()) json_["extensionsUsed"] = extensions_;
-    for (const char* needed : {"EXT_texture_webp", "KHR_mesh_quantization"})
-      if (extensions_.contains(needed)) json_["extensionsRequired"].push_back(needed);
+    if (!used_.empty()) json_["extensionsUsed"] = used_;
+    if (!needed_.empty()) json_["extensionsRequired"] = needed_;
     return joined();
   }
 
@@ -116,7 +117,7 @@ class Writer {
   int normals(const Mesh& mesh) {
     if (!model_.small_vertices)
       return accessor(each(mesh, [](const Vertex& v) { return v.normal; }), "VEC3", FLOAT, VERTICES);
-    use("KHR_mesh_quantization");
+    need("KHR_mesh_quantization");
     const auto small = each(mesh, [](const Vertex& v) {
       return glm::i8vec4(glm::round(glm::vec4(v.normal, 0) * 127.0f));  // the fourth keeps the others aligned
     });
@@ -139,16 +140,15 @@ class Writer {
   Json surface(const Surface& s, bool skinned) {
     const Mesh& mesh = s.mesh;
     const Bounds box = bounds(mesh);
+    const auto any = [&](auto field, const auto& plain) {
+      return std::ranges::any_of(mesh.vertices, [&](const Vertex& v) { return v.*field != plain; });
+    };
     Json parts;
     parts["POSITION"] = accessor(each(mesh, [](const Vertex& v) { return v.at; }), "VEC3", FLOAT, VERTICES,
                                  {{"min", list(box.low)}, {"max", list(box.high)}});
-    if (std::ranges::any_of(mesh.vertices, [](const Vertex& v) { return v.normal != glm::vec3(0); }))
-      parts["NORMAL"] = normals(mesh);
-    if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
-                    [](const Vertex& v) { return v.uv != glm::vec2(0); }))
-      parts["TEXCOORD_0"] = places(mesh);
-    if (std::any_of(mesh.vertices.begin(), mesh.vertices.end(),
-                    [](const Vertex& v) { return v.colour != glm::vec4(1); }))
+    if (any(&Vertex::normal, glm::vec3(0))) parts["NORMAL"] = normals(mesh);
+    if (any(&Vertex::uv, glm::vec2(0))) parts["TEXCOORD_0"] = places(mesh);
+    if (any(&Vertex::colour, glm::vec4(1)))
       parts["COLOR_0"] = accessor(
           each(mesh,
                [](const Vertex& v) { return glm::u8vec4(glm::clamp(v.colour, 0.0f, 1.0f) * 255.0f + 0.5f); }),
@@ -201,7 +201,12 @@ class Writer {
     return static_cast<int>(all.size()) - 1;
   }
 
-  void use(const std::string& extension) { extensions_.insert(extension); }
+  void use(const std::string& extension) { used_.insert(extension); }
+  // Whoever doesn't know it can't read the model.
+  void need(const std::string& extension) {
+    use(extension);
+    needed_.insert(extension);
+  }
 
   void material(const Material& m) {
     Json surface{{"baseColorFactor", list(m.colour)},
@@ -229,7 +234,7 @@ class Writer {
   }
 
   void image(const Image& i) {
-    use("EXT_texture_webp");
+    need("EXT_texture_webp");
     Json record{{"mimeType", "image/webp"}};
     if (i.file.empty()) {
       const Bytes file = webp(i);
@@ -307,7 +312,7 @@ class Writer {
   const Model& model_;
   Json json_;
   Bytes data_;
-  std::set<std::string> extensions_;
+  std::set<std::string> used_, needed_;
   std::map<std::pair<std::size_t, float>, int> times_;
 };
 
