@@ -116,7 +116,7 @@ void kitchen(const Prop& p, int number) {
   p.put(Look::metal, cylinder(0.015f, 0.26f, 5), {0.57f, 0.93f, 0.06f}, tint(0xd0d4d8));
   p.block(Look::plain, {2.3f, 0.04f, HIGH}, {0, 1.62f, HIGH / 2}, door * 0.8f);
   goods(p, {-1.1f, 1.64f, HIGH / 2}, 2.2f, 0.3f, HIGH - 0.05f, number);
-  p.block(Look::plain, {1.14f, 0.6f, HIGH}, {0.57f, 2.1f, HIGH / 2}, door);
+  p.block(Look::plain, {1.14f, 0.44f, HIGH}, {0.57f, 2.18f, HIGH / 2}, door);
   shine(p, Look::warm, {1.0f, 0.025f}, {-0.5f, 1.585f, HIGH + 0.005f});
 }
 
@@ -170,7 +170,7 @@ void rack(const Prop& p, int number) {
     p.block(Look::plain, {0.09f, top + 0.3f, LOW}, {x * WIDE / 2, top / 2 + 0.15f, LOW / 2}, tint(0x2f5a9a));
   for (int board = 0; board < boards; board++) {
     const float y = 0.1f + BOARD * float(board);
-    p.put(Look::plain, before_wall(box({WIDE - 0.09f, 0.11f, LOW})), {0, y, LOW / 2}, tint(0xd8702a));
+    p.block(Look::plain, {WIDE - 0.09f, 0.11f, LOW}, {0, y, LOW / 2}, tint(0xd8702a));
     for (int i = 0; i < 4; i++) {
       const float own = hash01(i + number * 4, board, 451), tall = 0.4f + 0.42f * own;
       const std::uint32_t colour = LOAD[std::size_t(hash01(i + number * 4, board, 452) * 5.99f)];
@@ -211,11 +211,13 @@ void clothes_rail(const Prop& p, int number) {
   p.block(Look::metal, {2.2f, 0.03f, 0.03f}, {0, 1.9f, 0.12f}, tint(0xd0d4d8));
   for (const float x : {-1.05f, 1.05f})
     p.block(Look::metal, {0.03f, 1.9f, 0.03f}, {x, 0.95f, 0.12f}, tint(0xd0d4d8));
-  for (int i = 0; i < 15; i++) {
-    const float tall = 0.75f + 0.35f * hash01(i / 3, number, 455);
-    ware(p, Look::plain, {0.13f, tall, HIGH}, {0.135f * float(i - 7), 1.86f - tall, HIGH / 2},
-         tint(CLOTH[std::size_t(hash01(i / 3, number, 456) * 6.99f)], i % 2 ? 0.8f : 1.0f));
-  }
+  const auto long_as = [&](int i) {
+    return i < 0 || i > 14 ? 0 : 0.75f + 0.35f * hash01(i / 3, number, 455);
+  };
+  for (int i = 0; i < 15; i++)
+    ware(p, Look::plain, {0.13f, long_as(i), HIGH}, {0.135f * float(i - 7), 1.86f - long_as(i), HIGH / 2},
+         tint(CLOTH[std::size_t(hash01(i / 3, number, 456) * 6.99f)], i % 2 ? 0.8f : 1.0f),
+         {long_as(i - 1), long_as(i + 1)});
   p.block(Look::plain, {2.2f, 0.3f, LOW}, {0, 0.15f, LOW / 2}, tint(0xe0d8c8));
   goods(p, {-1.1f, 0.3f, LOW / 2}, 2.2f, 0.16f, LOW - 0.06f, number + 3);
 }
