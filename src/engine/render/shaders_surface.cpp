@@ -317,7 +317,7 @@ vec3 lit(Surface s) {
 #else
   uvec2 ids = lamps.rg;
 #endif
-  for (; ids.x != 0u; ids = uvec2(ids.x >> 8 | ids.y << 24, ids.y >> 8)) {
+  while (ids.x != 0u) {
     uint i = (ids.x & 255u) - 1u;
     uvec4 light = lamp_light[i];
     uvec4 aim = lamp_aim[i];
@@ -340,6 +340,9 @@ vec3 lit(Surface s) {
     part += f0 * highlight(max(nl, 0.0), nv, dot(to_lamp, view), gloss);
 #endif
     sum += tint.rgb * strength * part;
+    ids = uvec2(ids.x >> 8 | ids.y << 24, ids.y >> 8);
+    // Software renderers leave only at a round's end: the check above alone would cost them an empty one.
+    if (ids.x == 0u) break;
   }
 #ifdef COATED
   // The coat is smooth where the surface below has grain.
