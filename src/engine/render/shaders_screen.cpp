@@ -98,7 +98,8 @@ uniform float glow_intensity;
 uniform bool clear;  // nothing lies behind the scene: colours come mixed with black where it is see-through
 
 void main() {
-  vec4 texel = texture(source, place);
+  // What is drawn here always has the scene's size, so no texels need mixing.
+  vec4 texel = texelFetch(source, ivec2(place * vec2(textureSize(source, 0))), 0);
   vec3 c = clear ? texel.rgb / clamp(texel.a, 0.01, 1.0) : texel.rgb;
 #ifdef GLOW
   vec3 g = texture(glow, place).rgb * glow_intensity;
