@@ -194,7 +194,7 @@ TEST_F(FirstPerson, OverTheShoulderTheCrosshairIsWhereShotsGo) {
 
 // The hand has the magazine from the first sound of a reload to the second.
 TEST(ReloadPath, TheHandTakesTheMagazineAndBringsAnother) {
-  const GunGrip& grip = grip_of(ZrvRules::weapon(Slot::rifle));
+  const GunGrip grip = grip_of(ZrvRules::weapon(Slot::rifle));
   EXPECT_EQ(loading_hand(grip, 0.0).at, grip.held_at);
   EXPECT_LT(loading_hand(grip, 0.3).magazine.y, -0.2f);
   EXPECT_EQ(loading_hand(grip, 0.45).at, grip.magazine);
