@@ -51,6 +51,7 @@ struct Possessions {
         wardrobe(*player, services.content.cosmetics, services.files),
         store(*player, wardrobe, services.content.cosmetics, services.open_browser),
         mock_cosmetics(*player, services.content.cosmetics, services.files, services.features.debug) {}
+  virtual ~Possessions() = default;
 
   ZrvApiClient api;
   ZrvSessionStore session_store;
