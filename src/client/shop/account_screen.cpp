@@ -12,6 +12,7 @@ namespace zrv {
 namespace {
 
 constexpr int MAX_NAME = 16;
+constexpr const char* REQUEST = "account";  // one for all: each leads to a page with other buttons
 constexpr const char *EMAIL = "AccountEmail", *CODE = "AccountCode", *NAME = "AccountName";
 
 }  // namespace
@@ -84,9 +85,9 @@ Task<> AccountScreen::email_a_code(std::string address) {
     economy_.account_note = texts.message("Enter your email address.");
     co_return show(EMAIL);
   }
+  if (!economy_.begin_request(REQUEST)) co_return;
   const FlowGuard guard = frame_.guard();
   const std::string email = economy_.account_email;
-  economy_.say_one_moment();
   const Outcome sent = co_await player_.carry_out(account_.email_start(email));
   economy_.take_note(sent,
                      texts.message("Code sent to {email} — it's good for 10 minutes.", {{"email", email}}));
@@ -94,9 +95,9 @@ Task<> AccountScreen::email_a_code(std::string address) {
 }
 
 Task<> AccountScreen::verify(std::string code) {
+  if (!economy_.begin_request(REQUEST)) co_return;
   const ZrvTextCatalog& texts = services_.texts;
   const FlowGuard guard = frame_.guard({.may_change_player = true});
-  economy_.say_one_moment();
   const Outcome verified = co_await player_.carry_out(account_.email_verify(economy_.account_email, code));
   economy_.take_note(verified, texts.message("Signed in. Now claim your name."));
   if (verified.ok) economy_.mark_linked();
@@ -106,8 +107,8 @@ Task<> AccountScreen::verify(std::string code) {
 }
 
 Task<> AccountScreen::save_name(std::string name) {
+  if (!economy_.begin_request(REQUEST)) co_return;
   const FlowGuard guard = frame_.guard();
-  economy_.say_one_moment();
   const Outcome claimed = co_await player_.carry_out(account_.claim_name(std::move(name)));
   const std::string own = player_.profile ? player_.profile->name : "";
   economy_.take_note(claimed, services_.texts.message("You're now {name} on the streets.", {{"name", own}}));

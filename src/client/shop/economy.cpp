@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/clock.h"
 #include "base/features.h"
 #include "base/files.h"
 #include "base/log.h"
@@ -17,6 +18,7 @@ namespace {
 
 constexpr const char* LINKED_FILE = "zrv-account.cfg";
 constexpr int MAX_FIELD = 254;
+constexpr std::int64_t DOUBLE_CLICK_MS = 500;
 constexpr float FIELD_HEIGHT = 56.0f;
 
 // clang-format off
@@ -71,8 +73,13 @@ std::string Economy::api_error_text(std::string_view code) const {
   return services_.texts.message(demo ? refusal->demo : refusal->full);
 }
 
-void Economy::say_one_moment() {
+bool Economy::begin_request(std::string what) {
+  const std::int64_t now_ms = services_.clock.ms();
+  if (what == last_request_ && now_ms < last_request_ms_ + DOUBLE_CLICK_MS) return false;
   account_note = services_.texts.message("One moment…");
+  last_request_ = std::move(what);
+  last_request_ms_ = now_ms;
+  return true;
 }
 
 void Economy::take_note(const Outcome& outcome, std::string done) {

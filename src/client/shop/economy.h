@@ -1,6 +1,7 @@
 // What the screens share on which somebody signs in, buys, or chooses his gear.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -27,8 +28,10 @@ class Economy : MenuScreen {
   // What a screen of his begins with: his purses, and how the last action ended.
   std::string wallet_and_note() const;
   std::string api_error_text(std::string_view code) const;
-  // Takes the last outcome's place while a new one is awaited. One of the two below has to follow.
-  void say_one_moment();
+  // Takes the last outcome's place while a new one is awaited. One of the two below has to follow. False for
+  // the second click of a pair, which asks for the same `what`: it would pay once more where the first has
+  // been answered fast.
+  bool begin_request(std::string what);
   // `done`, or why not.
   void take_note(const Outcome& outcome, std::string done);
   // The same for what costs something: nobody reads that nothing was paid while nobody knows.
@@ -43,6 +46,10 @@ class Economy : MenuScreen {
   bool linked_account() const;
   void mark_linked();
   bool may_buy_gold() const;
+
+ private:
+  std::string last_request_;
+  std::int64_t last_request_ms_ = 0;
 };
 
 }  // namespace zrv

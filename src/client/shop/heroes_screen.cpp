@@ -132,16 +132,16 @@ void HeroesScreen::add_unlock(Control& card, const HeroOffer& offer) {
 }
 
 Task<> HeroesScreen::choose(std::string id) {
+  if (!parts_.economy.begin_request(id)) co_return;
   const FlowGuard guard = frame_.guard();
-  parts_.economy.say_one_moment();
   const Outcome chosen = co_await player_.carry_out(parts_.account.choose_hero(id));
   parts_.economy.take_note(chosen, services_.texts.message("Favorite hero saved."));
   if (guard.still_valid()) tasks_.run(open_heroes(id));
 }
 
 Task<> HeroesScreen::unlock(std::string id) {
+  if (!parts_.economy.begin_request(id)) co_return;
   const FlowGuard guard = frame_.guard();
-  parts_.economy.say_one_moment();
   Outcome unlocked = co_await player_.carry_out(parts_.account.unlock_hero(id));
   if (unlocked.unclear) {
     co_await player_.refresh_profile();

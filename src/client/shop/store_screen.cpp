@@ -4,6 +4,7 @@
 
 #include "base/features.h"
 #include "client/menu/fitting_grid.h"
+#include "client/menu/hold_back.h"
 #include "client/menu/ui_theme.h"
 #include "client/menu/upkeep.h"
 #include "client/player/player.h"
@@ -177,11 +178,12 @@ void StoreScreen::add_prices(Control& row, const StoreItem& item) {
 
 // --- Buying
 
-void StoreScreen::begin_payment(const std::string& button, std::string row) {
+bool StoreScreen::begin_payment(const std::string& button, std::string row) {
+  if (!parts_.economy.begin_request(button)) return false;
   last_row_ = std::move(row);
   page_->find<Button>(button)->grab_focus();
-  parts_.economy.say_one_moment();
   tell_below_row(last_row_top());
+  return true;
 }
 
 Control* StoreScreen::last_row() const {
@@ -237,7 +239,7 @@ void StoreScreen::take_purchase(const Outcome& bought, const std::string& name) 
 
 Task<> StoreScreen::buy(std::string item_id, std::string name, Currency currency) {
   const std::string player = player_.session_player_id();
-  begin_payment("Buy_" + item_id + "_" + std::string(text(currency)), "Row_" + item_id);
+  if (!begin_payment("Buy_" + item_id + "_" + std::string(text(currency)), "Row_" + item_id)) co_return;
   const Outcome bought = co_await player_.carry_out(parts_.store.buy(std::move(item_id), currency));
   take_purchase(bought, name);
   if (!still_in_store(player)) co_return;
@@ -329,7 +331,7 @@ void StoreScreen::add_gold(Box& box, bool zinq) {
 
 Task<> StoreScreen::buy_gold(std::string pack_id) {
   const auto here = [this, player = player_.session_player_id()] { return still_in_store(player); };
-  begin_payment("Pack_" + pack_id, "Pack_" + pack_id);
+  if (!begin_payment("Pack_" + pack_id, "Pack_" + pack_id)) co_return;
   Task<Outcome> checkout = parts_.store.gold_checkout(pack_id, here);
   const Outcome opened = co_await std::move(checkout);
   parts_.economy.take_note(opened, message("Checkout opened in your browser."));
@@ -342,7 +344,7 @@ Task<> StoreScreen::buy_gold(std::string pack_id) {
 // Who has gone elsewhere finds the order when he comes back.
 Task<> StoreScreen::pay_with_zinq(std::string pack_id) {
   const std::string player = player_.session_player_id();
-  begin_payment("Zinq_" + pack_id, "Zinq_" + pack_id);
+  if (!begin_payment("Zinq_" + pack_id, "Zinq_" + pack_id)) co_return;
   const Outcome ordered = co_await player_.carry_out(parts_.orders.checkout(std::move(pack_id)));
   const bool dropped = ordered.code == "cancelled";
   parts_.economy.account_note = ordered.ok || dropped ? "" : parts_.economy.api_error_text(ordered.code);
@@ -350,7 +352,10 @@ Task<> StoreScreen::pay_with_zinq(std::string pack_id) {
   tell_below_row(last_row_top());
   if (ordered.ok) last_row_.clear();  // the page begins with the order
   co_await fill();
-  if (auto* copy = ordered.ok && page_ ? page_->find<Button>("CopyAmount") : nullptr) copy->grab_focus();
+  auto* copy = ordered.ok && page_ ? page_->find<Button>("CopyAmount") : nullptr;
+  if (!copy) co_return;
+  copy->grab_focus();
+  hold_back_presses(frame_.panel());  // a second click would meet another button
 }
 
 // What has become of the order that this page began with.

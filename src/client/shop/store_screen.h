@@ -38,8 +38,8 @@ class StoreScreen : MenuScreen {
   void add_prices(Control& row, const StoreItem& item);
   void open_gear_preview(const StoreItem& item);
 
-  // `row`: by name, the row or button below which is told how the payment ends.
-  void begin_payment(const std::string& button, std::string row);
+  // `row`: by name, the row or button below which is told how the payment ends. False: it was no new press.
+  bool begin_payment(const std::string& button, std::string row);
   Control* last_row() const;   // null when the page lacks it
   float last_row_top() const;  // where it is seen, from the top of the page
   void tell_below_row(float top);

@@ -42,7 +42,9 @@ struct ShopTest : OnlineTest {
     static auto* missing = new Button;  // outlives whoever looks for it
     return found ? *found : *missing;
   }
+  // Somebody's next wish: the second click of a pair comes sooner.
   void press(const std::string& name) {
+    services.clock.advance_ms(500);
     EXPECT_TRUE(button(name).activate()) << name;
     settle();
   }

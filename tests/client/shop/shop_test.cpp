@@ -266,6 +266,26 @@ TEST_F(ShopTest, ASecondClickAtTheSameSpotBuysNothingElse) {
   }
 }
 
+TEST_F(ShopTest, TheSecondClickOfAPairAsksForNothingMore) {
+  open("account");
+  give_address(self());
+  economy.mark_linked();
+  economy.account_email = "ace@example.com";
+  const struct {
+    const char *page, *press, *path;
+  } rows[] = {{"account", "Action_Email me a code", "/v1/auth/email/start"},
+              {"store", "Buy_medkit_gold", "/v1/store/buy"},
+              {"store", "Pack_gold_550", "/v1/store/whop/checkout"}};
+  for (const auto& row : rows) {
+    open(row.page);
+    const int before = count(row.path);
+    press(row.press);  // answered by now
+    button(row.press).activate();
+    settle();
+    EXPECT_EQ(count(row.path), before + 1) << row.press;
+  }
+}
+
 TEST_F(ShopTest, NothingIsSoldFromAnOldPage) {
   open("store");
   button("Buy_r_m4_gold").activate();
