@@ -185,13 +185,18 @@ TEST_F(CosmeticsTest, EveryTroubleIsTold) {
 TEST_F(CosmeticsTest, WhatIsPaidForByCardIsHisAtOnceAndNotSoldAgain) {
   const std::function<void()> ways[] = {
       [&] { screen.ui.noticed.emit(WindowNotice::focus_gained); },  // he comes back from the browser
+      [&] { poll(); },                                              // or has been back for a while
       [&] { press_in(GOLD_SKIN, "BuyUsd"); },                       // or only looks here again
   };
   for (const auto& next : ways) {
+    services.clock.advance_ms(1000);
     give([](Json& profile) { profile["cosmetics"]["owned"].clear(); });
     open("cosmetics");
     press_in(GOLD_SKIN, "BuyUsd");
     const int checkouts = count("/v1/store/whop/checkout");
+    press_in(GOLD_SKIN, "BuyUsd");
+    EXPECT_EQ(count("/v1/store/whop/checkout"), checkouts) << "a double click opens one page";
+    services.clock.advance_ms(1000);
     give_unseen([](Json& profile) { profile["cosmetics"]["owned"].push_back(GOLD_SKIN); });
     next();
     settle();

@@ -1,6 +1,7 @@
 // Cosmetics for gold, on the payment provider's page, and for coins.
 #include <algorithm>
 
+#include "base/clock.h"
 #include "client/player/player.h"
 #include "client/shop/cosmetics/cosmetic_store.h"
 #include "engine/scene/timer.h"
@@ -11,7 +12,8 @@
 namespace zrv {
 namespace {
 
-constexpr double CRYPTO_POLL_SECONDS = 8.0;
+constexpr double POLL_SECONDS = 8.0;
+constexpr std::int64_t BETWEEN_PAYMENTS_MS = 1000;
 constexpr double MOCKED_POLL_SECONDS = 0.05;
 constexpr std::string_view BITCOIN = "BTC";
 
@@ -21,6 +23,11 @@ constexpr std::string_view BITCOIN = "BTC";
 std::string ZrvCosmeticStore::not_confirmed() const {
   return message(
       "Not confirmed yet: the answer got lost. Check your balance, or try again — you pay only once.");
+}
+
+// The second click of a pair often comes when the first has been answered.
+void ZrvCosmeticStore::hold_payments() {
+  next_payment_ms_ = services_.clock.ms() + BETWEEN_PAYMENTS_MS;
 }
 
 Task<> ZrvCosmeticStore::buy(std::string id) {
@@ -86,14 +93,28 @@ void ZrvCosmeticStore::show_paid() {
   render_style();
 }
 
-// Whoever comes back from the browser may have paid there.
-Task<> ZrvCosmeticStore::come_back() {
-  co_await load();
-  if (!busy_ && owned(in_browser_)) show_paid();
+// Payments by card are confirmed while the player is in his browser, or some time after he has come back.
+void ZrvCosmeticStore::follow_browser() {
+  const auto look = [this] {
+    if (!busy_ && !in_browser_.empty()) tasks_.run(look_for_payment());
+  };
+  hear(ui()->noticed, [look](WindowNotice notice) {
+    if (notice == WindowNotice::focus_gained || notice == WindowNotice::resumed) look();
+  });
+  auto& again = add<Timer>("CardPoll", POLL_SECONDS);
+  again.hear(again.timeout, look);
+}
+
+Task<> ZrvCosmeticStore::look_for_payment() {
+  const std::size_t had = parts_.wardrobe.cosmetics_view().owned.size();
+  co_await parts_.wardrobe.load_cosmetics();
+  if (busy_) co_return;
+  if (owned(in_browser_)) co_return show_paid();
+  if (parts_.wardrobe.cosmetics_view().owned.size() != had) render();  // an earlier page was paid
 }
 
 Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
-  if (busy_) co_return;
+  if (busy_ || services_.clock.ms() < next_payment_ms_) co_return;
   end_order();
   begin_request();
   const bool paid = co_await paid_already(id);
@@ -102,6 +123,7 @@ Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
   const Outcome opened = co_await parts_.store.cosmetic_checkout(id);
   busy_ = false;
   if (opened.ok) in_browser_ = id;
+  hold_payments();
   tell(message(opened.ok ? "Checkout opened in your browser. It unlocks here once payment confirms."
                          : "Checkout is unavailable right now."));
   render();
@@ -181,7 +203,7 @@ void ZrvCosmeticStore::end_order() {
 }
 
 Task<> ZrvCosmeticStore::poll_crypto(std::string order_id) {
-  Timer& pause = add<Timer>("CryptoPoll", mocked() ? MOCKED_POLL_SECONDS : CRYPTO_POLL_SECONDS);
+  Timer& pause = add<Timer>("CryptoPoll", mocked() ? MOCKED_POLL_SECONDS : POLL_SECONDS);
   bool open = true;
   while (open) {
     co_await pause.timeout;

@@ -60,10 +60,7 @@ void ZrvCosmeticStore::on_ready() {
   arrange();
   hear(frame_.laid_out, [this] { arrange(); });
   hear(column_->resized, [this] { call_later([this] { render(); }); });
-  hear(ui()->noticed, [this](WindowNotice notice) {
-    const bool back = notice == WindowNotice::focus_gained || notice == WindowNotice::resumed;
-    if (back && !busy_ && !in_browser_.empty()) tasks_.run(come_back());
-  });
+  follow_browser();
   render();
   rebuild_preview();
   if (player_.session) tasks_.run(load());

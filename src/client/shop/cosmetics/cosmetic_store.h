@@ -80,13 +80,15 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   void tell_upgraded(const Outcome& upgraded, std::string_view skin);
 
   // --- Payment.
+  void hold_payments();
   // Finds out what became of payments whose answer got lost.
   Task<> settle();
   Task<> buy(std::string id);
   void tell_bought(const Outcome& bought, const CatalogItem& item);
   Task<bool> paid_already(std::string id);
   void show_paid();
-  Task<> come_back();
+  void follow_browser();
+  Task<> look_for_payment();
   Task<> pay_by_card(std::string id);
   Task<> choose_coin(std::string id);
   Task<> pay_in(std::string id, std::string coin);
@@ -102,9 +104,9 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   std::string preview_finish_;
   int preview_tier_ = 0;
   bool busy_ = false;
-  std::int64_t next_upgrade_ms_ = 0;
-  std::string in_browser_;       // what is paid for by card there; empty: nothing
-  std::string crypto_order_id_;  // the one that is followed; empty: none
+  std::int64_t next_payment_ms_ = 0;  // the second click of a pair comes earlier
+  std::string in_browser_;            // what is paid for by card there; empty: nothing
+  std::string crypto_order_id_;       // the one that is followed; empty: none
 
   ZrvStudio* studio_ = nullptr;
   Box* column_ = nullptr;

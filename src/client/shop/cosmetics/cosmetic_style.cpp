@@ -12,7 +12,6 @@ namespace zrv {
 namespace {
 
 constexpr float LEAST_WIDTH = 80.0f;
-constexpr std::int64_t BETWEEN_UPGRADES_MS = 1000;
 constexpr int FINISHES_FROM = 2;  // the tier at which a skin may wear all of its own
 
 constexpr std::array<std::string_view, 5> FINISH_NAMES{"Matte", "Satin", "Glossy", "Metallic", "Chrome"};
@@ -140,7 +139,7 @@ Task<> ZrvCosmeticStore::pick_finish(std::string finish) {
 // The next tier's button takes the place of the last: a double click doesn't pay for both. Nor does anybody
 // pay for another tier than he has read of, if he has got that one on another device.
 Task<> ZrvCosmeticStore::upgrade(Currency currency) {
-  if (busy_ || services_.clock.ms() < next_upgrade_ms_) co_return;
+  if (busy_ || services_.clock.ms() < next_payment_ms_) co_return;
   begin_request();
   const std::string id = preview_id_;
   const int last = parts_.wardrobe.skin_tier(id);
@@ -158,7 +157,7 @@ Task<> ZrvCosmeticStore::upgrade(Currency currency) {
 }
 
 void ZrvCosmeticStore::tell_upgraded(const Outcome& upgraded, std::string_view skin) {
-  next_upgrade_ms_ = services_.clock.ms() + BETWEEN_UPGRADES_MS;
+  hold_payments();
   if (upgraded.ok)
     tell(message("Upgraded to {tier}.", {{"tier", tier_name(parts_.wardrobe.skin_tier(skin))}}));
   else if (upgraded.code == "insufficient_funds")
