@@ -23,6 +23,7 @@ Task<> AccountScreen::open_account() {
     if (!connected) co_return;
   }
   show();
+  co_await player_.refresh_profile();  // he may have paid for gold meanwhile
 }
 
 void AccountScreen::show(std::string_view next) {

@@ -48,6 +48,19 @@ TEST_F(ShopTest, AfterABrokenStartNobodyReadsThatHeHasNothing) {
   EXPECT_TRUE(says("Gold 500")) << text("ScreenDescription");
 }
 
+TEST_F(ShopTest, GoldThatIsPaidForInTheBrowserIsSeenOnTheAccountPage) {
+  open("account");
+  give_address(self());
+  economy.mark_linked();
+  const LogCapture log;
+  open("store");
+  press("Pack_gold_550");
+  const std::string page = parse_json(log.diagnostics().back()).value()["pay"];
+  EXPECT_EQ(pay(page.substr(page.rfind('/') + 1), "paid"), 200);
+  open("account");
+  EXPECT_TRUE(says("Gold 1050")) << text("ScreenDescription");
+}
+
 TEST_F(ShopTest, WhatIsBoughtCanBeCarried) {
   open("store");
   ASSERT_EQ(title(), "STORE & GEAR");
