@@ -20,7 +20,7 @@ namespace zrv {
 namespace {
 
 constexpr std::int64_t NOTICE_MS = 10000;
-constexpr int ATTEMPTS = 3;
+constexpr int ATTEMPTS = 8;  // of as many friends, one gets through each time
 constexpr float RAIL_BUTTON_WIDTH = 170.0f;
 constexpr std::string_view CANNOT_START =
     "All humans must be ready and connected. Without bots, both teams need a human.";
@@ -129,7 +129,7 @@ void RoomScreen::add_rail() {
   controls_.red = add("Ready · RED", "Room_red", ready(Team::red));
   controls_.blue = add("Ready · BLUE", "Room_blue", ready(Team::blue));
   controls_.start =
-      add("Start match", "Room_start", [this] { tasks_.run(flow_.carry_out(flow_.start_room())); });
+      add("Start match", "Room_start", [this] { tasks_.run(insist([this] { return flow_.start_room(); })); });
   Button& leave = mark_way_back(add("Leave room", "Room_leave", [this] { request_room_leave(); }));
   (std::exchange(stays_, false) ? leave : *controls_.red).grab_focus();
 }

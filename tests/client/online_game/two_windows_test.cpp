@@ -21,18 +21,18 @@ struct TwoWindows : Windows {
     ASSERT_TRUE(shows(ada, "ROOM"));
     press(ben, "Action_Play online");
   }
-  void join() {
+  void join(PlayedGame& guest) {
     const std::string summary = text(ada, "Summary");
-    press(ben, "Action_Join with code");
-    ben.window->play({.kind = InputEvent::Kind::text, .text = summary.substr(summary.find(": ") + 2, 8)});
+    press(guest, "Action_Join with code");
+    guest.window->play({.kind = InputEvent::Kind::text, .text = summary.substr(summary.find(": ") + 2, 8)});
     frame();
-    press(ben, "Action_Join friend room");
-    ASSERT_TRUE(shows(ben, "ROOM"));
+    press(guest, "Action_Join friend room");
+    ASSERT_TRUE(shows(guest, "ROOM"));
   }
   // In a room, and from there into a match.
   void meet() {
     open_room();
-    join();
+    join(ben);
     if (HasFatalFailure()) return;
     press(ben, "Room_blue");
     press(ada, "Room_red");
@@ -97,7 +97,7 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
 TEST_F(TwoWindows, MayLeaveARoomAndComeBack) {
   open_room();
   for (int time = 0; time < 2 && !HasFatalFailure(); ++time) {
-    join();
+    join(ben);
     press(ben, "Room_leave");
     press(ben, "Action_Confirm leave room");
     ASSERT_TRUE(shows(ben, "HOME"));
@@ -107,12 +107,22 @@ TEST_F(TwoWindows, MayLeaveARoomAndComeBack) {
   EXPECT_TRUE(ben.app.display().ui().find<Button>("Action_Block RED · Player 1")) << "he has just met her";
 }
 
-TEST_F(TwoWindows, LeaveARoomAtTheSameTime) {
+TEST_F(TwoWindows, AndSixMoreNeedOnePressEachAtTheSameTime) {
   open_room();
-  join();
-  for (PlayedGame* game : {&ada, &ben}) press(*game, "Room_leave");
-  for (PlayedGame* game : {&ada, &ben}) press(*game, "Action_Confirm leave room");
-  for (PlayedGame* game : {&ada, &ben}) EXPECT_TRUE(shows(*game, "HOME", 5.0));
+  join(ben);
+  for (int i = 3; i <= 8; ++i) {
+    PlayedGame& next = open("friend" + std::to_string(i));
+    press(next, "Action_Play online");
+    join(next);
+  }
+  const auto all_press = [&](const char* name) {
+    silent = true;  // all calls are there before the first is answered
+    for (const auto& game : games) press(*game, name);
+    silent = false;
+  };
+  all_press("Room_leave");
+  all_press("Action_Confirm leave room");
+  for (const auto& game : games) EXPECT_TRUE(shows(*game, "HOME", 5.0));
 }
 
 TEST_F(TwoWindows, ShowDevelopersWhereTheTimeGoes) {
