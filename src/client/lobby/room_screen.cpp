@@ -131,7 +131,8 @@ void RoomScreen::add_rail() {
   controls_.start =
       add("Start match", "Room_start", [this] { tasks_.run(insist([this] { return flow_.start_room(); })); });
   Button& leave = mark_way_back(add("Leave room", "Room_leave", [this] { request_room_leave(); }));
-  (std::exchange(stays_, false) ? leave : *controls_.red).grab_focus();
+  Button& own = own_side() == Team::blue ? *controls_.blue : *controls_.red;
+  (std::exchange(stays_, false) ? leave : own).grab_focus();
 }
 
 // --- What it says
@@ -145,6 +146,11 @@ bool RoomScreen::can_start() const {
   const auto waits = [](const RoomMember& one) { return !one.ready || !one.connected; };
   return room.state == RoomState::lobby && !room.members.empty() &&
          std::ranges::none_of(room.members, waits) && (room.bot_fill || has_opponents(room));
+}
+
+Team RoomScreen::own_side() const {
+  const RoomMember* own = member(*flow_.room, flow_.session_player_id());
+  return own ? own->team : Team::red;
 }
 
 void RoomScreen::watch_host() {
@@ -202,8 +208,7 @@ void RoomScreen::update() {
   controls_.bot_skill->tooltip = may_change ? message("Server bots: Easy, Normal or Hard.") : skill_of_host;
   controls_.bot_skill->notes.disabled_reason = may_change ? "" : skill_of_host;
 
-  const RoomMember* own = member(room, flow_.session_player_id());
-  const Team side = own ? own->team : Team::red;
+  const Team side = own_side();
   for (const Team team : {Team::red, Team::blue}) {
     Button& stand = team == Team::red ? *controls_.red : *controls_.blue;
     const bool full =

@@ -48,6 +48,7 @@ class RoomScreen {
   std::string message(std::string_view sentence) const;
   bool host_may_change() const;
   bool can_start() const;
+  Team own_side() const;
   std::string status() const;
   void watch_host();
 

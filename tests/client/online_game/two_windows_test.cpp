@@ -98,6 +98,7 @@ TEST_F(TwoWindows, MayLeaveARoomAndComeBack) {
   open_room();
   for (int time = 0; time < 2 && !HasFatalFailure(); ++time) {
     join(ben);
+    EXPECT_TRUE(ben.app.display().ui().find<Button>("Room_blue")->has_focus()) << "the side that he is on";
     press(ben, "Room_leave");
     press(ben, "Action_Confirm leave room");
     ASSERT_TRUE(shows(ben, "HOME"));
