@@ -48,7 +48,7 @@ Result<> ZrvOnlineClient::connect_match(const Allocation& allocation, const Matc
   const Endpoint& endpoint = *allocation.endpoint;
   if (identity.empty() || endpoint.protocol_version != ZrvContracts::PROTOCOL ||
       endpoint.content_hash != identity)
-    return Failure{"invalid_data"};
+    return Failure{"version_mismatch"};
   const std::string address = resolve_ipv4(endpoint.hostname);
   if (address.empty()) return Failure{"cannot_resolve"};
 

@@ -71,8 +71,9 @@ class ZrvOnlineClient {
   Signal<std::string> failed;
   Signal<CommandAttempt> command_attempted;  // debug builds only
 
-  // `trust` is the authority's PEM text; empty: the platform's roots. Refused with "invalid_data" (the server
-  // is not for this build or match), "cannot_resolve" or "cannot_connect". May block to resolve the name.
+  // `trust` is the authority's PEM text; empty: the platform's roots. Refused with "version_mismatch" (the
+  // server is for another build), "invalid_data" (for another match, or there is none), "cannot_resolve" or
+  // "cannot_connect". May block to resolve the name.
   Result<> connect_match(const Allocation& allocation, const MatchTicket& admission,
                          const std::string& trust);
   // Without a signal.

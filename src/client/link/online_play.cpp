@@ -81,9 +81,9 @@ void OnlinePlay::connect(const Allocation& allocation, const MatchTicket& ticket
   Allocation to = allocation;
   if (reroute && to.endpoint) reroute(*to.endpoint);
   const Result<> connecting = client.connect_match(to, ticket, flow.api.trusted_ca);
-  // Waiting doesn't help whoever has other content than the server.
+  // Trying again helps against all but an old version.
   if (!connecting)
-    flow.begin_recovery(connecting.code() == "invalid_data" ? "version_mismatch" : "unavailable");
+    flow.begin_recovery(connecting.code() == "version_mismatch" ? "version_mismatch" : "unavailable");
 }
 
 void OnlinePlay::take_admission(const std::string& match_id) {

@@ -16,8 +16,8 @@ TEST_F(LinkTest, ConnectsOnlyToAServerForThisMatchAndBuild) {
   } cases[] = {
       {"other match", [](Allocation& a) { a.match_id = OTHER_MATCH; }, "invalid_data"},
       {"no endpoint", [](Allocation& a) { a.endpoint.reset(); }, "invalid_data"},
-      {"newer protocol", [](Allocation& a) { a.endpoint->protocol_version = 2; }, "invalid_data"},
-      {"other content", [](Allocation& a) { a.endpoint->content_hash[0] ^= 1; }, "invalid_data"},
+      {"newer protocol", [](Allocation& a) { a.endpoint->protocol_version = 2; }, "version_mismatch"},
+      {"other content", [](Allocation& a) { a.endpoint->content_hash[0] ^= 1; }, "version_mismatch"},
       {"no such host", [](Allocation& a) { a.endpoint->hostname = "zorvane.invalid"; }, "cannot_resolve"},
       {"no such port", [](Allocation& a) { a.endpoint->port = 0; }, "cannot_connect"}};
   for (const auto& c : cases) {

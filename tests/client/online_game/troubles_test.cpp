@@ -85,6 +85,32 @@ TEST_F(Troubles, ACancelledConnectionIsNeverHeardOfAgain) {
   EXPECT_EQ(text(game, "ScreenTitle"), "ROOM");
 }
 
+TEST_F(Troubles, OnlyWhoeverHasAnotherVersionIsToldToUpdate) {
+  const struct {
+    const char* part;  // of the place where the match is
+    std::string value;
+    const char* advice;
+  } faults[] = {{"content_hash", std::string(64, '0'), "Update the game"},
+                {"hostname", "zorvane.invalid", "Retry in a minute"}};
+  for (const auto& fault : faults) {
+    SCOPED_TRACE(fault.part);
+    answer = [&](const HttpCall& call) {
+      HttpAnswer told = backend.handle(call);
+      std::optional<Json> place = parse_json(told.body);
+      if (!place || !place->contains("endpoint") || !(*place)["endpoint"].is_object()) return told;
+      (*place)["endpoint"][fault.part] = fault.value;
+      told.body = to_text(*place);
+      return told;
+    };
+    PlayedGame& game = open(fault.part);
+    press(game, "Action_Play online");
+    press(game, "Action_Find public match");
+    ASSERT_TRUE(shows(game, "RECOVERY"));
+    EXPECT_NE(text(game, "ScreenDescription").find(fault.advice), std::string::npos)
+        << text(game, "ScreenDescription");
+  }
+}
+
 TEST_F(Troubles, AFullSideOfARoomIsOffAndSaysWhy) {
   PlayedGame& game = open("ada");
   press(game, "Action_Play online");
