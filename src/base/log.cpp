@@ -18,7 +18,7 @@ struct LogSink {
     return sink;
   }
 
-  void write(std::FILE* stream, std::vector<std::string> LogCapture::*kept, std::string_view line) {
+  void write(std::FILE* stream, std::vector<std::string> LogCapture::* kept, std::string_view line) {
     const std::scoped_lock lock(mutex);
     if (capture) {
       (capture->*kept).emplace_back(line);

@@ -9,9 +9,7 @@
 namespace zrv {
 
 template <class E>
-concept HasNames = requires {
-  names_of(E());
-};
+concept HasNames = requires { names_of(E()); };
 
 template <class E>
 constexpr std::string_view text(E value) {

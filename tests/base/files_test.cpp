@@ -49,7 +49,7 @@ TEST(Files, AreClosedToOtherUsers) {
   Files files(folder.path() / "data");
   ASSERT_TRUE(files.write("session", "secret"));
   for (const char* name : {"", "session"}) {
-    struct stat status {};
+    struct stat status{};
     ASSERT_EQ(::stat(files.path(name).c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 077, 0u) << name;
   }

@@ -312,11 +312,7 @@ TEST_F(ApiClient, TrustsOnlyTheAuthorityThatItWasGiven) {
     SCOPED_TRACE(c.name);
     const Certificate identity = issue_certificate(authority, c.certified);
     HttpServer secure(
-        0,
-        [](const HttpCall&) {
-          return HttpAnswer{200, "{}"};
-        },
-        identity.certificate, identity.key);
+        0, [](const HttpCall&) { return HttpAnswer{200, "{}"}; }, identity.certificate, identity.key);
     ASSERT_TRUE(secure.running());
     api.trusted_ca = c.trust;
     ASSERT_TRUE(api.configure("https://127.0.0.1:" + std::to_string(secure.port())));

@@ -53,8 +53,8 @@ void PlayerTotals::play(const Content& content, const RunOptions& options, int n
 }
 
 void PlayerTotals::add(const PlayerTotals& others) {
-  for (int PlayerTotals::*count : {&PlayerTotals::matches, &PlayerTotals::won, &PlayerTotals::kills,
-                                   &PlayerTotals::deaths, &PlayerTotals::helpless, &PlayerTotals::early})
+  for (int PlayerTotals::* count : {&PlayerTotals::matches, &PlayerTotals::won, &PlayerTotals::kills,
+                                    &PlayerTotals::deaths, &PlayerTotals::helpless, &PlayerTotals::early})
     this->*count += others.*count;
 }
 

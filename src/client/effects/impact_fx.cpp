@@ -18,7 +18,7 @@ struct ZrvImpactFx::Rod {
 
 struct ZrvImpactFx::Layer {
   const char* name;
-  MaterialPtr ZrvImpactFx::*material;
+  MaterialPtr ZrvImpactFx::* material;
   int count;
   float size, lifetime, spread;
   Particles::Range speed;

@@ -83,8 +83,7 @@ std::string JoinDialogue::error() const {
 
 void JoinDialogue::add_buttons(Control& box) {
   auto& row = box.add<HBox>("Buttons");
-  Button& join_button = frame_.button(
-      row, "Join friend room", [this] { join(code_->text()); }, true);
+  Button& join_button = frame_.button(row, "Join friend room", [this] { join(code_->text()); }, true);
   join_button.expand_x();
   Button& cancel = mark_way_back(frame_.button(row, "Cancel", [this] { close_join_modal(); }));
   cancel.expand_x();

@@ -39,8 +39,7 @@ void OnlineScreens::add_home(Box& box) {
   frame_.button(columns.overview, "Refresh confirmed progression",
                 [this] { tasks_.run(flow_.carry_out(flow_.refresh_profile())); });
 
-  action(
-      columns.actions, "Quick match", [this] { play_.queue(input_type()); }, true);
+  action(columns.actions, "Quick match", [this] { play_.queue(input_type()); }, true);
   if (flow_.modes_supported()) {
     Button& mode =
         frame_.button(columns.actions, "Mode", [this] { flow_.queue_mode = next(flow_.queue_mode); });
@@ -88,8 +87,8 @@ void OnlineScreens::add_queue(Box& box) {
                       "seconds."
                     : "Public matches allow a 15-second population wait. Process allocation has a "
                       "separate timeout of up to 30 seconds.");
-  mark_way_back(action(
-      box, "Cancel search", [this] { tasks_.run(flow_.carry_out(flow_.cancel_queue())); }, true));
+  mark_way_back(
+      action(box, "Cancel search", [this] { tasks_.run(flow_.carry_out(flow_.cancel_queue())); }, true));
 }
 
 void OnlineScreens::add_connecting(Box& box) {
@@ -118,8 +117,8 @@ void OnlineScreens::add_connecting(Box& box) {
   });
   box.add<ZrvSponsorCard>(services_);
   // This works also while the backend is asked for the way in, which may take long.
-  Button& cancel = mark_way_back(frame_.button(
-      box, "Cancel connection", [this] { play_.cancel_connection(); }, true));
+  Button& cancel =
+      mark_way_back(frame_.button(box, "Cancel connection", [this] { play_.cancel_connection(); }, true));
   cancel.add<Upkeep>([this, &cancel] { cancel.set_disabled(play_.client.actor_id() > 0); });
   cancel.grab_focus();
 }
@@ -132,8 +131,7 @@ void OnlineScreens::add_recovery(Box& box) {
         box, ready ? "Resume match" : "Resume search",
         [this] { tasks_.run(flow_.carry_out(flow_.resume_pending())); }, true);
   if (shown_.reconnecting) {
-    Button& again = frame_.button(
-        box, "Reconnect", [this] { play_.reconnect(); }, true);
+    Button& again = frame_.button(box, "Reconnect", [this] { play_.reconnect(); }, true);
     again.add<Upkeep>([this, &texts, &again] {
       again.set_text(texts.message("Reconnect · {seconds}s", {{"seconds", play_.reconnect_seconds()}}));
       again.set_disabled(!play_.can_reconnect());
@@ -146,8 +144,7 @@ void OnlineScreens::add_recovery(Box& box) {
                            : "Could not reach a playable match. Your confirmed rewards remain on the server.";
   box.add<Label>("Reason", message(reason)).set_wrap(Wrap::words);
   const bool only_way = !shown_.resumable && !shown_.reconnecting;
-  action(
-      box, "Retry", [this] { open(); }, only_way);
+  action(box, "Retry", [this] { open(); }, only_way);
   // Who wanted to play can do so at once.
   if (flow_.boot_failed)
     frame_.button(box, "Practice", [this] { navigator_.open("practice_setup"); }).grab_focus();

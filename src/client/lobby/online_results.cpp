@@ -69,8 +69,7 @@ void OnlineScreens::add_results(Box& box) {
   });
   auto& rail = frame_.footer().add<FittingGrid>("ResultsRail", RAIL_BUTTON_WIDTH, 3);
   rail.expand_x();
-  action(
-      rail, "Next match", [this] { leave_results(true); }, true);
+  action(rail, "Next match", [this] { leave_results(true); }, true);
   mark_way_back(action(rail, flow_.room ? "Room" : "Home", [this] { leave_results(false); }));
   frame_.button(rail, "Main menu", [this] { navigator_.open("home"); });
   for (Control* button : rail.controls()) button->expand_x();

@@ -308,8 +308,7 @@ void RoomScreen::stay_in_room() {
 void RoomScreen::add_leave_review(Box& box) {
   auto& wrong = box.add<Label>("Wrong");
   wrong.set_wrap(Wrap::words);
-  Button& stay = mark_way_back(frame_.button(
-      box, "Stay in room", [this] { stay_in_room(); }, true));
+  Button& stay = mark_way_back(frame_.button(box, "Stay in room", [this] { stay_in_room(); }, true));
   Button& leave = frame_.button(box, "Confirm leave room", [this] { tasks_.run(leave_room()); });
   box.add<Upkeep>([this, &wrong, &stay, &leave] {
     wrong.set_text(message(friend_recovery_copy(flow_.error_code)));

@@ -47,7 +47,7 @@ std::optional<PendingReward> parse_reward(const Json& record) {
   return reward;
 }
 
-bool repeats(const std::vector<PendingReward>& rewards, std::string PendingReward::*id) {
+bool repeats(const std::vector<PendingReward>& rewards, std::string PendingReward::* id) {
   std::set<std::string_view> known;
   for (const PendingReward& reward : rewards) known.insert(reward.*id);
   return known.size() < rewards.size();

@@ -141,9 +141,8 @@ void add_skull_mask(const WornLook&, WornPieces& head, WornPieces&) {
 }
 
 void add_gold_grill(const WornLook&, WornPieces& head, WornPieces&) {
-  head.cover(GOLD, GILT, [](const Vec3f& p) {
-    return std::min(oval(p, {0, 0.034f}, {0.019f, 0.006f}), 0.003f);
-  });
+  head.cover(GOLD, GILT,
+             [](const Vec3f& p) { return std::min(oval(p, {0, 0.034f}, {0.019f, 0.006f}), 0.003f); });
 }
 
 void add_durag(const WornLook& look, WornPieces& head, WornPieces&) {
@@ -159,9 +158,8 @@ void add_durag(const WornLook& look, WornPieces& head, WornPieces&) {
 // A deep hood, and a pale mask in it.
 void add_reaper(const WornLook&, WornPieces& head, WornPieces&) {
   head.cover({0.03f, 0.03f, 0.035f}, CLOTH, [](const Vec3f& p) { return std::min(-1.5f * face(p), 0.028f); });
-  head.cover(BONE.scaled(0.92f), CLOTH, [](const Vec3f& p) {
-    return std::min({face(p) + 0.006f, 0.006f, -2.0f * eye(p)});
-  });
+  head.cover(BONE.scaled(0.92f), CLOTH,
+             [](const Vec3f& p) { return std::min({face(p) + 0.006f, 0.006f, -2.0f * eye(p)}); });
 }
 
 void add_crown(const WornLook&, WornPieces& head, WornPieces&) {

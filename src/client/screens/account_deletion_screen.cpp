@@ -46,8 +46,7 @@ void AccountDeletionScreen::open_account_deletion() {
     deletion_.forget();
   Box& box = frame_.shell("DELETE GUEST ACCOUNT", notice());
   Label& description = frame_.description();
-  Button& close = mark_way_back(frame_.button(
-      box, "Cancel", [this] { navigator_.open("settings"); }, true));
+  Button& close = mark_way_back(frame_.button(box, "Cancel", [this] { navigator_.open("settings"); }, true));
   Button& confirm =
       frame_.button(box, "Confirm permanent deletion", [this] { tasks_.run(submit_account_deletion()); });
   box.add<Upkeep>([this, &description, &close, &confirm] {

@@ -62,8 +62,7 @@ void BrowserScreens::not_available(std::string_view why) {
 }
 
 void BrowserScreens::add_way_home(Box& box) {
-  Button& back = frame_.button(
-      box, "Back to menu", [this] { navigator_.open("home"); }, true);
+  Button& back = frame_.button(box, "Back to menu", [this] { navigator_.open("home"); }, true);
   mark_way_back(back).grab_focus();
 }
 

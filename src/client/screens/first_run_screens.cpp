@@ -51,8 +51,7 @@ void FirstRunScreens::controller_intro() {
   };
   // The way on stands first, so that pressing the same button again and again leads into the game.
   if (connected) frame_.button(box, "Try controls", try_controls, true).grab_focus();
-  Button& go_on = frame_.button(
-      box, words.go_on, [this] { dismiss_controller_intro(); }, !connected);
+  Button& go_on = frame_.button(box, words.go_on, [this] { dismiss_controller_intro(); }, !connected);
   mark_way_back(go_on);
   if (!connected) {
     go_on.grab_focus();

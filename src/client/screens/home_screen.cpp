@@ -68,8 +68,7 @@ void HomeScreen::add_actions(Box& actions) {
   bool first = true;
   for (const Row& row : PLAY) {
     if (!navigator_.has(row.screen)) continue;
-    Button& button = frame_.button(
-        actions, row.text, [this, &row] { navigator_.open(row.screen); }, first);
+    Button& button = frame_.button(actions, row.text, [this, &row] { navigator_.open(row.screen); }, first);
     if (!std::exchange(first, false)) continue;
     make_poster_button(button).grab_focus();
   }
@@ -105,8 +104,7 @@ void HomeScreen::add_update_nudge(Control& actions) {
   if (services_.features.brox_demo || actions_->find<Button>("UpdateNudge")) return;
   const ZrvTextCatalog& texts = services_.texts;
   const std::string& version = updates_.latest_version();
-  Button& nudge = frame_.button(
-      actions, "Update available", [this] { navigator_.open("update"); }, true);
+  Button& nudge = frame_.button(actions, "Update available", [this] { navigator_.open("update"); }, true);
   if (!version.empty())
     nudge.set_text(texts.message("Update available · v{version}", {{"version", version}}));
   nudge.set_name("UpdateNudge");

@@ -56,8 +56,7 @@ void PracticeSetup::open_practice_setup() {
     frame_.button(box, "Dress up · Cosmetics locker", [this] { navigator_.open("dress_up"); });
   Button& back = frame_.fixed_menu_back([this] { navigator_.open("home"); });
   ZrvUiTheme::emphasis(back, false);
-  start_button_ = frame_.button(
-      frame_.footer(), "Start", [this] { start_(choice_); }, true);
+  start_button_ = frame_.button(frame_.footer(), "Start", [this] { start_(choice_); }, true);
   start_button_->set_name("PracticeStart");
   start_button_->expand_x(START_SHARE);
   refresh_practice_setup();

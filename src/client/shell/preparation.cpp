@@ -49,8 +49,8 @@ void Preparation::show(const std::string& place) {
   update_preparation_progress(0.0);
   box.add<ZrvSponsorCard>(services_);
   // "Cancel" stands where "Back" stood, so that a second tap on "Start" meets nothing.
-  Button& cancel = mark_way_back(frame_.button(
-      frame_.footer(), "Cancel", [this] { navigator_.open("home"); }, true));
+  Button& cancel =
+      mark_way_back(frame_.button(frame_.footer(), "Cancel", [this] { navigator_.open("home"); }, true));
   cancel.expand_x();
   cancel.grab_focus();
   frame_.footer().add<Control>("Rest").expand_x(PracticeSetup::START_SHARE);
@@ -60,9 +60,7 @@ void Preparation::show(const std::string& place) {
 void Preparation::show_failure() {
   Box& box =
       frame_.shell("PREPARATION INTERRUPTED", "Game assets could not be prepared. Return Home and retry.");
-  mark_way_back(frame_.button(
-                    box, "Home", [this] { navigator_.open("home"); }, true))
-      .grab_focus();
+  mark_way_back(frame_.button(box, "Home", [this] { navigator_.open("home"); }, true)).grab_focus();
 }
 
 void Preparation::update_preparation_progress(double fraction) {

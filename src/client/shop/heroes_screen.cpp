@@ -99,8 +99,8 @@ void HeroesScreen::add_card(Control& cards, const HeroOffer& offer, ZrvGearPrevi
                                                        : "";
   box.add<Label>("Status", texts.message(status), TextTier::metadata).set_wrap(Wrap::words);
   if (owned) {
-    Button& use = parts_.economy.action(
-        box, "Use this hero", [this, id = offer.id] { tasks_.run(choose(id)); }, true);
+    Button& use =
+        parts_.economy.action(box, "Use this hero", [this, id = offer.id] { tasks_.run(choose(id)); }, true);
     use.set_name("Use_" + offer.id);
     use.notes.accessible_name = offer.name + " · " + texts.message("Use this hero");
   }

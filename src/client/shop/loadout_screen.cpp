@@ -92,8 +92,7 @@ Task<> LoadoutScreen::open_loadout() {
   choices.expand_x();
   add_choices(choices, preview);
   // "Save loadout" is in reach while he chooses: whoever goes back without it loses his choice.
-  Button& keep = parts_.economy.action(
-      frame_.footer(), "Save loadout", [this] { tasks_.run(save()); }, true);
+  Button& keep = parts_.economy.action(frame_.footer(), "Save loadout", [this] { tasks_.run(save()); }, true);
   keep.expand_x();
   frame_.button(box, "Favorite hero · 10-kill reward", [this] { navigator_.open("heroes"); });
   frame_.button(box, "Buy more gear", [this] { navigator_.open("store"); });

@@ -124,8 +124,7 @@ Box& StoreScreen::begin(std::string trouble) {
 // --- Gear
 
 void StoreScreen::add_stock(Box& box) {
-  frame_.button(
-      box, "Set my loadout", [this] { navigator_.open("loadout"); }, true);
+  frame_.button(box, "Set my loadout", [this] { navigator_.open("loadout"); }, true);
   if (!services_.features.brox_demo && navigator_.has("cosmetics"))
     frame_.button(box, "Cosmetics · Skins, fits & characters", [this] { navigator_.open("cosmetics"); });
   for (const Group& group : STORE_GROUPS) {
@@ -383,7 +382,7 @@ void StoreScreen::add_order(Box& box) {
   text.set_wrap(Wrap::smart);  // the address is longer than a phone is wide
   auto& row = box.add<Flow>("ZinqActions");
   row.track_touch_gap(Look::h_separation, 8.0f);
-  const auto copy = [&](const char* name, std::string_view caption, std::string ZinqOrder::*value) {
+  const auto copy = [&](const char* name, std::string_view caption, std::string ZinqOrder::* value) {
     Button& button = frame_.button(row, caption, [this, &orders, value] {
       Window* window = frame_.panel().ui()->window();
       if (orders.payable() && window) window->set_clipboard((*orders.active()).*value);

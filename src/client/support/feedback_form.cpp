@@ -90,8 +90,7 @@ ZrvFeedbackForm::ZrvFeedbackForm(Control& box, const Parts& parts) : Node("Feedb
   box.add<Label>("FeedbackAttached", texts.message("Sent with: {details}", {{"details", details}}),
                  TextTier::metadata)
       .set_wrap(Wrap::words);
-  send_ = &parts.frame.button(
-      box, "Send feedback", [this] { tasks_.run(send_now()); }, true);
+  send_ = &parts.frame.button(box, "Send feedback", [this] { tasks_.run(send_now()); }, true);
   status_ = &box.add<Label>("FeedbackStatus");
   status_->set_wrap(Wrap::words);
   status_->hide();

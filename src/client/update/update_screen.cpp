@@ -59,9 +59,7 @@ void UpdateScreen::open() {
   add_way_back();
   if (state == State::up_to_date || (state == State::failed && flow_.error() == "check_failed")) {
     if (state == State::failed) add_error(content);
-    button(
-        content, "UpdateCheckAgain", "Check again", [this] { flow_.check_now(); }, true)
-        .grab_focus();
+    button(content, "UpdateCheckAgain", "Check again", [this] { flow_.check_now(); }, true).grab_focus();
   } else if (state != State::checking && flow_.info().newer) {
     add_news(content);
     add_state(content);

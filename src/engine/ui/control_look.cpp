@@ -55,27 +55,22 @@ void Control::set_own(const std::optional<T>& value, const Pick& pick, bool meas
 }
 
 void Control::set_font(const std::optional<Font>& font) {
-  set_own(
-      font, [](Look & look) -> auto& { return look.font; }, true);
+  set_own(font, [](Look& look) -> auto& { return look.font; }, true);
 }
 void Control::set_text_color(const std::optional<Color>& color, Look::State state) {
-  set_own(
-      color, [=](Look & look) -> auto& { return look.text[state]; }, false);
+  set_own(color, [=](Look& look) -> auto& { return look.text[state]; }, false);
 }
 void Control::set_outline(const std::optional<Outline>& outline) {
-  set_own(
-      outline, [](Look & look) -> auto& { return look.outline; }, false);
+  set_own(outline, [](Look& look) -> auto& { return look.outline; }, false);
 }
 void Control::set_style(const std::optional<StyleBox>& style, Look::State state) {
-  set_own(
-      style, [=](Look & look) -> auto& { return look.style[state]; }, true);
+  set_own(style, [=](Look& look) -> auto& { return look.style[state]; }, true);
 }
 void Control::set_styles(const std::optional<StyleBox>& style) {
   for (int state = 0; state < Look::STATES; ++state) set_style(style, static_cast<Look::State>(state));
 }
 void Control::set_gap(Look::Gap gap, std::optional<Spacing> spacing) {
-  set_own(
-      spacing, [=](Look & look) -> auto& { return look.gap[gap]; }, true);
+  set_own(spacing, [=](Look& look) -> auto& { return look.gap[gap]; }, true);
 }
 
 void Control::apply_text(const Font& font) {

@@ -49,9 +49,7 @@ class SdlWindow : public Window {
     return news;
   }
 
-  void present() override {
-    SDL_GL_SwapWindow(window_);
-  }
+  void present() override { SDL_GL_SwapWindow(window_); }
 
   // Not all drivers wait, and none does for a window that nobody sees.
   int enough_frames() const override {
@@ -123,12 +121,8 @@ class SdlWindow : public Window {
     SDL_StartTextInput();
   }
 
-  bool has_clipboard() const override {
-    return true;
-  }
-  void set_clipboard(const std::string& text) override {
-    SDL_SetClipboardText(text.c_str());
-  }
+  bool has_clipboard() const override { return true; }
+  void set_clipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
   std::string clipboard() const override {
     char* text = SDL_GetClipboardText();
     std::string copy = text ? text : "";

@@ -182,9 +182,8 @@ bool CollisionWorld::capsule_overlaps(double radius, double height, const Vec3& 
   capsule.centre = centre;
   const Vec3& half = capsule.shape.half;
   bool found = false;
-  within(bounds_of(capsule), mask, ignored, [&](const Body& body) {
-    found = found || gap(body, centre, {half.x, half.y}).distance < -TOUCH;
-  });
+  within(bounds_of(capsule), mask, ignored,
+         [&](const Body& body) { found = found || gap(body, centre, {half.x, half.y}).distance < -TOUCH; });
   return found;
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 struct Field {
   const char* name;
-  std::string Avatar::*value;
+  std::string Avatar::* value;
   std::span<const std::string_view> table;  // empty for a colour
 };
 

@@ -63,7 +63,7 @@ struct Reader {
       out = static_cast<int>(number);
   }
   template <class E>
-  requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
   void operator()(const char* name, E& out) {
     std::int64_t place = 0;
     (*this)(name, place);
@@ -118,7 +118,7 @@ class TextReader {
   void read(std::int64_t& out) { number(out, std::int64_t{0}, MAX_WHOLE); }
   void read(int& out) { number(out, 0, 3); }
   template <class E>
-  requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
   void read(E& out) {
     int place = 0;
     number(place, 0, static_cast<int>(rows_of(E())) - 1);

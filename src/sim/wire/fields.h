@@ -37,14 +37,10 @@ template <class Wire, class Record>
 using Of = std::conditional_t<Wire::WRITES, const Record, Record>;
 
 template <class T>
-concept IsOptional = requires(const T& v) {
-  v.has_value();
-};
+concept IsOptional = requires(const T& v) { v.has_value(); };
 
 template <class T>
-concept IsList = requires(const T& v) {
-  v.empty();
-};
+concept IsList = requires(const T& v) { v.empty(); };
 
 // These are left out when they are empty, whatever their type.
 template <class T>

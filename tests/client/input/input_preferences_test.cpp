@@ -34,10 +34,7 @@ TEST(InputPreferences, RefusesWithTheFirstFault) {
       {"no such key", [](Json& r) { r["bindings"]["jump"] = 99999; }, "keyboard_binding_conflict"},
       {"key 87.5", [](Json& r) { r["bindings"]["jump"] = 87.5; }, "keyboard_binding_conflict"},
       {"a key too many", [](Json& r) { r["bindings"]["dance"] = int{'J'}; }, "keyboard_binding_conflict"},
-      {"three keys",
-       [](Json& r) {
-         r["bindings"] = {{"reload", 82}, {"jump", 32}, {"sprint", 70}};
-       },
+      {"three keys", [](Json& r) { r["bindings"] = {{"reload", 82}, {"jump", 32}, {"sprint", 70}}; },
        "keyboard_binding_conflict"},
       {"one button twice", [](Json& r) { r["gamepad_bindings"]["jump"] = 2; }, "controller_binding_conflict"},
       {"button 128", [](Json& r) { r["ui_bindings"]["back"] = 128; }, "controller_binding_conflict"},

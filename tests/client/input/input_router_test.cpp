@@ -17,7 +17,7 @@ TEST(InputRouter, PressesShowInCommands) {
   const struct {
     std::string name;
     Switch what;
-    bool Command::*field;
+    bool Command::* field;
     int tapped, held;
   } cases[] = {
       {"R", Switch('R'), &Command::reload, 1, 6},
@@ -188,11 +188,7 @@ TEST(InputRouter, MovesByKeysSticksAndThumbs) {
       {"W tapped", [](TestPlayer& p) { p.tap('W'); }, 0.0, -1.0},
       {"S and D", [](TestPlayer& p) { p.press('S'), p.press('D'); }, std::sqrt(0.5), std::sqrt(0.5)},
       {"A and D", [](TestPlayer& p) { p.press('A'), p.press('D'); }, 0.0, 0.0},
-      {"thumb",
-       [](TestPlayer& p) {
-         p.router.set_touch_move({0.5f, -0.5f});
-       },
-       0.5, -0.5},
+      {"thumb", [](TestPlayer& p) { p.router.set_touch_move({0.5f, -0.5f}); }, 0.5, -0.5},
       {"full stick", [](TestPlayer& p) { p.push(PadAxis::left_y, -1.0f); }, 0.0, -1.0},
       {"half a stick", [](TestPlayer& p) { p.push(PadAxis::left_x, 0.575f); }, 0.5, 0.0},
       {"resting stick", [](TestPlayer& p) { p.push(PadAxis::left_x, 0.15f); }, 0.0, 0.0},

@@ -6,9 +6,7 @@
 namespace zrv {
 
 struct TestPlayer {
-  explicit TestPlayer(bool handheld = false)
-      : router(
-            input, [this] { return captured; }, handheld) {}
+  explicit TestPlayer(bool handheld = false) : router(input, [this] { return captured; }, handheld) {}
 
   // As the window does it: the state is up to date before anybody hears of the event.
   void send(const InputEvent& event) {

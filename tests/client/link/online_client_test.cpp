@@ -59,34 +59,20 @@ TEST_F(LinkTest, TellsWhyItHadToStop) {
     const char* name;
     std::function<void(ScriptedServer&)> spoil;
     const char* code;
-  } cases[] = {{"refused", [](auto& s) { s.tell(messages::rejected("seat_conflict")); }, "seat_conflict"},
-               {"refused without a word",
-                [](auto& s) {
-                  s.tell(Json{{"kind", "rejected"}});
-                },
-                "forbidden"},
-               {"another match",
-                [](auto& s) {
-                  s.tell(messages::admitted({1, OTHER_MATCH}));
-                },
-                "invalid_response"},
-               {"nobody",
-                [](auto& s) {
-                  s.tell(Json{{"kind", "admitted"}, {"match_id", s.MATCH_ID}, {"actor_id", 0}});
-                },
-                "invalid_response"},
-               {"junk for a snapshot",
-                [](auto& s) {
-                  s.tell(Json{{"kind", "snapshot"}, {"tick", 1}});
-                },
-                "invalid_response"},
-               {"too many events",
-                [](auto& s) {
-                  s.tell(Json{{"kind", "events"}, {"events", Json(Json::array_t(33, Json::object()))}});
-                },
-                "invalid_response"},
-               {"silence", [](auto& s) { s.silent = true; }, "unavailable"},
-               {"gone", [](auto& s) { s.network.close(); }, "disconnected"}};
+  } cases[] = {
+      {"refused", [](auto& s) { s.tell(messages::rejected("seat_conflict")); }, "seat_conflict"},
+      {"refused without a word", [](auto& s) { s.tell(Json{{"kind", "rejected"}}); }, "forbidden"},
+      {"another match", [](auto& s) { s.tell(messages::admitted({1, OTHER_MATCH})); }, "invalid_response"},
+      {"nobody",
+       [](auto& s) { s.tell(Json{{"kind", "admitted"}, {"match_id", s.MATCH_ID}, {"actor_id", 0}}); },
+       "invalid_response"},
+      {"junk for a snapshot", [](auto& s) { s.tell(Json{{"kind", "snapshot"}, {"tick", 1}}); },
+       "invalid_response"},
+      {"too many events",
+       [](auto& s) { s.tell(Json{{"kind", "events"}, {"events", Json(Json::array_t(33, Json::object()))}}); },
+       "invalid_response"},
+      {"silence", [](auto& s) { s.silent = true; }, "unavailable"},
+      {"gone", [](auto& s) { s.network.close(); }, "disconnected"}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     const LogCapture diagnostics;

@@ -45,13 +45,17 @@ TEST_F(Requests, LeavingAnswersAllThatWaitAtOnce) {
 }
 
 TEST_F(Requests, ACallWhoseCallerLostInterestStillEnds) {
-  { Task<Outcome> abandoned = player->account.claim_name("Ace"); }
+  {
+    Task<Outcome> abandoned = player->account.claim_name("Ace");
+  }
   EXPECT_TRUE(player->flow.busy);
   EXPECT_TRUE(run_until([&] { return !player->flow.busy; }));
 }
 
 TEST_F(Requests, WhatIsCarriedOutIsKnownWhenTheScreenHasClosed) {
-  { Task<bool> closed = player->flow.carry_out(player->flow.queue("beta", "Touch")); }
+  {
+    Task<bool> closed = player->flow.carry_out(player->flow.queue("beta", "Touch"));
+  }
   EXPECT_TRUE(run_until([&] { return player->flow.allocation.has_value(); }));
   EXPECT_TRUE(finish(player->flow.carry_out(player->flow.cancel_queue())));
 }

@@ -21,7 +21,9 @@ class QualityProfiles : public testing::Test {
 };
 
 TEST_F(QualityProfiles, LeanRangesBySizeAndPutsEverythingBack) {
-  const struct { float size, range; } cases[] = {{1.0f, 18.0f}, {5.0f, 32.0f}, {20.0f, 50.0f}, {40.0f, 0.0f}};
+  const struct {
+    float size, range;
+  } cases[] = {{1.0f, 18.0f}, {5.0f, 32.0f}, {20.0f, 50.0f}, {40.0f, 0.0f}};
   std::vector<MeshNode*> boxes;
   for (const auto& c : cases) boxes.push_back(&add_box(world, c.size));
   auto& marker = add_box(world, 1.0f, "Marker");

@@ -64,7 +64,9 @@ TEST_F(Reconnect, ASeatThatIsGoneClosesTheWindow) {
 }
 
 TEST_F(Reconnect, AnAttemptEndsWithTheScreenThatAsked) {
-  { Task<bool> closed = resume(); }
+  {
+    Task<bool> closed = resume();
+  }
   EXPECT_TRUE(run_until([&] { return !player->flow.busy; }));
   EXPECT_TRUE(finish(resume()));
 }

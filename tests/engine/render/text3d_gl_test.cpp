@@ -39,16 +39,8 @@ TEST_F(Text3DGlTest, IsSeenWhereItShouldBe) {
     bool seen;
   } cases[] = {
       {"before the wall", [](Text3D&) {}, true},
-      {"behind it",
-       [](Text3D& t) {
-         t.set_position({0, 0, -4});
-       },
-       false},
-      {"through it",
-       [](Text3D& t) {
-         t.set_position({0, 0, -4}), t.depth_test = false;
-       },
-       true},
+      {"behind it", [](Text3D& t) { t.set_position({0, 0, -4}); }, false},
+      {"through it", [](Text3D& t) { t.set_position({0, 0, -4}), t.depth_test = false; }, true},
       {"turned away, still facing the camera", [](Text3D& t) { t.set_rotation(3.14f); }, true},
       {"fixed, from behind", [](Text3D& t) { t.set_rotation(3.14f), t.facing = Material::Facing::fixed; },
        true},

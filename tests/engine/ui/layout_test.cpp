@@ -196,9 +196,8 @@ TEST(Layout, SettlesWhatIsPutOffByItsOwnSignalsInTheSameFrame) {
   auto& panel = screen.ui.add<Dough>("Dough", 10.0f, 8000.0f);
   panel.set_rect({{0, 0}, {100, 0}});
   auto& below = add_block(screen.ui, {10, 10});
-  const Connection size = panel.min_size_changed.connect([&] {
-    panel.call_later([&] { below.set_position({0, panel.rect().bottom()}); });
-  });
+  const Connection size = panel.min_size_changed.connect(
+      [&] { panel.call_later([&] { below.set_position({0, panel.rect().bottom()}); }); });
   screen.ui.layout();
   panel.set_area(16000);
   screen.ui.layout();

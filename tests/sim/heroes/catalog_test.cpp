@@ -78,9 +78,7 @@ TEST(HeroCatalogue, RefusesBrokenPackages) {
        [](P& p) { p.after_digests = [](P& q) { q.manifest["files"][0]["sha256"] = std::string(63, 'a'); }; }},
       {"sound_changed", [](P& p) { p.after_digests = [](P& q) { q.sound += "!"; }; }},
       {"file_missing",
-       [](P& p) {
-         p.manifest["files"].push_back({{"path", "Art/x.png"}, {"sha256", sha256_hex("")}});
-       }},
+       [](P& p) { p.manifest["files"].push_back({{"path", "Art/x.png"}, {"sha256", sha256_hex("")}}); }},
       {"no_player", [](P& p) { p.manifest.erase("animation_player"); }},
       {"role_missing", [](P& p) { p.manifest["animations"].erase("exit"); }},
       {"clip_missing", [](P& p) { p.model["animations"].erase(4); }},

@@ -43,7 +43,7 @@ class Client {
       actor.last_sequence = state.sequence;
       EXPECT_EQ(actor.weapon_slot, state.weapon_slot);  // its snapshot would tell the weapon's own
       // What no text has would be missing from both of those that are compared below.
-      for (int Tally::*count : CARRIED) EXPECT_EQ(actor.*count, server_.get_actor(state.actor_id)->*count);
+      for (int Tally::* count : CARRIED) EXPECT_EQ(actor.*count, server_.get_actor(state.actor_id)->*count);
     }
     EXPECT_EQ(view_.hero_sim.states().size(), sent.heroes.size());
     EXPECT_EQ(view_.grenade_view.size(), sent.grenades.size());
@@ -123,7 +123,7 @@ void stir(ZrvMatch& match) {
 void mark(ZrvMatch& match, ZrvActor& player) {
   player.view_mode = ViewMode::third_person;
   player.throwable = Throwable::last;
-  for (int Tally::*count : CARRIED) player.*count = 1;
+  for (int Tally::* count : CARRIED) player.*count = 1;
   player.medkits = player.firefighter_defeats = 2;
   match.rpg_available_at[1] = match.tick + 1;
 }

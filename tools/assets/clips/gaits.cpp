@@ -26,7 +26,7 @@ Step foot(const std::vector<Step>& steps, float phase) {
   };
   const Step a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
   const float gap = c.phase - b.phase, t = (phase - b.phase) / gap, t2 = t * t, t3 = t2 * t;
-  const auto curve = [&](float Step::*v) {
+  const auto curve = [&](float Step::* v) {
     const float m0 = (c.*v - a.*v) / (c.phase - a.phase) * gap,
                 m1 = (d.*v - b.*v) / (d.phase - b.phase) * gap;
     return (2 * t3 - 3 * t2 + 1) * b.*v + (t3 - 2 * t2 + t) * m0 + (3 * t2 - 2 * t3) * c.*v + (t3 - t2) * m1;

@@ -22,10 +22,10 @@ float smooth_max(float a, float b, float soft) {
 // Slopes of a smooth curve through the rings that never swings past one of them.
 std::vector<Ring> slopes(const std::vector<Ring>& rings) {
   std::vector<Ring> out(rings.size());
-  const auto step = [&](std::size_t i, float Ring::*v) {
+  const auto step = [&](std::size_t i, float Ring::* v) {
     return (rings[i + 1].*v - rings[i].*v) / std::max(rings[i + 1].at - rings[i].at, 1e-6f);
   };
-  for (float Ring::*v : {&Ring::side, &Ring::front, &Ring::back, &Ring::shift})
+  for (float Ring::* v : {&Ring::side, &Ring::front, &Ring::back, &Ring::shift})
     for (std::size_t i = 0; i < rings.size(); ++i) {
       const float before = step(i > 0 ? i - 1 : 0, v), after = step(std::min(i, rings.size() - 2), v);
       const float limit = 3 * std::min(std::abs(before), std::abs(after));
@@ -41,7 +41,7 @@ Ring mixed(const std::vector<Ring>& rings, const std::vector<Ring>& tangents, fl
   const float gap = std::max(b.at - a.at, 1e-6f), t = std::clamp((at - a.at) / gap, 0.0f, 1.0f), t2 = t * t,
               t3 = t2 * t;
   const float from = 2 * t3 - 3 * t2 + 1, to = 1 - from, out = (t3 - 2 * t2 + t) * gap, in = (t3 - t2) * gap;
-  const auto curve = [&](float Ring::*v) { return from * a.*v + out * ta.*v + to * b.*v + in * tb.*v; };
+  const auto curve = [&](float Ring::* v) { return from * a.*v + out * ta.*v + to * b.*v + in * tb.*v; };
   return {at, curve(&Ring::side), curve(&Ring::front), curve(&Ring::back), curve(&Ring::shift)};
 }
 

@@ -31,8 +31,8 @@ struct Region {
 
   Region(Field where, std::vector<Field> ends) : inside(std::move(where)), lines(std::move(ends)) {}
   template <class F>
-  requires(!std::same_as<F, Region> && std::is_invocable_r_v<float, const F&, glm::vec3>) Region(F where)
-      : inside(where), lines{inside} {}  // NOLINT: any field is a region
+    requires(!std::same_as<F, Region> && std::is_invocable_r_v<float, const F&, glm::vec3>)
+  Region(F where) : inside(where), lines{inside} {}  // NOLINT: any field is a region
   float operator()(glm::vec3 at) const { return inside(at); }
 };
 

@@ -139,8 +139,7 @@ std::vector<Piece> cap(const Field& head) {
   std::vector<Piece> out;
   out.push_back(lock(grown(head, 0.005f), within({hairline(1.734f, 1.60f), below(1.752f)}), 200));
   const Field crown = joined({skull(0.012f), ellipsoid({0, 1.775f, 0.0f}, {0.080f, 0.065f, 0.096f})}, 0.01f);
-  out.push_back(lock(
-      crown, [](glm::vec3 p) { return 1.745f + 0.06f * p.z - p.y; }, 260, 0.010f, cap_area));
+  out.push_back(lock(crown, [](glm::vec3 p) { return 1.745f + 0.06f * p.z - p.y; }, 260, 0.010f, cap_area));
   const Field brim = common(limb(Axis{{0, 1.748f, 0}, {0, 0, 1}, {0, 1, 0}},
                                  {{0.05f, 0.076f, 0.004f, 0.003f},
                                   {0.10f, 0.074f, 0.006f, 0.001f},

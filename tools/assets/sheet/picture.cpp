@@ -16,7 +16,7 @@ namespace {
 // A vertex's value at a place on a triangle.
 template <class T>
 T between(const std::vector<Vertex>& vertices, const Mesh& mesh, std::size_t triangle, glm::vec3 share,
-          T Vertex::*value) {
+          T Vertex::* value) {
   const auto corner = [&](std::size_t k) { return vertices[mesh.triangles[triangle * 3 + k]].*value; };
   return corner(0) * share.x + corner(1) * share.y + corner(2) * share.z;
 }

@@ -49,7 +49,9 @@ Samples squeal(double seconds, Glide hz, unsigned seed) {
   const Samples shake = low_pass(white_noise(seconds, seed), 28);
   const double peak = peak_of(shake);
   Samples out = silence(seconds);
-  constexpr struct { double ratio, level; } PARTS[] = {{1, 1}, {1.503, 0.6}, {2.02, 0.5}, {3.04, 0.25}};
+  constexpr struct {
+    double ratio, level;
+  } PARTS[] = {{1, 1}, {1.503, 0.6}, {2.02, 0.5}, {3.04, 0.25}};
   for (const auto& part : PARTS) {
     double phase = 0;
     mix(out,

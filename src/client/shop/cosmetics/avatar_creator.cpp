@@ -177,9 +177,7 @@ void ZrvAvatarCreator::add_controls(Box& column) {
   action("From photo", [this] { pick_photo(); });
   action("Randomize", [this] { randomize_look(); });
   mark_way_back(action("Back", [this] { cancelled.emit(); }));
-  action(
-      "Save look", [this] { finished.emit(look_); }, true)
-      .grab_focus();
+  action("Save look", [this] { finished.emit(look_); }, true).grab_focus();
 }
 
 void ZrvAvatarCreator::add_rows() {
