@@ -98,7 +98,9 @@ struct Fonts::Library {
 
   FT_Library freetype = nullptr;
   std::array<FaceFile, FILES.size()> files;
-  std::map<std::pair<std::size_t, char32_t>, Letter> letters;
+  // By the file that is asked first. Most letters are ASCII, and every text is measured letter by letter.
+  std::array<std::array<std::optional<Letter>, 128>, FILES.size()> ascii;
+  std::map<std::pair<std::size_t, char32_t>, std::optional<Letter>> letters;
   std::map<GlyphKey, std::optional<Glyph>> glyphs;
   std::map<std::tuple<std::size_t, char32_t, bool>, std::optional<Glyph>> fields;
   Sheet sheet{ATLAS_SIZE, ATLAS_SIZE, false};
@@ -122,9 +124,9 @@ struct Fonts::Library {
   }
 
   const Letter& letter(std::size_t file, char32_t code) {
-    const auto [entry, is_new] = letters.try_emplace({file, code});
-    if (is_new) entry->second = look_up(file, code);
-    return entry->second;
+    std::optional<Letter>& known = code < ascii[file].size() ? ascii[file][code] : letters[{file, code}];
+    if (!known) known = look_up(file, code);
+    return *known;
   }
 
   Letter look_up(std::size_t file, char32_t code) const {
