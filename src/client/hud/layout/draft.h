@@ -31,6 +31,7 @@ struct Draft {
     // The practice card is there, and buttons that the lesson has no use for are not.
     bool lesson = false;
     bool calls = true;
+    bool zones = false;  // there is room for them, also in modes that have none
   };
   Draft(const LayoutInput& input, const LayoutMeasure& measuring, const Choice& choice);
 

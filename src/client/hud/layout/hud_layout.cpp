@@ -53,42 +53,56 @@ struct Found {
   std::optional<Draft> draft;  // empty when there is no room for all buttons
   float lost = std::numeric_limits<float>::max();
 
-  // False when it is no better than what there is.
-  bool offer(const LayoutInput& input, const LayoutMeasure& measure, const Draft::Choice& choice) {
-    constexpr float ODD_PLACE = 2.0f;
-    Draft other = with_controls(input, measure, choice);
-    if (!other.complete) return false;
-    const float theirs = (place_texts(other) ? 0.0f : ODD_PLACE) + missed(other);
-    if (theirs > lost) return false;
-    draft.emplace(other);
-    lost = theirs;
-    return true;
+  void become(Found&& other) {
+    draft.emplace(std::move(*other.draft));
+    lost = other.lost;
   }
 };
 
+Found tried(const LayoutInput& input, const LayoutMeasure& measure, const Draft::Choice& choice) {
+  constexpr float ODD_PLACE = 2.0f;
+  Found found{with_controls(input, measure, choice)};
+  if (!found.draft->complete) return {};
+  const bool good = place_texts(*found.draft);
+  found.lost = missed(*found.draft) + (good ? 0.0f : ODD_PLACE);
+  return found;
+}
+
 // How the buttons stand on a phone that is held sideways: all modes have them in the same places, as thumbs
 // find them without the eyes.
-Draft::Choice lying_phone(const LayoutInput& input, const LayoutMeasure& measure) {
+Found lying_phone(const LayoutInput& input, const LayoutMeasure& measure) {
   using enum Arrangement;
-  constexpr Draft::Choice CHOICES[] = {{.arrangement = flat, .grid = true},
-                                       {.arrangement = packed, .grid = true},
-                                       {.arrangement = packed},
-                                       {}};
-  LayoutInput fullest = input;
-  fullest.mode = Mode::turf;
-  Found best;  // the last of equals
-  for (const Draft::Choice& choice : CHOICES) best.offer(fullest, measure, choice);
-  return best.draft ? best.draft->choice : Draft::Choice{};
+  constexpr Draft::Choice BEST_FIRST[] = {{},
+                                          {.arrangement = packed},
+                                          {.arrangement = packed, .grid = true},
+                                          {.arrangement = flat, .grid = true}};
+  Found best;
+  for (Draft::Choice choice : BEST_FIRST) {
+    choice.zones = true;
+    Found other = tried(input, measure, choice);
+    if (other.lost < best.lost) best.become(std::move(other));
+    if (best.lost == 0.0f) break;
+  }
+  if (ZrvModes::has_zones(input.mode)) return best;
+  Draft::Choice choice = best.draft ? best.draft->choice : Draft::Choice{};
+  choice.zones = false;
+  return tried(input, measure, choice);
 }
 
 // Makes everything as large as the player wants it, or as it finds its place, and then the texts alone. It
 // begins with the smallest, so that a slightly larger wish never moves a button far.
-std::optional<Draft> grown(const LayoutInput& input, const LayoutMeasure& measure, Draft::Choice choice) {
+std::optional<Draft> grown(const LayoutInput& input, const LayoutMeasure& measure, Found best) {
   constexpr float STEP = 0.05f, HALF = 0.5f * STEP;
-  Found best;
-  const auto offer = [&] { return best.offer(input, measure, choice); };
-  for (offer(); choice.buttons < input.hud_scale - HALF;) {
-    choice.buttons = choice.texts = choice.buttons + STEP;
+  Draft::Choice choice = best.draft ? best.draft->choice : Draft::Choice{};
+  const auto offer = [&] {
+    Found other = tried(input, measure, choice);
+    const bool good = other.draft && other.lost <= best.lost;
+    if (good) best.become(std::move(other));
+    return good;
+  };
+  while (choice.buttons < input.hud_scale - HALF) {
+    choice.buttons += STEP;
+    choice.texts = std::max(1.0f, choice.buttons);
     if (!offer() && best.draft) break;
   }
   if (!best.draft) return {};
@@ -102,8 +116,8 @@ std::optional<Draft> grown(const LayoutInput& input, const LayoutMeasure& measur
 
 Draft largest(const LayoutInput& input, const LayoutMeasure& measure) {
   const bool lying = input.touch_active && input.size.x > input.size.y;
-  if (const auto found = grown(input, measure, lying ? lying_phone(input, measure) : Draft::Choice{}))
-    return *found;
+  if (auto found = grown(input, measure, lying ? lying_phone(input, measure) : tried(input, measure, {})))
+    return std::move(*found);
   Draft scattered = with_controls(input, measure, {.arrangement = Arrangement::scattered});
   if (!scattered.complete) {
     Draft grid = with_controls(input, measure, {.arrangement = Arrangement::scattered, .grid = true});
@@ -117,7 +131,7 @@ Draft largest(const LayoutInput& input, const LayoutMeasure& measure) {
 // The practice card takes the room of what its lesson has no use for, on small phones also that of the
 // call-ins. Without room for the card there is none.
 Draft with_lesson(const LayoutInput& input, const LayoutMeasure& measure) {
-  const Draft without = largest(input, measure);
+  Draft without = largest(input, measure);
   if (!input.parts[HudPart::practice_card].shown) return without;
   for (const bool calls : {true, false}) {
     Draft::Choice choice = without.choice;

@@ -126,7 +126,7 @@ void place_frame(Draft& draft) {
   draft.put(menu, {{safe.right() - draft.unit, safe.top()}, Vec2f(draft.unit)});
   place_score(draft);
   draft.top_band = draft.rect(score).bottom() + draft.gap;
-  if (ZrvModes::has_zones(draft.in.mode)) place_zones(draft);
+  if (draft.choice.zones || ZrvModes::has_zones(draft.in.mode)) place_zones(draft);
   const float map = std::min(draft.rect(score).left() - safe.left() - draft.gap, map_side(draft));
   if (map >= LEAST_MAP && !draft.flat()) draft.put(minimap, {safe.at, Vec2f(map)});
 }
