@@ -57,7 +57,7 @@ Draft::Draft(const LayoutInput& input, const LayoutMeasure& measuring, const Cho
       unit(button_side(in, hud_scale)),
       gap(std::max(8.0f, touch_units(in, 8.0f))),
       scale(std::max(1.0f, std::min(std::max(in.text_scale, in.hud_scale), choice.texts))),
-      free(safe, gap) {
+      free(safe, gap, Vec2f(LEAST_TEXT)) {
   out.safe = safe;
   out.unit = unit;
   out.gap = gap;
@@ -84,8 +84,8 @@ bool Draft::seat(HudPart part, const Vec2f& size, const Vec2f& wish, float reach
   return room;
 }
 
-FreeSpace Draft::room_around(float middle_free, bool now) const {
-  FreeSpace space(safe, gap);
+FreeSpace Draft::room_around(float middle_free, const Vec2f& least, bool now) const {
+  FreeSpace space(safe, gap, least);
   if (middle_free > 0.0f) space.take(Rect{(in.size - middle_free) * 0.5f, Vec2f(middle_free)}.grown(-gap));
   for (std::size_t i = 0; i < HUD_PARTS; ++i) {
     const auto part = static_cast<HudPart>(i);
@@ -103,19 +103,19 @@ Font Draft::font(HudPart part) const {
   return font.sized(small ? std::round(12.0f * scale) : font.size);
 }
 
-float Draft::text_height(HudPart part) const {
-  return std::ceil(measure.fonts.line_height(font(part)));
+float Draft::text_height(const Font& of) const {
+  return std::ceil(measure.fonts.line_height(of));
 }
 
 float Draft::width(HudPart part, std::string_view text) const {
   return std::ceil(measure.fonts.width(font(part), text)) + 2.0f * RIM;
 }
 
-Vec2f Draft::area(HudPart part, std::string_view text, float width) const {
-  const auto lines = measure.fonts.lines(font(part), text, width - 2.0f * RIM, Wrap::words);
+Vec2f Draft::area(const Font& of, std::string_view text, float width) const {
+  const auto lines = measure.fonts.lines(of, text, width - 2.0f * RIM, Wrap::words);
   float widest = 0.0f;
   for (const TextLine& one : lines) widest = std::max(widest, one.width);
-  return {std::ceil(widest) + 2.0f * RIM, text_height(part) * static_cast<float>(lines.size())};
+  return {std::ceil(widest) + 2.0f * RIM, text_height(of) * static_cast<float>(lines.size())};
 }
 
 void Draft::fit(HudPart part, std::string_view text, float width, float least) {

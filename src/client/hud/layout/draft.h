@@ -10,6 +10,7 @@
 
 namespace zrv {
 
+inline constexpr float LEAST_TEXT = 12.0f;  // no line is lower
 inline constexpr float LEAST_NEWS = 26.0f;  // height of one line of the news
 
 // How the controls for fingers stand.
@@ -70,18 +71,20 @@ struct Draft {
   }
   // The middle of the screen is for looking.
   Rect middle() const { return {in.size * Vec2f(0.32f, 0.35f), in.size * Vec2f(0.36f, 0.3f)}; }
-  // The room that no part takes, without that much around the crosshair. `now`: parts that the match doesn't
-  // show at the moment take none.
-  FreeSpace room_around(float middle_free, bool now = false) const;
+  // The room that no part takes, without that much around the crosshair, for things of at least that size.
+  // `now`: parts that the match doesn't show at the moment take none.
+  FreeSpace room_around(float middle_free, const Vec2f& least, bool now = false) const;
   // How far from its place a button may stand.
   float reach() const { return in.touch_active && !scattered() ? unit : std::numeric_limits<float>::max(); }
 
   const std::string& text(HudPart part) const { return in.parts[part].text; }
   Font font(HudPart part) const;
-  float text_height(HudPart part) const;
+  float text_height(const Font& font) const;
+  float text_height(HudPart part) const { return text_height(font(part)); }
   float width(HudPart part, std::string_view text) const;
   // The text as it wraps at that width.
-  Vec2f area(HudPart part, std::string_view text, float width) const;
+  Vec2f area(const Font& font, std::string_view text, float width) const;
+  Vec2f area(HudPart part, std::string_view text, float width) const { return area(font(part), text, width); }
   // Takes a smaller font when the text is wider than that, but none below `least`.
   void fit(HudPart part, std::string_view text, float width, float least = 11.0f);
 };

@@ -18,6 +18,7 @@ bool place_by_menu(Draft& draft, HudPart part, float left, float down) {
 }
 
 constexpr float LEAST_CARD = 10.0f;  // size of its letters
+constexpr float CARD_WIDTHS[] = {120.0f, 160.0f, 225.0f};
 
 // How high the cards of the first so many call-ins are at that width.
 float cards_height(const Draft& draft, float width, std::size_t count) {
@@ -34,10 +35,10 @@ float cards_height(const Draft& draft, float width, std::size_t count) {
 std::optional<Rect> room_for_cards(Draft& draft, const FreeSpace& space) {
   const std::size_t count = draft.in.call_status.size();
   float& size = draft.out.parts[call_status].text_size;
-  const Vec2f most{320.0f, cards_height(draft, 120.0f, count)};
+  const Vec2f most{320.0f, cards_height(draft, CARD_WIDTHS[0], count)};
   const float wanted = std::exchange(size, LEAST_CARD);
   std::optional<Rect> room;
-  for (const float width : {120.0f, 160.0f, 225.0f})
+  for (const float width : CARD_WIDTHS)
     if (!room)
       room =
           space.roomiest({width, cards_height(draft, width, 1)}, most, {draft.safe.left(), draft.top_band});
@@ -126,7 +127,7 @@ void place_call_status(Draft& draft) {
   if (!room) {
     draft.out.parts[kill_feed] = {};
     if (draft.packed()) draft.out.parts[effects] = {};  // they find a gap later
-    room = room_for_cards(draft, draft.room_around(draft.aim(), true));
+    room = room_for_cards(draft, draft.room_around(draft.aim(), {CARD_WIDTHS[0], LEAST_TEXT}, true));
   }
   if (!room) return;
   const std::size_t count = draft.in.call_status.size();

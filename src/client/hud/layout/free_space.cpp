@@ -6,38 +6,48 @@
 namespace zrv {
 namespace {
 
-constexpr float USELESS = 12.0f;  // lower than any text
-
 bool inside(const Rect& rect, const Rect& area) {
   return rect.left() >= area.left() && rect.top() >= area.top() && rect.right() <= area.right() &&
          rect.bottom() <= area.bottom();
 }
 
-Rect between(const Vec2f& from, const Vec2f& to) {
-  return {from, to - from};
-}
-
 }  // namespace
 
-FreeSpace::FreeSpace(const Rect& area, float gap) : free_{area.grown(gap * 0.5f)}, half_gap_(gap * 0.5f) {}
+FreeSpace::FreeSpace(const Rect& area, float gap, const Vec2f& least)
+    : free_{area.grown(gap * 0.5f)}, half_gap_(gap * 0.5f), least_(least + gap) {}
 
 void FreeSpace::take(const Rect& rect) {
   const Rect taken = rect.grown(half_gap_);
-  const auto met = std::stable_partition(free_.begin(), free_.end(),
-                                         [&](const Rect& free) { return !free.overlaps(taken); });
-  std::vector<Rect> parts;
-  for (auto free = met; free != free_.end(); ++free) {
-    const Vec2f from = free->at, to = free->at + free->size;
-    for (const Rect& part : {between(from, {taken.left(), to.y}), between({taken.right(), from.y}, to),
-                             between(from, {to.x, taken.top()}), between({from.x, taken.bottom()}, to)})
-      if (std::min(part.size.x, part.size.y) >= USELESS + 2.0f * half_gap_) parts.push_back(part);
+  const std::size_t before = free_.size();
+  // The parts gather behind the others, the largest first, so that none comes before one that it lies in.
+  const auto add = [&](const Vec2f& from, const Vec2f& to) {
+    const Rect part{from, to - from};
+    if (part.size.x < least_.x || part.size.y < least_.y) return;
+    const auto area = [](const Rect& one) { return one.size.x * one.size.y; };
+    free_.insert(std::find_if(free_.begin() + before, free_.end(),
+                              [&, mine = area(part)](const Rect& other) { return area(other) < mine; }),
+                 part);
+  };
+  std::size_t kept = 0;
+  for (std::size_t i = 0; i < before; ++i) {
+    const Rect free = free_[i];
+    if (!free.overlaps(taken)) {
+      free_[kept++] = free;
+      continue;
+    }
+    const Vec2f from = free.at, to = free.at + free.size;
+    add(from, {taken.left(), to.y});
+    add({taken.right(), from.y}, to);
+    add(from, {to.x, taken.top()});
+    add({from.x, taken.bottom()}, to);
   }
-  free_.erase(met, free_.end());
-  // The largest first, so that none comes before one that it lies in.
-  std::ranges::stable_sort(parts, std::greater(), [](const Rect& part) { return part.size.x * part.size.y; });
-  for (const Rect& part : parts)
-    if (std::ranges::none_of(free_, [&](const Rect& free) { return inside(part, free); }))
-      free_.push_back(part);
+  for (std::size_t i = before; i < free_.size(); ++i) {
+    const Rect part = free_[i];
+    // Neighbours are mostly taken one after the other, so what holds it was likely found last.
+    if (std::none_of(free_.rend() - kept, free_.rend(), [&](const Rect& free) { return inside(part, free); }))
+      free_[kept++] = part;
+  }
+  free_.resize(kept);
 }
 
 bool FreeSpace::holds(const Rect& rect) const {

@@ -10,8 +10,9 @@ namespace zrv {
 
 class FreeSpace {
  public:
-  // Things keep that gap between each other, and may touch the edge of the area.
-  FreeSpace(const Rect& area, float gap);
+  // Things keep that gap between each other, and may touch the edge of the area. Smaller places than `least`
+  // are forgotten, which saves time.
+  FreeSpace(const Rect& area, float gap, const Vec2f& least);
 
   void take(const Rect& rect);
   bool holds(const Rect& rect) const;
@@ -24,6 +25,7 @@ class FreeSpace {
   // All of them are grown by half a gap, as is all that is taken: so gaps take care of themselves.
   std::vector<Rect> free_;
   float half_gap_;
+  Vec2f least_;  // size of any of them
 };
 
 }  // namespace zrv

@@ -33,13 +33,13 @@ TEST(FreeSpace, FindsTheNearestPlaceThatThereIs) {
     return 2.0f * static_cast<float>(random.whole(least / 2, most / 2));
   };
   for (int round = 0; round < 40; ++round) {
-    FreeSpace space(AREA, GAP);
+    const Vec2f size{even(20, 160), even(20, 100)}, wish{even(10, 600), even(20, 320)};
+    FreeSpace space(AREA, GAP, round % 2 == 0 ? size : Vec2f(12.0f));
     std::vector<Rect> taken;
     for (int i = 0; i < 12; ++i) {
       taken.push_back({{even(0, 600), even(0, 320)}, {even(20, 120), even(20, 90)}});
       space.take(taken.back());
     }
-    const Vec2f size{even(20, 160), even(20, 100)}, wish{even(10, 600), even(20, 320)};
     const std::optional<Rect> found = space.nearest(size, wish);
     const float expected = nearest_by_hand(size, wish, taken);
     ASSERT_EQ(found.has_value(), expected < 1e9f) << round;
