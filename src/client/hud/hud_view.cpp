@@ -93,14 +93,13 @@ void show_model(HudNodes& nodes, const HudModel& model) {
 
 // --- Places
 
-namespace {
-
-// Counting moves nothing: a digit is as wide as any other.
 std::string still(std::string text) {
   for (char& letter : text)
     if (letter >= '0' && letter <= '9') letter = '0';
   return text;
 }
+
+namespace {
 
 std::string text_of(const Control& control) {
   if (const auto* label = dynamic_cast<const Label*>(&control)) return still(label->text());

@@ -2,6 +2,7 @@
 // differences are measured and drawn.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "client/hud/hud_model.h"
@@ -12,6 +13,8 @@ namespace zrv {
 
 void show_model(HudNodes& nodes, const HudModel& model);
 
+// With zeros for digits, which are all as wide: so counting moves nothing.
+std::string still(std::string text);
 // What the layout has to know of the controls as they are now.
 PerPart<LayoutInput::Part> describe_parts(const HudNodes& nodes, const HudModel& model, bool lesson);
 void place_nodes(HudNodes& nodes, const LayoutResult& layout, const HudModel& model);

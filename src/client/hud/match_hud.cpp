@@ -182,7 +182,7 @@ LayoutInput ZrvMatchHud::layout_input() const {
                     .hud_scale = hud_scale(),
                     .mode = model_.mode};
   input.parts = describe_parts(nodes_, model_, lesson_.active);
-  for (const CallStatusRow& row : model_.call_status) input.call_status.push_back(row.text);
+  for (const CallStatusRow& row : model_.call_status) input.call_status.push_back(still(row.text));
   return input;
 }
 

@@ -4,6 +4,7 @@ namespace zrv {
 
 ZrvObjectiveDirectionPanel::ZrvObjectiveDirectionPanel() : Panel("ObjectiveDirectionPanel") {
   filter = Filter::ignore_all;
+  set_min_size({WIDTH, 0.0f});
   set_style(StyleBox{.fill = Color::hex(0x111820), .radius = 4.0f, .margin = Vec2f(4.0f)});
   auto& column = add<VBox>("Column");
   column.set_gap(Look::separation, 4.0f);

@@ -12,6 +12,9 @@ namespace zrv {
 
 class ZrvObjectiveDirectionPanel : public Panel {
  public:
+  // As wide as the longest bearing in texts of normal size, so that nothing moves when the player turns.
+  static constexpr float WIDTH = 175.0f;
+
   ZrvObjectiveDirectionPanel();
   std::string_view type_name() const override { return "ZrvObjectiveDirectionPanel"; }
 

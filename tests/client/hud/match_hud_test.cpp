@@ -148,6 +148,24 @@ TEST(MatchHud, CountingMovesNothing) {
   EXPECT_EQ(placed, 0);
 }
 
+TEST(MatchHud, NothingIsPlacedAnewForABearingOrASecond) {
+  Played game(PHONE);
+  ZrvMatch& match = game.play.match;
+  match.snitch_until = {{match.side(game.fighter), match.tick + 900}};
+  for (int i = 0; i < 5; ++i) game.tick();
+  ASSERT_TRUE(game.find("CallStatus").on_screen());
+  const std::string bearing = game.find<Label>("ObjectiveBearing").text();
+  const std::string seconds = game.find<Label>("StatusText").text();
+  // The next layout would put it back.
+  game.find("Touch_fire").set_position(Vec2f(0.0f));
+  game.player.router.set_view(2.0, 0.0);
+  match.tick += 60;
+  game.tick();
+  EXPECT_NE(game.find<Label>("ObjectiveBearing").text(), bearing);
+  EXPECT_NE(game.find<Label>("StatusText").text(), seconds);
+  EXPECT_EQ(game.find("Touch_fire").rect().at, Vec2f(0.0f));
+}
+
 TEST(MatchHud, TheLessonTakesTheObjectivesPlace) {
   Played game;
   ASSERT_TRUE(game.find("ObjectiveDirectionPanel").on_screen());

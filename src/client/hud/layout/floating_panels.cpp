@@ -4,6 +4,7 @@
 
 #include "client/hud/hit_feedback.h"
 #include "client/hud/layout/layout_steps.h"
+#include "client/hud/objective_panel.h"
 
 namespace zrv {
 namespace {
@@ -150,10 +151,9 @@ void place_hint_and_objective(Draft& draft) {
   const Vec2f hint = draft.area(input_hint, draft.text(input_hint), draft.in.size.x);
   draft.seat(input_hint, hint, below_map, 2.0f * draft.unit);
   if (!draft.in.parts[objective].shown) return;
-  // The panel is as wide for all bearings, so that nothing moves when the player turns.
-  constexpr float LONGEST = 175.0f;
   const Vec2f least = draft.in.parts[objective].least;
-  draft.seat(objective, {std::max(least.x, LONGEST * draft.scale), least.y}, below_map);
+  const float width = std::max(least.x, ZrvObjectiveDirectionPanel::WIDTH * draft.scale);
+  draft.seat(objective, {width, least.y}, below_map);
 }
 
 }  // namespace zrv

@@ -91,7 +91,7 @@ struct LayoutInput {
   float hud_scale = 1.0f;
   Mode mode = Mode::turf;
   PerPart<Part> parts;
-  std::vector<std::string> call_status;  // the cards' texts
+  std::vector<std::string> call_status;  // the cards' texts, likewise with zeros
 
   bool operator==(const LayoutInput&) const = default;
 };
