@@ -7,8 +7,11 @@
 #include <sstream>
 #include <string>
 
+#include "client/hud/objective.h"
 #include "engine/ui/theme.h"
+#include "sim/match/match.h"
 #include "tests/client/hud/layout/screens.h"
+#include "tests/sim/shipped_content.h"
 
 namespace zrv {
 namespace {
@@ -198,6 +201,26 @@ TEST(HudLayout, NothingThatHappensMovesAButton) {
     const LayoutResult result = layout(busy);
     EXPECT_EQ(faults(busy, result), "") << told(screen, {});
     EXPECT_EQ(missed(calm, result), "") << told(screen, {});
+  }
+}
+
+// Whoever enters a zone reads its whole name.
+TEST(HudLayout, NoZoneOfAnyMapHasANameThatMovesAnything) {
+  for (const std::string& map : shipped_content().maps.ids()) {
+    ZrvMatch match(shipped_content(), {.map = map});
+    for (const Format& screen : formats()) {
+      LayoutInput input = input_for(screen, {});
+      input.parts[caption].text = "";
+      const LayoutResult before = layout(input);
+      for (int zone = 0; zone < 3; ++zone) {
+        match.zones.at(zone).contested = true;
+        input.parts[caption].text = zone_advice(match, zone);
+        const LayoutResult after = layout(input);
+        for (std::size_t i = 0; i < HUD_PARTS; ++i)
+          EXPECT_EQ(after.parts.at(i).rect, before.parts.at(i).rect)
+              << NAMES[i] << " by \"" << input.parts[caption].text << "\", " << told(screen, {});
+      }
+    }
   }
 }
 
