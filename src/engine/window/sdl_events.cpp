@@ -15,7 +15,7 @@ namespace {
 using Kind = InputEvent::Kind;
 
 // clang-format off
-constexpr std::array<std::pair<SDL_Scancode, int>, 37> SPECIAL_KEYS{{
+constexpr std::array<std::pair<SDL_Scancode, int>, 38> SPECIAL_KEYS{{
     {SDL_SCANCODE_SPACE, Key::space},         {SDL_SCANCODE_ESCAPE, Key::escape},       {SDL_SCANCODE_RETURN, Key::enter},
     {SDL_SCANCODE_KP_ENTER, Key::enter},      {SDL_SCANCODE_TAB, Key::tab},             {SDL_SCANCODE_BACKSPACE, Key::backspace},
     {SDL_SCANCODE_INSERT, Key::insert},       {SDL_SCANCODE_DELETE, Key::remove},       {SDL_SCANCODE_HOME, Key::home},
@@ -29,7 +29,7 @@ constexpr std::array<std::pair<SDL_Scancode, int>, 37> SPECIAL_KEYS{{
     {SDL_SCANCODE_KP_PLUS, Key::pad_add},     {SDL_SCANCODE_KP_MINUS, Key::pad_subtract},
     {SDL_SCANCODE_KP_MULTIPLY, Key::pad_multiply}, {SDL_SCANCODE_KP_DIVIDE, Key::pad_divide},
     {SDL_SCANCODE_KP_PERIOD, Key::pad_point}, {SDL_SCANCODE_0, '0'},                    {SDL_SCANCODE_KP_0, Key::pad_0},
-    {SDL_SCANCODE_GRAVE, '`'},
+    {SDL_SCANCODE_GRAVE, '`'},                {SDL_SCANCODE_NONUSBACKSLASH, '<'},
 }};
 // Signs in the order of SDL's scancodes, from SDL_SCANCODE_MINUS on.
 constexpr std::string_view SIGNS = "-=[]\\#;'`,./";
@@ -146,7 +146,7 @@ SDL_Keycode printed_on(SDL_Scancode place) {
 void read_keyboard(InputState& input) {
   constexpr SDL_Keycode END_OF_LATIN = 0x250;
   std::map<int, std::string> names;
-  for (int i = SDL_SCANCODE_A; i <= SDL_SCANCODE_SLASH; ++i) {
+  for (int i = SDL_SCANCODE_A; i <= SDL_SCANCODE_NONUSBACKSLASH; ++i) {
     const auto place = static_cast<SDL_Scancode>(i);
     const int code = key_code(place);
     const SDL_Keycode printed = printed_on(place);
