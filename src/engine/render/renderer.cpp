@@ -59,7 +59,7 @@ void Renderer::draw_pictures(const Node& root) {
   Passes& p = *passes_;
   if (!p.fonts) return;
   for (const DrawnPicture* drawn : root.all<DrawnPicture>()) {
-    if (!drawn->drawing) continue;
+    if (!drawn->due()) continue;
     if (!p.canvas) p.canvas.emplace(textures_);
     p.drawing.clear();
     Canvas canvas(p.drawing, *p.fonts, 1.0f);

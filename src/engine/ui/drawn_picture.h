@@ -16,8 +16,13 @@ class DrawnPicture : public Node {
       : Node(std::move(name)), picture_(std::make_shared<Texture>(width, height)), draw_(std::move(draw)) {}
 
   bool drawing = true;  // off: the picture stays as it is
+  // Each is drawn once although it is off: the first time stops a frame on some devices.
+  bool due() const { return drawing || !drawn_; }
   const TexturePtr& picture() const { return picture_; }
-  void draw(Canvas& canvas) const { draw_(canvas); }
+  void draw(Canvas& canvas) const {
+    draw_(canvas);
+    drawn_ = true;
+  }
 
   std::string_view type_name() const override { return "DrawnPicture"; }
 
@@ -27,6 +32,7 @@ class DrawnPicture : public Node {
  private:
   TexturePtr picture_;
   std::function<void(Canvas&)> draw_;
+  mutable bool drawn_ = false;
 };
 
 }  // namespace zrv

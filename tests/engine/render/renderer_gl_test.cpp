@@ -357,6 +357,12 @@ TEST_F(RendererGlTest, ACanvasBecomesAPicture) {
   const Image picture = draw("phone");
   EXPECT_GT(picture.color(160, 70).r, 0.4f) << "up is up";
   EXPECT_GT(picture.color(160, 110).b, 0.4f);
+
+  int times = 0;
+  stage.add<DrawnPicture>("Off", 64, 64, [&](Canvas&) { ++times; }).drawing = false;
+  draw("phone");
+  draw("phone");
+  EXPECT_EQ(times, 1) << "or the device would be made ready for it in the middle of a match";
 }
 
 }  // namespace
