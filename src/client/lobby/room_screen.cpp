@@ -129,7 +129,7 @@ void RoomScreen::add_rail() {
   controls_.red = add("Ready · RED", "Room_red", ready(Team::red));
   controls_.blue = add("Ready · BLUE", "Room_blue", ready(Team::blue));
   controls_.start =
-      add("Start match", "Room_start", [this] { tasks_.run(insist([this] { return flow_.start_room(); })); });
+      add("Start match", "Room_start", [this] { tasks_.run(flow_.carry_out(flow_.start_room())); });
   Button& leave = mark_way_back(add("Leave room", "Room_leave", [this] { request_room_leave(); }));
   Button& own = own_side() == Team::blue ? *controls_.blue : *controls_.red;
   (std::exchange(stays_, false) ? leave : own).grab_focus();

@@ -18,12 +18,13 @@ constexpr const char *EMAIL = "AccountEmail", *CODE = "AccountCode", *NAME = "Ac
 }  // namespace
 
 Task<> AccountScreen::open_account() {
-  if (!player_.profile) {  // also after a start that was broken off: nobody reads that he has nothing
+  const bool known = player_.profile.has_value();
+  if (!known) {  // also after a start that was broken off: nobody reads that he has nothing
     const bool connected = co_await economy_.connecting_screen("ACCOUNT");
     if (!connected) co_return;
   }
   show();
-  co_await player_.refresh_profile();  // he may have paid for gold meanwhile
+  if (known) co_await player_.refresh_profile();  // he may have paid for gold meanwhile
 }
 
 void AccountScreen::show(std::string_view next) {
