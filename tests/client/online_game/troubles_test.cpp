@@ -85,6 +85,25 @@ TEST_F(Troubles, ACancelledConnectionIsNeverHeardOfAgain) {
   EXPECT_EQ(text(game, "ScreenTitle"), "ROOM");
 }
 
+TEST_F(Troubles, APageMayCloseInTheFrameInWhichItsAnswerComes) {
+  PlayedGame& game = open("ada");
+  const UiRoot& ui = game.app.display().ui();
+  for (const auto& [page, buy] : {std::pair("store", "Buy_medkit_gold"), std::pair("cosmetics", "BuyGold")}) {
+    SCOPED_TRACE(page);
+    game.app.navigator().open(page);
+    ASSERT_TRUE(
+        until([&, name = buy] { return ui.find<Button>(name) && !ui.find<Button>(name)->disabled(); }));
+    run(0.5);
+    silent = true;
+    press(game, buy);
+    silent = false;
+    game.tap(Key::escape);
+    frame();
+    EXPECT_FALSE(ui.find<Button>(buy));
+    run(0.5);
+  }
+}
+
 TEST_F(Troubles, OnlyWhoeverHasAnotherVersionIsToldToUpdate) {
   const struct {
     const char* part;  // of the place where the match is
