@@ -165,17 +165,19 @@ bool begins_anew(const DtlsSession& session, std::span<const std::uint8_t> datag
   return !std::equal(random.begin(), random.end(), own.begin());
 }
 
-// Whether an encrypted record has no room for its seal. OpenSSL ends the session at one, and anybody can send
-// it in a player's name.
-bool has_stump(std::span<const std::uint8_t> datagram) {
+// Whether it consists of whole records, the encrypted ones with room for their seal. OpenSSL ends the session
+// at one without, and looks for it also right behind the header of a record that has another version or is
+// too long. Anybody can send such a thing in a player's name.
+bool is_sound(std::span<const std::uint8_t> datagram) {
   constexpr std::size_t HEADER = 13;
   while (datagram.size() >= HEADER) {
+    const bool ours = datagram[1] == DTLS1_2_VERSION >> 8 && datagram[2] == (DTLS1_2_VERSION & 0xff);
     const bool encrypted = datagram[3] != 0 || datagram[4] != 0;
     const std::size_t size = std::size_t{256} * datagram[11] + datagram[12];
-    if (encrypted && size < DTLS_SEAL) return true;
-    datagram = datagram.subspan(std::min(HEADER + size, datagram.size()));
+    if (!ours || HEADER + size > datagram.size() || (encrypted && size < DTLS_SEAL)) return false;
+    datagram = datagram.subspan(HEADER + size);
   }
-  return false;
+  return datagram.empty();
 }
 
 // OpenSSL would take errors that others have left behind for this session's. Looking for them costs less than
@@ -346,7 +348,7 @@ int DtlsLink::receive(UdpAddress& from, std::span<std::uint8_t> plain) {
   while (DtlsSession* session = next_sender()) {
     const Datagram datagram = std::move(session->waiting.front());
     session->waiting.pop_front();
-    if (session->ended) continue;
+    if (session->ended || (session->up && !is_sound(datagram))) continue;
     from = last_reader_ = session->peer;
     note_arrival(*session, now_ms_);
     session->incoming = datagram;
@@ -365,7 +367,7 @@ bool DtlsLink::take_in() {
     const auto arrived = socket_.receive(from);
     if (!arrived) return false;
     const std::span datagram = *arrived;
-    if (datagram.empty() || has_stump(datagram)) continue;
+    if (datagram.empty()) continue;
     DtlsSession* session = find(from);
     if (server_ && (!session || begins_anew(*session, datagram))) {
       if (greetings_.size() < MAX_GREETINGS && !hello_random(datagram).empty())

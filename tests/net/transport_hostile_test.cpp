@@ -250,7 +250,10 @@ TEST_F(TransportHostile, NobodyEndsAPlayersSessionInHisName) {
       for (const std::size_t size : {0, 2, 8, 23, 24, 60}) {
         const std::string header{
             type, '\xfe', '\xfd', 0, epoch, 0, 0, 0, 0, 1, 0, 0, static_cast<char>(size)};
-        forger.send(header + std::string(size, '\2'));
+        const std::string record = header + std::string(size, '\2');
+        forger.send(record);
+        // OpenSSL goes on right behind the header of a record that has another version.
+        forger.send("\x16\xfe\xff" + std::string(9, '\0') + static_cast<char>(record.size()) + record);
       }
   run(20);
   EXPECT_TRUE(player.network.send(player.connected[0], {.text = "{}"}));
