@@ -75,8 +75,7 @@ Task<bool> Player::find_session(std::string installation_nonce) {
   if (!welcome || !current(generation)) co_return false;
   const std::optional<StoredSession> stored = session_store.load_record(api.base_url());
   if (stored && !stored->session.is_null()) {
-    adopt_session(stored->session, stored->refresh_request_key);
-    identity_persisted = true;
+    adopt_stored(*stored);
   } else {
     const bool signed_up = co_await sign_up(std::move(installation_nonce));
     if (!signed_up || !current(generation)) co_return false;

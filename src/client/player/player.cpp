@@ -1,6 +1,8 @@
 // Who the player is, and his profile.
 #include "client/player/player.h"
 
+#include <algorithm>
+
 #include "base/random.h"
 #include "client/player/calls.h"
 #include "client/player/fields.h"
@@ -53,6 +55,7 @@ void Player::save_session(const std::string& refresh_key) {
                     {"refresh_token", api.refresh_token()},
                     {"play_session_id", session->play_session_id}};
   identity_persisted = session_store.save_session(api.base_url(), record, refresh_key);
+  if (identity_persisted) stored_token_ = api.refresh_token();
 }
 
 void Player::adopt_session(const Json& record, const std::string& refresh_key) {
@@ -63,20 +66,42 @@ void Player::adopt_session(const Json& record, const std::string& refresh_key) {
   api.adopt_session(record, refresh_key);
 }
 
+void Player::adopt_stored(const StoredSession& stored) {
+  adopt_session(stored.session, stored.refresh_request_key);
+  stored_token_ = api.refresh_token();
+  identity_persisted = true;
+}
+
 // Adopts the stored session. True when it is a later one of the same player, which another window has stored.
 bool Player::take_stored_session() {
   const auto stored = session_store.load_record(api.base_url());
-  if (!identity_persisted || !stored || stored->player_id() != session_player_id()) return false;
-  const bool later = field(stored->session, "refresh_token") != api.refresh_token();
+  if (!stored || stored->player_id() != session_player_id()) return false;
+  const bool same = field(stored->session, "refresh_token") == api.refresh_token();
+  const bool later = !same && stored_elsewhere(stored->session);
   // With the key of a refresh that another window has begun, both get the same session.
-  if (later || api.refresh_request_key().empty()) adopt_session(stored->session, stored->refresh_request_key);
+  if (later || (same && api.refresh_request_key().empty())) adopt_stored(*stored);
   return later;
+}
+
+// Whether another window has stored this. Otherwise it is what this one had before the disk was full.
+bool Player::stored_elsewhere(const Json& stored) const {
+  return !stored.is_null() && field(stored, "refresh_token") != stored_token_;
 }
 
 // Whether another window has signed in somebody else since: what is stored is his.
 bool Player::replaced_on_disk() const {
   const Json stored = session_store.load_session(api.base_url());
-  return !stored.is_null() && field(stored, "player_id") != session_player_id();
+  return stored_elsewhere(stored) && field(stored, "player_id") != session_player_id();
+}
+
+// This player is gone with his window then. Whoever goes on is asked to sign in, as the one who is stored.
+bool Player::ends_before(const BackendCall& call) {
+  const auto lasting = {&calls::queue, &calls::create_room, &calls::join_room, &calls::card_checkout,
+                        &calls::crypto_checkout};
+  const bool lasts = call.kind == BackendCall::Kind::pays || std::ranges::count(lasting, &call) > 0;
+  if (!lasts || !replaced_on_disk()) return false;
+  retire_revoked_session();
+  return true;
 }
 
 Task<> Player::sign_in(Json record) {

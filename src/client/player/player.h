@@ -121,8 +121,11 @@ class Player : public RequestGate {
 
   void adopt_session(const Json& record, const std::string& refresh_key = "");
   void save_session(const std::string& refresh_key = "");
+  void adopt_stored(const StoredSession& stored);
   bool take_stored_session();
+  bool stored_elsewhere(const Json& stored) const;
   bool replaced_on_disk() const;
+  bool ends_before(const BackendCall& call) override;
   void forget_player();
   void drop_session();
 
@@ -131,6 +134,7 @@ class Player : public RequestGate {
   const AuthorityCheck usable_authority_;
   ClientConfig config_;
   int boot_epoch_ = 0;
+  std::string stored_token_;  // of the session that this window has last stored, or found stored
   std::vector<Connection> connections_;
 };
 

@@ -122,6 +122,7 @@ Task<ApiResponse> RequestGate::request(const BackendCall& call, Json body, std::
   std::optional<ApiResponse> here = answer_here(call, body, id);
   if (here) co_return std::move(*here);
   if (suspended || busy) co_return refuse("busy");
+  if (ends_before(call)) co_return refuse("unauthenticated");
   busy = true;
   error_code.clear();
   read_error_.clear();

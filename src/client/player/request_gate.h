@@ -103,6 +103,8 @@ class RequestGate {
   void forget_key(const BackendCall& call) { operations_.erase(&call); }
   void forget_keys() { operations_.clear(); }
 
+  // Asked before each change. True when it would be lost with the player, who is signed out then.
+  virtual bool ends_before(const BackendCall& call) = 0;
   // Asked before each call that leads into a match; anything but true stops the call.
   virtual Task<bool> before_match() = 0;
 

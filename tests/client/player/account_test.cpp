@@ -96,6 +96,48 @@ TEST_F(Account, AFullDiskCostsNobodyHisAccount) {
   EXPECT_EQ(arrive(device)->flow.session_player_id(), guest);
 }
 
+TEST_F(Account, AFullDiskLeavesTheOtherWindowItsAccount) {
+  const std::string guest = player->flow.session_player_id();
+  const std::unique_ptr<Online> other = arrive(device);
+  device.storage.full = true;
+  clock.advance_ms(3601 * 1000);
+  EXPECT_FALSE(finish(other->flow.load_profile()));
+  device.storage.full = false;
+  EXPECT_TRUE(finish(player->flow.load_profile()));
+  EXPECT_TRUE(finish(other->flow.load_profile())) << "the session that the first one has stored";
+  EXPECT_EQ(arrive(device)->flow.session_player_id(), guest);
+}
+
+TEST_F(Account, ASignInOnAFullDiskIsStoredOnceThereIsRoom) {
+  Device phone;
+  const auto known = arrive(phone);
+  EXPECT_TRUE(finish(known->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  device.storage.full = true;
+  EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  device.storage.full = false;
+  EXPECT_TRUE(finish(player->flow.create_room(true))) << "nobody else has signed in";
+  clock.advance_ms(3601 * 1000);
+  EXPECT_TRUE(finish(player->flow.load_profile()));
+  EXPECT_EQ(arrive(device)->flow.session_player_id(), known->flow.session_player_id());
+}
+
+// What he paid for or played there would be gone with the window.
+TEST_F(Account, AnOldWindowGoesOnAsWhomAnotherHasSignedIn) {
+  Device phone;
+  const auto known = arrive(phone);
+  EXPECT_TRUE(finish(known->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  const std::unique_ptr<Online> shopping = arrive(device), playing = arrive(device);
+  EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
+  EXPECT_FALSE(finish(shopping->store.cosmetic_checkout("skin_all_corner_gold")).ok);
+  EXPECT_TRUE(device.pages.empty());
+  EXPECT_FALSE(finish(playing->flow.queue("beta", "Touch")));
+  EXPECT_EQ(playing->flow.recovery_reason, "unauthenticated");
+  for (Online* old : {shopping.get(), playing.get()}) {
+    EXPECT_TRUE(finish(old->flow.boot(make_uuid())));
+    EXPECT_EQ(old->flow.session_player_id(), known->flow.session_player_id());
+  }
+}
+
 TEST_F(Account, ASignInWaitsForNoReadOfTheLastPlayer) {
   EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", mailed_code("ace@example.com"))).ok);
   const std::string ace = player->flow.session_player_id();
