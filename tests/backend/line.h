@@ -24,7 +24,7 @@ struct Line {
   void turn(std::int64_t ms = 10) {
     time_.advance_ms(ms);
     loop.turn();
-    server_.poll(1);
+    server_.poll(patience_ms);
   }
   bool run_until(const std::function<bool()>& done, int turns = 1000) {
     for (int i = 0; i < turns && !done(); ++i) turn();
@@ -43,6 +43,7 @@ struct Line {
 
   std::vector<HttpCall> calls;
   MainLoop loop;
+  std::int64_t patience_ms = 1;  // in real time, for each turn
 
  private:
   ManualClock& time_;

@@ -30,6 +30,9 @@ Task<Outcome> Account::email_start(std::string email) {
 }
 
 Task<Outcome> Account::email_verify(std::string email, std::string code) {
+  // With a token that the backend no longer takes, the guest's progress would stay behind.
+  const bool recognised = co_await player_.settle_session();
+  if (!recognised) co_return Outcome{.code = "unavailable"};
   Json body{{"email", normalize_email(email)}, {"code", trimmed(code)}};
   if (!player_.api.refresh_token().empty()) body["guest_refresh_token"] = player_.api.refresh_token();
   const ApiResponse response = co_await player_.request(calls::email_verify, std::move(body));

@@ -79,7 +79,7 @@ bool Player::take_stored_session() {
   const bool same = field(stored->session, "refresh_token") == api.refresh_token();
   const bool later = !same && stored_elsewhere(stored->session);
   // With the key of a refresh that another window has begun, both get the same session.
-  if (later || (same && api.refresh_request_key().empty())) adopt_stored(*stored);
+  if (later || (same && !stored->refresh_request_key.empty())) adopt_stored(*stored);
   return later;
 }
 
@@ -111,6 +111,16 @@ Task<> Player::sign_in(Json record) {
   save_session();
   co_await fetch_profile();
   changed.emit();
+}
+
+Task<bool> Player::settle_session() {
+  if (replaced_on_disk()) drop_session();  // he goes on as the one who is stored, and takes him along
+  const bool connected = co_await ensure_connected();
+  if (!connected) co_return false;
+  take_stored_session();
+  if (api.refresh_request_key().empty()) co_return true;
+  const bool renewed = co_await api.refresh();
+  co_return renewed || !may_refresh_;  // on a full disk nothing was sent
 }
 
 void Player::forget_player() {

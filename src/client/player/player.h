@@ -74,6 +74,9 @@ class Player : public RequestGate {
   Task<bool> refresh_profile();
   bool profile_refreshing() const;
   void invalidate_profile_reads() { outdate_reads(); }
+  // Connects, and ends a refresh that has begun here or in another window: its token is used, and the next
+  // one not known yet. False when the backend is out of reach.
+  Task<bool> settle_session();
   // A SessionDto that the player got by signing in.
   Task<> sign_in(Json answer);
   // A change of the player's profile that the backend answers with the new one. `shows` tells whether that

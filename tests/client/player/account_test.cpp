@@ -153,6 +153,27 @@ TEST_F(Account, ASignInWaitsForNoReadOfTheLastPlayer) {
   EXPECT_FALSE(finish(std::move(retrying)));
 }
 
+// Or his skins would stay with a guest whom nobody can reach.
+TEST_F(Account, ASignInBringsTheGuestWhoseNextSessionGotLost) {
+  const std::string guest = player->flow.session_player_id();
+  clock.advance_ms(3601 * 1000);
+  const std::string code = mailed_code("ace@example.com");
+  spoiled.push_back({"/v1/auth/refresh", {503, "{}"}});
+  EXPECT_FALSE(finish(player->flow.refresh_profile()));
+  EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", code)).ok);
+  EXPECT_EQ(player->flow.session_player_id(), guest);
+}
+
+TEST_F(Account, ASignInBringsTheGuestWhomAnotherWindowHasRefreshed) {
+  const std::string guest = player->flow.session_player_id();
+  const std::unique_ptr<Online> other = arrive(device);
+  clock.advance_ms(3601 * 1000);
+  const std::string code = mailed_code("ace@example.com");
+  EXPECT_TRUE(finish(other->flow.refresh_profile()));
+  EXPECT_TRUE(finish(player->account.email_verify("ace@example.com", code)).ok);
+  EXPECT_EQ(player->flow.session_player_id(), guest);
+}
+
 TEST_F(Account, SavesLookAndLoadout) {
   const Avatar look{.base = "Male_Adult_04",
                     .skin = "#102030",
