@@ -9,15 +9,27 @@
 
 namespace zrv {
 
-std::string AccountDeletionScreen::notice() const {
-  using enum ZrvAccountDeletion::State;
+// Whoever shares this device must not take somebody else's account for its guest.
+std::string AccountDeletionScreen::warning(bool guest) const {
   const ZrvTextCatalog& texts = services_.texts;
-  const auto warning = [&] {
+  if (guest)
     return texts.message(
         "This permanently removes this guest account, its cosmetics and access. Match and reward records may "
         "be retained only as deidentified records under the deletion policy. Guest recovery is unavailable. "
         "Cancel keeps your account.");
-  };
+  const std::string whose =
+      player_.signed_in() ? texts.message("Signed in as {name}", {{"name", player_.profile->name}}) + "\n"
+                          : "";
+  return whose +
+         texts.message(
+             "This permanently removes this account from all devices, with its gold, gear and cosmetics. "
+             "Signing in by email does not bring it back. Match and reward records may be retained only as "
+             "deidentified records under the deletion policy. Cancel keeps the account.");
+}
+
+std::string AccountDeletionScreen::notice() const {
+  using enum ZrvAccountDeletion::State;
+  const ZrvTextCatalog& texts = services_.texts;
   switch (deletion_.state()) {
     case queued:
       return texts.message(
@@ -31,11 +43,11 @@ std::string AccountDeletionScreen::notice() const {
     case submitting:
       return texts.message("Confirming with the server… This request may finish even if the app closes.");
     case failed:
-      return warning() + "\n" +
+      return warning_ + "\n" +
              texts.message(
                  "Confirmation failed. Your deletion was not acknowledged. Try again when connected.");
     case idle:
-      return warning();
+      return warning_;
   }
   return "";
 }
@@ -44,7 +56,9 @@ void AccountDeletionScreen::open_account_deletion() {
   if (!deletion_.busy() &&
       std::exchange(asked_for_, player_.session_player_id()) != player_.session_player_id())
     deletion_.forget();
-  Box& box = frame_.shell("DELETE GUEST ACCOUNT", notice());
+  const bool guest = !economy_.has_account();
+  warning_ = warning(guest);
+  Box& box = frame_.shell(guest ? "DELETE GUEST ACCOUNT" : "DELETE ACCOUNT", notice());
   Label& description = frame_.description();
   Button& close = mark_way_back(frame_.button(box, "Cancel", [this] { navigator_.open("settings"); }, true));
   Button& confirm =

@@ -75,8 +75,8 @@ void SettingsScreen::open() {
   if (parts_.router.using_touch()) control_card.move_to_index(presentation.parent()->index());
   if (parts_.add_more && !web) parts_.add_more(box);
   if (navigator_.has("delete_account") && !web) {
-    Button& button =
-        frame_.button(box, "Delete guest account", [this] { navigator_.open("delete_account"); });
+    Button& button = frame_.button(box, player_.signed_in() ? "Delete account" : "Delete guest account",
+                                   [this] { navigator_.open("delete_account"); });
     button.set_disabled(!frame_.signed_in());
     if (button.disabled())
       button.tooltip = button.notes.disabled_reason =

@@ -128,7 +128,7 @@ void Economy::mark_linked() {
   if (!settings.save()) log_error("zrv-account.cfg could not be written");
 }
 
-bool Economy::may_buy_gold() const {
+bool Economy::has_account() const {
   return player_.signed_in() || linked_account();
 }
 

@@ -42,10 +42,11 @@ class Economy : MenuScreen {
   void keep_off_while_busy(Button& button, std::function<bool()> or_while = {});
   TextField& economy_field(Control& box, std::string id, std::string_view hint, std::string_view text = {});
 
-  // Whether this device's player has once signed in by mail. Gold is only sold to those who can come back.
+  // Whether this device's player has once signed in by mail.
   bool linked_account() const;
   void mark_linked();
-  bool may_buy_gold() const;
+  // The player is no guest: his mail address brings him back. Gold is only sold to such players.
+  bool has_account() const;
 
  private:
   std::string last_request_;

@@ -279,7 +279,7 @@ void StoreScreen::open_gear_preview(const StoreItem& item) {
 // --- Gold
 
 bool StoreScreen::may_buy_gold() {
-  if (parts_.economy.may_buy_gold()) return true;
+  if (parts_.economy.has_account()) return true;
   parts_.economy.account_note = message("Sign in with email first so your gold stays safe.");
   navigator_.open("account");
   return false;

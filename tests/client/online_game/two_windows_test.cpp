@@ -248,5 +248,22 @@ TEST_F(TwoWindows, WhoDeletesHisAccountIsSignedOut) {
   EXPECT_TRUE(ada.app.display().ui().find<Button>("Action_Delete guest account")->disabled());
 }
 
+TEST_F(TwoWindows, NobodyTakesAnAccountForTheGuestOfTheDevice) {
+  press(ada, "Action_Play online");
+  ASSERT_TRUE(shows(ada, "HOME"));
+  auto [id, player] = records.all("player").front();
+  player["profile"]["name"] = "Ada";
+  records.save("player", id, player);
+  press(ada, "Action_Refresh confirmed progression");
+  run(0.5);
+  press(ada, "Action_Back");
+  ada.app.navigator().open("settings");
+  press(ada, "Action_Delete account");
+  ASSERT_TRUE(shows(ada, "DELETE ACCOUNT", 1.0));
+  EXPECT_TRUE(
+      text(ada, "ScreenDescription").starts_with("Signed in as Ada\nThis permanently removes this account"))
+      << text(ada, "ScreenDescription");
+}
+
 }  // namespace
 }  // namespace zrv
