@@ -21,7 +21,7 @@ constexpr const char* FLAME = R"(
 void shade(inout Surface s) {
   float h = 1.0 - uv.y;
   float sway = 0.08 * h * sin(9.0 * h - 8.0 * time) + 0.025 * sin(17.0 * h - 5.0 * time);
-  float width = mix(0.42, 0.015, pow(h, 0.7));
+  float width = mix(0.42, 0.015, pow(max(h, 0.0), 0.7));
   float edge = abs(uv.x - 0.5 + sway) / max(width, 0.01);
   float shape = (1.0 - smoothstep(0.65, 1.0, edge)) * smoothstep(0.0, 0.15, h) * (1.0 - smoothstep(0.72, 1.0, h));
   s.albedo = mix(vec3(1.0, 0.12, 0.012), vec3(1.0, 0.85, 0.19), clamp((1.0 - h) * (1.0 - edge), 0.0, 1.0));

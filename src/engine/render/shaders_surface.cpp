@@ -410,7 +410,8 @@ void main() {
   plane_at = w.y > max(w.x, w.z) ? p.xz : w.x > w.z ? p.zy : p.xy;
 #define FETCH(map) texture(map, plane_at)
 #elif defined(TRIPLANAR)
-  vec3 w = max(abs(rest_normal) - 0.3, 0.0);
+  // Not 0: between corners that face opposite ways no plane is faced at all.
+  vec3 w = max(abs(rest_normal) - 0.3, 1e-4);
   plane_weights = w / (w.x + w.y + w.z);
   plane_at = rest_position * triplanar_scale.x;
 #define FETCH(map) by_place(map)
@@ -466,7 +467,8 @@ void main() {
 #elif defined(DIRECT)
   sum = graded(sum);
 #endif
-  color = vec4(min(sum, vec3(200.0)), max(s.alpha, made.w));
+  // What is no number becomes 0 here: the glow would make a white square of it.
+  color = vec4(clamp(sum, vec3(0.0), vec3(200.0)), max(s.alpha, made.w));
 }
 )";
 

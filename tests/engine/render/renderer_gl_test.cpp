@@ -180,6 +180,14 @@ void shade(inout Surface s) { s.emission = strength * texture(pattern, uv).rgb *
   EXPECT_GT(picture.color(189, 90).g, picture.color(189, 90).r + 0.2f);
 }
 
+TEST_F(RendererGlTest, WhatIsNoNumberIsDark) {
+  const auto faulty = shader_material(std::make_shared<Shader>(
+      Shader{"faulty", "void shade(inout Surface s) { s.albedo = vec3(none / none); }", {{"none", 0.0f}}}));
+  faulty->lit = false;
+  add_box({0, 0, -2}, {1, 1, 0.1f}, faulty);
+  EXPECT_LT(brightness(draw("no-number").color(160, 90)), 0.05f);
+}
+
 // Painting programs save roughness and the like in one channel; in the red one alone walls would be mirrors.
 TEST_F(RendererGlTest, PicturesOfOneChannelAreGrey) {
   Image half(1, 1, 1);
@@ -191,6 +199,21 @@ TEST_F(RendererGlTest, PicturesOfOneChannelAreGrey) {
   const Color seen = draw("grey").color(160, 90);
   EXPECT_GT(seen.r, 0.2f);
   EXPECT_NEAR(seen.b, seen.r, 0.02f);
+}
+
+// Between corners that face opposite ways, as simplified meshes have them, normals are short or none.
+TEST_F(RendererGlTest, PicturesLaidOnByPlaceReachAcrossSharpBends) {
+  Image half(1, 1, 1);
+  half.pixels = {128};
+  auto worn = plain_material({1, 1, 1});
+  worn->lit = false;
+  worn->texture = std::make_shared<Texture>(half, Texture::Options{.repeat = true});
+  worn->triplanar = Material::Triplanar::object;
+  Surface bent = box_mesh({1, 1, 0.1f})->surfaces[0];
+  for (Vertex& v : bent.vertices) v.normal = {v.position.x < 0 ? -1 : 1, 0, 0};
+  stage.add<MeshNode>("Bend", std::make_shared<Mesh>(std::move(bent)), worn).set_position({0, 0, -2});
+  const Image picture = draw("bend");
+  EXPECT_NEAR(brightness(picture.color(160, 90)), brightness(picture.color(130, 90)), 0.02f);
 }
 
 TEST_F(RendererGlTest, ChromeMirrorsThePictureAround) {
