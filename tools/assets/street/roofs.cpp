@@ -63,7 +63,7 @@ void add_court(const Top& t) {
 
 // Turf in a frame on both sides of a path, with long grass where no mower gets.
 void add_lawn(const Top& t) {
-  constexpr float HIGH = 0.04f, FRAME = 0.09f;
+  constexpr float HIGH = 0.05f, FRAME = 0.09f;  // over the panes of skylights that reach below it
   const glm::ivec2 count(t.size * 0.8f / TURF);
   const int path = count.y / 2;
   const auto corner = [&](int x, int z) { return TURF * (glm::vec2(x, z) - glm::vec2(count) / 2.0f); };
