@@ -89,7 +89,8 @@ void RoomScreen::add_settings(Box& box) {
   fill.track_touch_target({0.0f, HEIGHT});
   fill.hear(fill.pressed, [this] { change_room_bot_fill(); });
   Button& skill = frame_.button(box, skill_text(Difficulty::normal), [this] {
-    tasks_.run(flow_.carry_out(flow_.set_room_bot_difficulty(next(flow_.room->bot_difficulty))));
+    const Difficulty harder = next(flow_.room->bot_difficulty);
+    tasks_.run(insist([this, harder] { return flow_.set_room_bot_difficulty(harder); }));
   });
   skill.set_name("Room_bot_skill");
   controls_.bot_fill = fill;
@@ -129,7 +130,7 @@ void RoomScreen::add_rail() {
   controls_.red = add("Ready · RED", "Room_red", ready(Team::red));
   controls_.blue = add("Ready · BLUE", "Room_blue", ready(Team::blue));
   controls_.start =
-      add("Start match", "Room_start", [this] { tasks_.run(flow_.carry_out(flow_.start_room())); });
+      add("Start match", "Room_start", [this] { tasks_.run(insist([this] { return flow_.start_room(); })); });
   Button& leave = mark_way_back(add("Leave room", "Room_leave", [this] { request_room_leave(); }));
   Button& own = own_side() == Team::blue ? *controls_.blue : *controls_.red;
   (std::exchange(stays_, false) ? leave : own).grab_focus();

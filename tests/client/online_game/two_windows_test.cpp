@@ -126,6 +126,23 @@ TEST_F(TwoWindows, AndSixMoreNeedOnePressEachAtTheSameTime) {
   for (const auto& game : games) EXPECT_TRUE(shows(*game, "HOME", 5.0));
 }
 
+TEST_F(TwoWindows, HostsPressOnceWhateverTheirFriendsDo) {
+  open_room();
+  join(ben);
+  press(ada, "Room_red");
+  const auto press_both = [&](const char* name) {
+    run(2.5);
+    press(ben, "Room_blue");
+    run(0.1);
+    press(ada, name);  // before she hears of it
+  };
+  press_both("Room_bot_skill");
+  const auto* skill = ada.app.display().ui().find<Button>("Room_bot_skill");
+  EXPECT_TRUE(until([&] { return skill->text() == "Bot skill · Hard"; }, 5.0));
+  press_both("Room_start");
+  EXPECT_TRUE(until([&] { return ada.app.match(); }, 20.0));
+}
+
 TEST_F(TwoWindows, ShowDevelopersWhereTheTimeGoes) {
   meet();
   if (HasFatalFailure()) return;
