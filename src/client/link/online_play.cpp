@@ -306,6 +306,7 @@ Task<> OnlinePlay::go_on_from_results(bool next_match, std::string input_type) {
     if (flow.room->state != RoomState::lobby) co_return wait_on();
   }
   flow.forget_allocation();
+  flow.error_code.clear();  // he has waited long enough
   if (flow.room) co_return flow.show(OnlineScreen::Room);
   Task<bool> next = next_match ? flow.queue(flow.region(), std::move(input_type)) : flow.load_profile();
   co_await std::move(next);

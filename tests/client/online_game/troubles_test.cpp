@@ -104,6 +104,31 @@ TEST_F(Troubles, APageMayCloseInTheFrameInWhichItsAnswerComes) {
   }
 }
 
+TEST_F(Troubles, ARoomSaysNothingOfAResultThatHasComeSince) {
+  PlayedGame& game = open("ada");
+  press(game, "Action_Play online");
+  press(game, "Action_Create crew room · bots fill");
+  press(game, "Room_red");
+  press(game, "Room_start");
+  ASSERT_TRUE(until([&] { return game.app.match(); }));
+  broken = "/results";
+  spoiled = {503, "{}"};
+  play_to_the_end();
+  ASSERT_TRUE(shows(game, "RESULTS"));
+  const auto told = [&] {
+    return text(game, "ScreenDescription").starts_with("The server is still confirming");
+  };
+  press(game, "Action_Next match");
+  EXPECT_TRUE(until(told, 5.0));
+  broken.clear();
+  ASSERT_TRUE(until([&] { return !text(game, "Totals").empty(); }));
+  press(game, "Action_Next match");
+  ASSERT_TRUE(shows(game, "ROOM"));
+  run(0.1);
+  EXPECT_EQ(text(game, "Room_status").find("still confirming"), std::string::npos)
+      << text(game, "Room_status");
+}
+
 TEST_F(Troubles, OnlyWhoeverHasAnotherVersionIsToldToUpdate) {
   const struct {
     const char* part;  // of the place where the match is
