@@ -13,6 +13,7 @@
 #include "client/shop/cosmetics/locker_view.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_root.h"
 #include "sim/map/maps.h"
 #include "sim/rules/modes.h"
 
@@ -144,7 +145,8 @@ void OnlineScreens::add_recovery(Box& box) {
                            : "Could not reach a playable match. Your confirmed rewards remain on the server.";
   box.add<Label>("Reason", message(reason)).set_wrap(Wrap::words);
   const bool only_way = !shown_.resumable && !shown_.reconnecting;
-  action(box, "Retry", [this] { open(); }, only_way);
+  Button& retry = action(box, "Retry", [this] { open(); }, only_way);
+  if (!retry.ui()->focused()) retry.grab_focus();  // the way back into the match is off just now
   // Who wanted to play can do so at once.
   if (flow_.boot_failed)
     frame_.button(box, "Practice", [this] { navigator_.open("practice_setup"); }).grab_focus();

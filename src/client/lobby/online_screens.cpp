@@ -114,6 +114,8 @@ std::string OnlineScreens::description() const {
   const std::string& code = lost ? flow_.recovery_reason : flow_.error_code;
   // A line that fell silent in a match says nothing about online play as a whole.
   const bool seat_waits = code == "unavailable" && play_.reconnecting();
+  // After "Retry" there is nothing to tell until the backend answers, or doesn't.
+  if (code.empty() && flow_.screen == OnlineScreen::Recovery) return message("Connecting to game services…");
   return message(friend_recovery_copy(seat_waits ? "disconnected" : code));
 }
 

@@ -97,7 +97,9 @@ Task<bool> ZrvAppCoordinator::resume() {
   if (requires_resume_confirmation && !cancel_requested) co_return true;
   recovery_reason.clear();
   error_code.clear();
-  if (!place_found_) screen = OnlineScreen::Boot;
+  // Who left for the menu has given up his match: nothing is left of it to show.
+  const bool left = !allocation && screen >= OnlineScreen::Queue && screen <= OnlineScreen::Results;
+  if (!place_found_ || left) screen = OnlineScreen::Boot;
   Task<bool> next = !place_found_      ? find_place()
                     : cancel_requested ? cancel_queue()
                     : allocation       ? resume_allocation()
@@ -110,8 +112,9 @@ Task<bool> ZrvAppCoordinator::resume_home() {
     Task<bool> home = load_profile();
     co_return co_await std::move(home);
   }
+  const int generation = generation_;
   const bool there = co_await refresh_room();
-  if (there) show(OnlineScreen::Room);
+  if (room && current(generation)) show(OnlineScreen::Room);  // without an answer, too: there he asks again
   co_return there;
 }
 

@@ -67,6 +67,40 @@ TEST_F(Troubles, NobodyWaitsForEverForASilentBackend) {
   EXPECT_TRUE(shows(game, "HOME"));
 }
 
+TEST_F(Troubles, WhoRetriesWithoutALineIsToldThatItWorksOn) {
+  PlayedGame& game = open("ada");
+  press(game, "Action_Play online");
+  press(game, "Action_Find public match");
+  ASSERT_TRUE(until([&] { return game.app.match(); }));
+  silent = hangs = true;
+  ASSERT_TRUE(shows(game, "RECOVERY"));
+  run(3.0);
+  press(game, "Action_Retry");
+  run(1.0);
+  EXPECT_EQ(text(game, "ScreenTitle"), "RECOVERY");
+  EXPECT_EQ(text(game, "ScreenDescription"), "Connecting to game services…");
+  EXPECT_TRUE(game.app.display().ui().focused());
+}
+
+TEST_F(Troubles, ResultsThatWereLeftDoNotComeBackWithoutALine) {
+  PlayedGame& game = open("ada");
+  press(game, "Action_Play online");
+  press(game, "Action_Create crew room · bots fill");
+  press(game, "Room_red");
+  press(game, "Room_start");
+  ASSERT_TRUE(until([&] { return game.app.match(); }));
+  play_to_the_end();
+  ASSERT_TRUE(shows(game, "RESULTS"));
+  ASSERT_TRUE(until([&] { return !text(game, "Totals").empty(); }));
+  press(game, "Action_Main menu");
+  broken = "/v1/rooms";
+  spoiled = {0, ""};
+  press(game, "Action_Play online");
+  run(1.0);
+  broken.clear();
+  EXPECT_TRUE(shows(game, "ROOM", 10.0));
+}
+
 TEST_F(Troubles, ACancelledConnectionIsNeverHeardOfAgain) {
   PlayedGame& game = open("ada");
   press(game, "Action_Play online");
