@@ -6,6 +6,7 @@
 #include "client/input/input_router.h"
 #include "client/lobby/online_screens.h"
 #include "client/menu/activity_line.h"
+#include "client/menu/hold_back.h"
 #include "client/menu/sponsor_card.h"
 #include "client/menu/ui_theme.h"
 #include "client/menu/upkeep.h"
@@ -90,6 +91,7 @@ void OnlineScreens::add_queue(Box& box) {
                       "separate timeout of up to 30 seconds.");
   mark_way_back(
       action(box, "Cancel search", [this] { tasks_.run(flow_.carry_out(flow_.cancel_queue())); }, true));
+  hold_back_presses(frame_.panel());  // a second press on what led here cancels nothing
 }
 
 void OnlineScreens::add_connecting(Box& box) {

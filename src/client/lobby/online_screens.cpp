@@ -2,9 +2,11 @@
 
 #include <utility>
 
+#include "base/clock.h"
 #include "base/text.h"
 #include "client/input/input_router.h"
 #include "client/lobby/recovery_copy.h"
+#include "client/menu/hold_back.h"
 #include "client/menu/upkeep.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
@@ -27,7 +29,8 @@ OnlineScreens::OnlineScreens(const ScreenKit& kit, const Parts& parts)
       offers_(kit.services, kit.frame, parts.offers.flows),
       room_(kit.services, kit.frame, parts.play.flow, parts.safety, offers_),
       join_(kit.services, kit.frame, parts.play.flow),
-      arrived_(parts.play.arrived.connect([this] { follow_wish(); })) {}
+      arrived_(parts.play.arrived.connect([this] { follow_wish(); })),
+      stopped_(parts.play.stopped.connect([this] { match_left_ms_ = services_.clock.ms(); })) {}
 
 void OnlineScreens::open_for(Wish wish) {
   page_ = {};
@@ -72,6 +75,7 @@ void OnlineScreens::render_online() {
   page_ = box;
   if (flow_.screen != OnlineScreen::Room) add_description();  // which has a line of its own
   add_content(box);
+  if (services_.clock.ms() - match_left_ms_ < HANDS_CALM_MS) hold_back_presses(frame_.panel());
 }
 
 std::string OnlineScreens::message(std::string_view sentence) const {

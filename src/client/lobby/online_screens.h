@@ -94,6 +94,10 @@ class OnlineScreens : MenuScreen {
   Shape shown_;
   Wish wish_ = Wish::none;  // where the player goes from online Home
   Connection arrived_;
+  // Whose line breaks off still fires and jumps when he sees the first pages.
+  static constexpr std::int64_t HANDS_CALM_MS = 2000;
+  std::int64_t match_left_ms_ = -HANDS_CALM_MS;
+  Connection stopped_;
   Mode results_mode_ = Mode::turf;
   std::vector<MatchLeader> results_leaders_;
   Tasks tasks_;

@@ -82,6 +82,33 @@ TEST_F(Troubles, WhoRetriesWithoutALineIsToldThatItWorksOn) {
   EXPECT_TRUE(game.app.display().ui().focused());
 }
 
+TEST_F(Troubles, WhoStillJumpsWhenHisLineBreaksOffComesBackIntoTheMatch) {
+  PlayedGame& game = open("ada");
+  press(game, "Action_Play online");
+  press(game, "Action_Find public match");
+  ASSERT_TRUE(until([&] { return game.app.match(); }));
+  hangs = true;
+  ASSERT_TRUE(shows(game, "RECOVERY"));
+  hangs = false;
+  for (int i = 0; i < 8; ++i) {
+    game.tap(Key::space);
+    run(0.2);
+  }
+  EXPECT_TRUE(until([&] { return game.app.match(); }, 10.0)) << text(game, "ScreenTitle");
+}
+
+TEST_F(Troubles, ASecondPressDoesNotCancelTheSearchThatItBegan) {
+  PlayedGame& game = open("ada");
+  press(game, "Action_Play online");
+  ASSERT_TRUE(shows(game, "HOME"));
+  game.app.display().ui().find<Control>("Action_Find public match")->grab_focus();
+  game.tap(Key::enter);
+  ASSERT_TRUE(shows(game, "QUEUE"));
+  game.tap(Key::enter);
+  run(0.5);
+  EXPECT_NE(text(game, "ScreenTitle"), "HOME");
+}
+
 TEST_F(Troubles, ResultsThatWereLeftDoNotComeBackWithoutALine) {
   PlayedGame& game = open("ada");
   press(game, "Action_Play online");
