@@ -165,6 +165,7 @@ Task<> ZrvFeedbackForm::send_now() {
   Json request = ZrvFeedbackQueue::build_request(
       parts_.services.version, KIND_LABELS[static_cast<std::size_t>(kind_->chosen())].value,
       AREA_LABELS[static_cast<std::size_t>(area_->chosen())].value, text_->text(), parts_.context);
+  const std::string sent = text_->text();
   parts_.draft = {};  // whoever leaves now finds it among those that wait
   const Outcome outcome = co_await parts_.submit(std::move(request));
   busy_ = false;
@@ -174,7 +175,8 @@ Task<> ZrvFeedbackForm::send_now() {
                       : taken ? "Saved on this phone. It will be sent automatically when you're back online."
                               : "Couldn't send that. Try again.";
   tell(texts.message(outcome.message.empty() ? usual : outcome.message), taken && outcome.message.empty());
-  if (!taken) co_return keep_draft();
+  // He may have gone on writing.
+  if (!taken || text_->text() != sent) co_return keep_draft();
   text_->set_text("");  // or he would send it twice
   parts_.draft = {};
   count();

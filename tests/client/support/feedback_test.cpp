@@ -58,6 +58,18 @@ TEST_F(FeedbackTest, WhatIsWrittenSurvivesLeavingThePage) {
   EXPECT_EQ(arrived() + queue.items().size(), 1u);
 }
 
+TEST_F(FeedbackTest, WhoGoesOnWritingKeepsThat) {
+  open("feedback");
+  auto& field = *screen.ui.find<TextField>("FeedbackText");
+  field.grab_focus();
+  screen.tree.input({.kind = InputEvent::Kind::text, .text = "It rained and I slipped."});
+  button("Action_Send feedback").activate();
+  screen.tree.input({.kind = InputEvent::Kind::text, .text = " Twice."});
+  settle();
+  EXPECT_EQ(arrived(), 1u);
+  EXPECT_EQ(field.text(), "It rained and I slipped. Twice.");
+}
+
 TEST_F(FeedbackTest, WaitsForAConnectionAndTheNextStart) {
   deaf = true;
   device.files.remove("session.json");
