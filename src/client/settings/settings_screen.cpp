@@ -16,6 +16,7 @@
 #include "client/settings/presentation_settings.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
+#include "net/api_client.h"
 #include "net/client_edition.h"
 #include "net/session_store.h"
 
@@ -50,9 +51,12 @@ std::string SettingsScreen::description() const {
   if (services_.features.web)
     return control_instructions(services_.texts, parts_.router) + "\n" +
            services_.texts.message("Browser build: production ads and optional telemetry are disabled.");
+  // Before the game has connected, the account of last time lies on the disk only.
+  const bool kept =
+      player_.identity_persisted ||
+      (!player_.session && !player_.session_store.load_session(player_.api.base_url()).is_null());
   const char* access =
-      !player_.identity_persisted
-          ? "Guest access is not saved on this runtime. Closing the app may lose access."
+      !kept ? "Guest access is not saved on this runtime. Closing the app may lose access."
       : player_.session_store.encrypted()
           ? "Guest access is encrypted on this device. Uninstalling or clearing app data loses guest "
             "recovery."

@@ -65,6 +65,17 @@ TEST_F(SettingsScreenTest, PromisesGuestsNoMoreThanTheDeviceDoes) {
   EXPECT_TRUE(says("Guest access is encrypted on this device.")) << description();
 }
 
+// Also before he has been online in this run.
+TEST_F(SettingsScreenTest, KnowsTheGuestOfLastTime) {
+  constexpr const char* ID = "0f8fad5b-d9cb-469f-a165-70867728950e";
+  ASSERT_TRUE(guest.api.configure("https://play.example"));
+  ASSERT_TRUE(guest.sessions.save_session(
+      guest.api.base_url(),
+      {{"player_id", ID}, {"access_token", "a"}, {"refresh_token", "r"}, {"play_session_id", ID}}));
+  open();
+  EXPECT_TRUE(says("Guest access is saved on this device.")) << description();
+}
+
 TEST_F(SettingsScreenTest, OffersToSaveWhatIsUnsaved) {
   open();
   Button& save = part("Action_Save");
