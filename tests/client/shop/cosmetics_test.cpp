@@ -206,6 +206,24 @@ TEST_F(CosmeticsTest, WhatIsPaidForByCardIsHisAtOnceAndNotSoldAgain) {
   }
 }
 
+TEST_F(CosmeticsTest, EveryOpenPaymentIsFollowedToItsEnd) {
+  constexpr const char* OTHER = "skin_all_openlate";
+  for (const char* id : {GOLD_SKIN, OTHER}) {
+    press_in(id, "BuyUsd");
+    services.clock.advance_ms(1000);
+  }
+  for (const char* id : {OTHER, GOLD_SKIN}) {
+    give_unseen([id](Json& profile) { profile["cosmetics"]["owned"].push_back(id); });
+    poll();
+    EXPECT_TRUE(in(id, "Equip")) << id;
+  }
+  constexpr const char* THIRD = "skin_all_pavement_ice";
+  press_in(THIRD, "BuyUsd");
+  press_in(THIRD, "BuyGold");
+  poll();
+  EXPECT_EQ(status(), "Copped Pavement Ice. Equip it to flex.") << "and not paid for by card as well";
+}
+
 TEST_F(CosmeticsTest, WithoutGoldNobodyIsAsked) {
   give([](Json& profile) { profile["gold"] = 10; });
   press_in(CAMO, "BuyGold");

@@ -48,6 +48,7 @@ Task<> ZrvCosmeticStore::buy(std::string id) {
     if (shown) co_return;
   }
   busy_ = false;
+  if (bought.ok) in_browser_.erase(id);  // or he would read that he has paid there, too
   tell_bought(bought, item);
   render();
   render_style();
@@ -82,12 +83,12 @@ Task<bool> ZrvCosmeticStore::paid_already(std::string id) {
   co_await parts_.wardrobe.load_cosmetics();
   if (!owned(id)) co_return false;
   busy_ = false;
+  in_browser_.erase(id);
   show_paid();
   co_return true;
 }
 
 void ZrvCosmeticStore::show_paid() {
-  in_browser_.clear();
   tell(message("Payment confirmed. It's yours — equip it to flex."));
   render();
   render_style();
@@ -106,11 +107,9 @@ void ZrvCosmeticStore::follow_browser() {
 }
 
 Task<> ZrvCosmeticStore::look_for_payment() {
-  const std::size_t had = parts_.wardrobe.cosmetics_view().owned.size();
   co_await parts_.wardrobe.load_cosmetics();
   if (busy_) co_return;
-  if (owned(in_browser_)) co_return show_paid();
-  if (parts_.wardrobe.cosmetics_view().owned.size() != had) render();  // an earlier page was paid
+  if (std::erase_if(in_browser_, [this](const std::string& id) { return owned(id); }) > 0) show_paid();
 }
 
 Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
@@ -122,7 +121,7 @@ Task<> ZrvCosmeticStore::pay_by_card(std::string id) {
   // This call isn't carried out to its end: no page opens for somebody who has left.
   const Outcome opened = co_await parts_.store.cosmetic_checkout(id);
   busy_ = false;
-  if (opened.ok) in_browser_ = id;
+  if (opened.ok) in_browser_.insert(id);
   hold_payments();
   tell(message(opened.ok ? "Checkout opened in your browser. It unlocks here once payment confirms."
                          : "Checkout is unavailable right now."));

@@ -1,6 +1,7 @@
 // "DRIP & IRON": paint for guns, clothes, characters, emotes and crew tags, tried on before they are bought.
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -105,7 +106,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   int preview_tier_ = 0;
   bool busy_ = false;
   std::int64_t next_payment_ms_ = 0;  // the second click of a pair comes earlier
-  std::string in_browser_;            // what is paid for by card there; empty: nothing
+  std::set<std::string> in_browser_;  // what is paid for by card there
   std::string crypto_order_id_;       // the one that is followed; empty: none
 
   ZrvStudio* studio_ = nullptr;
