@@ -323,9 +323,11 @@ void StoreScreen::add_gold(Box& box, bool zinq) {
                              {{"gold", pack.gold}, {"dollars", dollars}}));
     parts_.economy.keep_off_while_busy(button);
   }
-  note("FreeCash",
-       "Free cash: watch a short ad on the results screen for +150 cash (up to 10 a day). Wins and "
-       "captures pay cash every match.");
+  // Only phones have ads.
+  note("FreeCash", services_.platform
+                       ? "Free cash: watch a short ad on the results screen for +150 cash (up to 10 a day). "
+                         "Wins and captures pay cash every match."
+                       : "Wins and captures pay cash every match.");
 }
 
 Task<> StoreScreen::buy_gold(std::string pack_id) {

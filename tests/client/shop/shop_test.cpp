@@ -61,6 +61,11 @@ TEST_F(ShopTest, GoldThatIsPaidForInTheBrowserIsSeenOnTheAccountPage) {
   EXPECT_TRUE(says("Gold 1050")) << text("ScreenDescription");
 }
 
+TEST_F(ShopTest, NoCashIsPromisedForAdsWhereThereAreNone) {
+  open("store");
+  EXPECT_EQ(text("FreeCash"), "Wins and captures pay cash every match.");
+}
+
 TEST_F(ShopTest, WhatIsBoughtCanBeCarried) {
   open("store");
   ASSERT_EQ(title(), "STORE & GEAR");
