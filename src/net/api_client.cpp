@@ -111,12 +111,14 @@ Task<ApiResponse> ZrvApiClient::call(ApiRequest request, Rules rules) {
   const int generation = generation_;
   if (request.method != "GET" && request.request_key.empty()) request.request_key = make_uuid();
 
+  bool wrong_date = false;
   for (int number = 1; number <= ATTEMPTS; ++number) {
     // Tokens belong to one backend, so a call doesn't go on when that has changed.
     if (generation != generation_ || base_url != base_url_ || !rules.allow()) co_return refuse("cancelled");
     const std::string token = access_token_;
     ApiResponse response = co_await perform(base_url, request);
     if (generation != generation_ || !rules.allow()) co_return refuse("cancelled");
+    wrong_date = response.wrong_date;
 
     if (response.status == 401 && !refresh_token_.empty() && !request.path.starts_with("/v1/auth")) {
       if (token != access_token_ && !access_token_.empty()) continue;  // somebody else has refreshed it
@@ -133,7 +135,7 @@ Task<ApiResponse> ZrvApiClient::call(ApiRequest request, Rules rules) {
     if (!response.retryable && !mended) co_return response;
     if (!last) co_await pause(PAUSE_MS * number, generation, rules);
   }
-  co_return ApiResponse{.code = "unavailable", .retryable = true};
+  co_return ApiResponse{.code = "unavailable", .retryable = true, .wrong_date = wrong_date};
 }
 
 Task<> ZrvApiClient::pause(std::int64_t ms, int generation, Rules rules) {
@@ -195,7 +197,8 @@ HttpRequest ZrvApiClient::build(const std::string& base_url, const ApiRequest& r
 }
 
 ApiResponse ZrvApiClient::read(const HttpResponse& response, const std::string& response_record) const {
-  if (response.status == 0) return {.code = "unavailable", .retryable = true};
+  if (response.status == 0)
+    return {.code = "unavailable", .retryable = true, .wrong_date = response.out_of_date};
   ApiResponse invalid{.status = response.status, .code = "invalid_response"};
   std::optional<Json> body = parse_json(response.body);
   if (!body) return invalid;

@@ -39,6 +39,8 @@ struct ApiResponse {
   std::string code;        // "ok", the backend's own, or the client's
   bool retryable = false;  // the same may succeed later
   Json body;               // null, or an object
+  // By this device's clock the backend's certificate is not valid: most likely that clock is wrong.
+  bool wrong_date = false;
 };
 
 class ZrvApiClient {

@@ -17,6 +17,13 @@ struct HeadersDeleter {
   void operator()(curl_slist* list) const { curl_slist_free_all(list); }
 };
 
+bool certificate_out_of_date(CURL* easy) {
+  constexpr long NOT_YET_VALID = 9, HAS_EXPIRED = 10;  // as OpenSSL numbers them
+  long reason = 0;
+  curl_easy_getinfo(easy, CURLINFO_SSL_VERIFYRESULT, &reason);
+  return reason == NOT_YET_VALID || reason == HAS_EXPIRED;
+}
+
 }  // namespace
 
 struct HttpClient::Transfer {
@@ -97,7 +104,9 @@ void HttpClient::poll() {
     if (complete) {
       long status = 0;
       curl_easy_getinfo(done->easy.get(), CURLINFO_RESPONSE_CODE, &status);
-      response = {static_cast<int>(status), std::move(done->answer)};
+      response = {.status = static_cast<int>(status), .body = std::move(done->answer)};
+    } else {
+      response.out_of_date = certificate_out_of_date(done->easy.get());
     }
     curl_multi_remove_handle(multi_, done->easy.get());
     finished.emplace_back(std::move(done->promise), std::move(response));

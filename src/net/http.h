@@ -24,6 +24,7 @@ struct HttpRequest {
 struct HttpResponse {
   int status = 0;  // 0: no complete answer came
   std::string body;
+  bool out_of_date = false;  // none came: by this device's clock the server's certificate is not valid
 };
 
 // Follows no redirects and uses no proxy: what a request carries is for the named server only.

@@ -304,13 +304,17 @@ TEST_F(ApiClient, TrustsOnlyTheAuthorityThatItWasGiven) {
     std::string trust;
     const char* certified;
     const char* code;
+    int first_day = -1;
+    bool wrong_date = false;
   } cases[] = {{"its own", authority.certificate, "DNS:localhost,IP:127.0.0.1", "ok"},
                {"another name", authority.certificate, "DNS:play.example", "unavailable"},
                {"a foreign one", make_authority("somebody else").certificate, "IP:127.0.0.1", "unavailable"},
-               {"the platform's", "", "IP:127.0.0.1", "unavailable"}};
+               {"the platform's", "", "IP:127.0.0.1", "unavailable"},
+               {"one that has ended", authority.certificate, "IP:127.0.0.1", "unavailable", -40, true},
+               {"one of tomorrow", authority.certificate, "IP:127.0.0.1", "unavailable", 1, true}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
-    const Certificate identity = issue_certificate(authority, c.certified);
+    const Certificate identity = issue_certificate(authority, c.certified, c.first_day);
     HttpServer secure(
         0, [](const HttpCall&) { return HttpAnswer{200, "{}"}; }, identity.certificate, identity.key);
     ASSERT_TRUE(secure.running());
@@ -321,7 +325,9 @@ TEST_F(ApiClient, TrustsOnlyTheAuthorityThatItWasGiven) {
       secure.poll(1);
       return task.done();
     }));
-    EXPECT_EQ(task.take().code, c.code);
+    const ApiResponse response = task.take();
+    EXPECT_EQ(response.code, c.code);
+    EXPECT_EQ(response.wrong_date, c.wrong_date);
   }
 }
 

@@ -39,14 +39,14 @@ void add_extension(X509* certificate, X509* issuer, int id, const std::string& v
   X509_add_ext(certificate, extension.get(), -1);
 }
 
-X509Owner begin_certificate(EVP_PKEY* key, const std::string& name) {
+X509Owner begin_certificate(EVP_PKEY* key, const std::string& name, int first_day = -1) {
   X509Owner certificate(X509_new());
   X509_set_version(certificate.get(), 2);
   long serial = 0;
   RAND_bytes(reinterpret_cast<unsigned char*>(&serial), 4);
   ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), serial);
-  X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -DAY_SECONDS);
-  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 30 * DAY_SECONDS);
+  X509_gmtime_adj(X509_getm_notBefore(certificate.get()), first_day * DAY_SECONDS);
+  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), (first_day + 31) * DAY_SECONDS);
   X509_set_pubkey(certificate.get(), key);
   X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate.get()), "CN", MBSTRING_UTF8,
                              reinterpret_cast<const unsigned char*>(name.c_str()), -1, -1, 0);
@@ -73,7 +73,7 @@ Certificate make_authority(const std::string& name) {
   return finish(certificate.get(), key.get(), key.get());
 }
 
-Certificate issue_certificate(const Certificate& authority, const std::string& names) {
+Certificate issue_certificate(const Certificate& authority, const std::string& names, int first_day) {
   const BioOwner key_text(BIO_new_mem_buf(authority.key.data(), static_cast<int>(authority.key.size())));
   const BioOwner certificate_text(
       BIO_new_mem_buf(authority.certificate.data(), static_cast<int>(authority.certificate.size())));
@@ -81,7 +81,7 @@ Certificate issue_certificate(const Certificate& authority, const std::string& n
   const X509Owner issuer(PEM_read_bio_X509(certificate_text.get(), nullptr, nullptr, nullptr));
 
   const Key key(EVP_EC_gen("P-256"));
-  const X509Owner certificate = begin_certificate(key.get(), "zorvane server");
+  const X509Owner certificate = begin_certificate(key.get(), "zorvane server", first_day);
   X509_set_issuer_name(certificate.get(), X509_get_subject_name(issuer.get()));
   add_extension(certificate.get(), issuer.get(), NID_basic_constraints, "critical,CA:FALSE");
   add_extension(certificate.get(), issuer.get(), NID_subject_alt_name, names);

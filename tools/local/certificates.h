@@ -13,7 +13,8 @@ struct Certificate {
 
 Certificate make_authority(const std::string& name);
 
-// Issues a certificate for `names`, as in "DNS:localhost,IP:127.0.0.1". Valid for 30 days.
-Certificate issue_certificate(const Certificate& authority, const std::string& names);
+// Issues a certificate for `names`, as in "DNS:localhost,IP:127.0.0.1". Valid for 31 days, counted from
+// today.
+Certificate issue_certificate(const Certificate& authority, const std::string& names, int first_day = -1);
 
 }  // namespace zrv

@@ -13,6 +13,9 @@ constexpr std::pair<std::string_view, std::string_view> SENTENCES[] = {
     {"boot_timeout", "The connection took too long. Retry or play local Practice."},
     {"boot_interrupted", "The connection was interrupted. Retry or play local Practice."},
     {"unavailable", "Online play is not available right now. Retry in a minute, or play local Practice."},
+    {"wrong_date",
+     "By this device's date the connection can't be trusted. Check date and time, then retry, or play local "
+     "Practice."},
     {"maintenance", "Online play is being maintained. Retry later, or play local Practice."},
     {"version_mismatch", "This version can no longer play online. Update the game, then retry."},
     {"invalid_response", "The server's answer made no sense. Retry; if it happens again, update the game."},

@@ -26,7 +26,8 @@ bool clear_answer(const ApiResponse& response) {
 
 // Whether the code speaks of the line: any answer proves such a failure old.
 bool of_the_line(std::string_view code) {
-  return code == "unavailable" || code == "disconnected" || code == "connection_lost" || code == "timeout";
+  return code == "unavailable" || code == "wrong_date" || code == "disconnected" ||
+         code == "connection_lost" || code == "timeout";
 }
 
 template <class T>
@@ -46,6 +47,7 @@ Task<T> run_in(Tasks& owner, Task<T> operation) {
 }  // namespace
 
 std::string failure_code(const ApiResponse& response) {
+  if (response.wrong_date) return "wrong_date";
   return response.code.empty() || response.code == "ok" ? "unavailable" : response.code;
 }
 

@@ -36,6 +36,7 @@ constexpr Refusal REFUSALS[] = {
   {"rate_limited",         "Slow down a moment, then try again.", {}},
   {"too_many_codes",       "Too many codes for this address. Use the newest one, or try again in an hour.", {}},
   {"busy",                 "Still working on the last request…", {}},
+  {"wrong_date",           "By this device's date the connection can't be trusted. Check date and time.", {}},
   {"checkout_unavailable", "Checkout is unavailable right now.", {}},
   {"invalid_request",      "That didn't look right. Check it and try again.", {}},
 };
@@ -50,7 +51,7 @@ Task<bool> Economy::connecting_screen(std::string title) {
   const FlowGuard guard = frame_.guard({.controls = {NodeRef<Control>(box)}, .may_sign_in = true});
   const bool connected = co_await player_.ensure_connected();
   if (!guard.still_valid()) co_return false;
-  if (!connected) box.add<Label>("Unreachable", services_.texts.message(UNREACHABLE)).set_wrap(Wrap::words);
+  if (!connected) box.add<Label>("Unreachable", api_error_text(player_.error_code)).set_wrap(Wrap::words);
   co_return connected;
 }
 
