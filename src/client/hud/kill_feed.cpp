@@ -68,7 +68,7 @@ void KillFeed::push(const FeedEntry& entry, float font_size) {
   line.set_font(Font{}.sized(font_size));
   line.set_runs(feed_line(entry));
   line.set_outline(Outline{Color{0.0f, 0.0f, 0.0f, 0.6f}, 3.0f});
-  rows_.push_back({&panel, clock_.ms(), entry.fatal});
+  rows_.push_back({&panel, &line, clock_.ms(), font_size, entry.fatal});
   keep_fatal_last();
   while (rows_.size() > MAX_ROWS) drop_oldest();
 }
@@ -86,11 +86,23 @@ void KillFeed::drop_oldest() {
   rows_.erase(rows_.begin());
 }
 
+// Where the line is too long for its place, smaller letters still tell who it was, and with what.
+void KillFeed::fit_newest(const Vec2f& room) {
+  constexpr float LEAST = 10.0f;
+  Row& row = rows_.back();
+  if (std::exchange(row.fitted, room) == room) return;
+  for (float size = row.font_size; size >= LEAST; --size) {
+    row.line->set_font(Font{}.sized(size));
+    if (row.panel->min_height(room.x) <= room.y) return;
+  }
+}
+
 // Half a line tells nothing: the oldest give way.
 void KillFeed::show_whole_rows() {
   const auto* viewport = above<Scroll>();
-  if (!viewport) return;
+  if (!viewport || rows_.empty()) return;
   float room = viewport->size().y;
+  fit_newest(viewport->size());
   for (auto row = rows_.rbegin(); row != rows_.rend(); ++row) {
     room -= row->panel->min_height(size().x);
     row->panel->show(row == rows_.rbegin() || room >= 0.0f);

@@ -33,11 +33,15 @@ class KillFeed : public VBox {
  private:
   struct Row {
     Control* panel;
+    RichLine* line;
     std::int64_t born;
+    float font_size;
     bool fatal;
+    Vec2f fitted{0.0f};  // the room that its letters were chosen for
   };
   void keep_fatal_last();
   void drop_oldest();
+  void fit_newest(const Vec2f& room);
   void show_whole_rows();
 
   const Clock& clock_;

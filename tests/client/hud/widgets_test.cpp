@@ -89,6 +89,18 @@ TEST(KillFeed, ShowsNoHalfLines) {
   EXPECT_EQ(shown(200.0f), 3) << "there is room again";
 }
 
+// Room and names as on a phone of 568 x 320.
+TEST(KillFeed, TheNewestIsReadWhole) {
+  Hud hud;
+  auto& viewport = hud.ui.add<Scroll>("Viewport");
+  viewport.set_rect({{0.0f, 0.0f}, {160.0f, 36.0f}});
+  auto& feed = viewport.add<KillFeed>(hud.clock);
+  feed.row_margin = {6.0f, 3.0f};
+  feed.push({FeedEntry::Kill{.killer = "Nightbus", .victim = "You", .tag = "PARTY"}, true, true}, 13.0f);
+  for (int i = 0; i < 3; ++i) hud.frame();
+  EXPECT_LE(viewport.content_length(), 36);
+}
+
 TEST(CallStatusCards, ShowNoHalfCards) {
   Hud hud;
   auto& cards = hud.ui.add<CallStatusCards>(hud.clock);
