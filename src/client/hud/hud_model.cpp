@@ -104,7 +104,8 @@ void tell_ammunition(const HudSource& from, HudModel& to) {
 void tell_state(const HudSource& from, HudModel& to) {
   const ZrvActor& fighter = from.fighter;
   const int tick = from.match.tick;
-  to.health = fighter.alive() ? "♥ " + std::to_string(fighter.health) : from.texts.message("Respawning");
+  const bool returns = !fighter.alive() && from.match.phase != Phase::finishing;
+  to.health = returns ? from.texts.message("Respawning") : "♥ " + std::to_string(fighter.health);
   const auto add = [&](const char* name, int until) {
     if (until <= tick) return;
     if (!to.effects.empty()) to.effects += " · ";
@@ -112,7 +113,7 @@ void tell_state(const HudSource& from, HudModel& to) {
   };
   add("SHOES ", fighter.shoes_until);
   add("DUAL ", fighter.dual_until);
-  if (!fighter.alive())
+  if (returns)
     to.respawn = "DROPPED · BACK IN " +
                  std::to_string(seconds_left(ZrvRules::RESPAWN_TICKS - (tick - fighter.death_tick)));
   to.snitched = fighter.alive() && from.match.revealed_to_enemies(fighter);

@@ -128,7 +128,13 @@ TEST(HudModel, PowerupsAndDeathCountDown) {
           effects, "SHOES 2s · DUAL 1s"},
          {"alive", [](Hud&) {}, respawn, ""},
          {"just now", die(0), respawn, "DROPPED · BACK IN 5"},
-         {"late", die(1000), respawn, "DROPPED · BACK IN 0"}});
+         {"late", die(1000), respawn, "DROPPED · BACK IN 0"},
+         {"nobody comes back once the match is over",
+          [=](Hud& hud) {
+            die(0)(hud);
+            hud.play.match.phase = Phase::finishing;
+          },
+          respawn, ""}});
 }
 
 TEST(HudModel, GunsAndGearShowWhatIsCarried) {
