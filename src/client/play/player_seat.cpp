@@ -136,7 +136,8 @@ void PlayerSeat::hear_event(const ConfirmedEvent& event) {
   if (const KillEvent* death = event.as<KillEvent>(); death && death->victim == own_id)
     camera_.fallen.fall(death->killer);
   const BroxPointsEvent* bonus = event.as<BroxPointsEvent>();
-  if (bonus && bonus->actor_id == own_id)
+  const bool paid = !played_.match().practice_clock;
+  if (bonus && bonus->actor_id == own_id && paid)
     hud_.announce("+" + std::to_string(bonus->points) + " Brox Points · Firefighter bonus", 3.0, true);
 }
 

@@ -31,6 +31,12 @@ bool PracticeLesson::reached_objective(const ZrvActor& fighter) const {
   return state.capture_ticks > 0 || state.owner == fighter.team;
 }
 
+// Whoever comes back with a full gun has nothing to load, and is still told to: his press is enough.
+bool PracticeLesson::reloads(const ZrvActor& fighter) const {
+  return fighter.weapon.reload_until_tick > played_.match().tick ||
+         (fighter.held_command && fighter.held_command->reload);
+}
+
 void PracticeLesson::on_tick() {
   constexpr double STEP = 0.05, TURN = 0.02;  // metres and radians that are no accident
   const ZrvActor& fighter = *played_.fighter();
@@ -38,7 +44,7 @@ void PracticeLesson::on_tick() {
   const Vec2 before = std::exchange(look_, Vec2(router_.yaw(), router_.pitch()));
   if (glm::distance(from, position_) > STEP) flow_.record(Checkpoint::move);
   if (glm::distance(before, look_) > TURN) flow_.record(Checkpoint::look);
-  if (fighter.weapon.reload_until_tick > played_.match().tick) flow_.record(Checkpoint::reload);
+  if (reloads(fighter)) flow_.record(Checkpoint::reload);
   if (reached_objective(fighter)) flow_.record(Checkpoint::objective);
   if (flow_.state().complete() && --praise_ticks_ == 0) flow_.skip();  // nobody has to put the card away
   hud_.set_practice_state(flow_.state());

@@ -16,6 +16,7 @@ class PracticeLesson : public Node {
   void on_tick() override;
 
  private:
+  bool reloads(const ZrvActor& fighter) const;
   bool reached_objective(const ZrvActor& fighter) const;
 
   ZrvPracticeFlow& flow_;

@@ -134,6 +134,26 @@ TEST_F(Play, TheHudKnowsTheMatchFromItsFirstFrame) {
   EXPECT_FALSE(ui.find("Crosshair")->on_screen());
 }
 
+// He fired, was dropped and has come back.
+TEST_F(Play, TheLessonGoesOnWhenAFullGunIsToBeLoaded) {
+  const auto lesson = [this] { return game.app.display().ui().find<Label>("PracticeProgress")->text(); };
+  game.key('W');
+  game.run(0.2);
+  game.key('W', false);
+  game.turn({100.0f, 0.0f});
+  game.run(0.2);
+  game.mouse(MouseButton::left);
+  game.mouse(MouseButton::left, false);
+  game.run(0.2);
+  ASSERT_EQ(lesson(), "3 of 5 · Reload");
+  own().reset_inventory();
+  game.run(0.2);
+  EXPECT_EQ(lesson(), "3 of 5 · Reload");
+  game.tap('R');
+  game.run(0.2);
+  EXPECT_EQ(lesson(), "4 of 5 · Objective");
+}
+
 TEST_F(Play, ALauncherComesIntoHisHandsAtOnce) {
   ASSERT_TRUE(game.match().spawn_weapon("rpg"));
   game.run(0.2);
@@ -320,6 +340,16 @@ TEST_F(Play, WhoIsShotHearsIt) {
   };
   EXPECT_FALSE(struck({}));
   EXPECT_TRUE(struck({own().actor_id}));
+}
+
+TEST_F(Play, PracticePromisesNoPoints) {
+  for (const bool practice : {true, false}) {
+    game.match().practice_clock = practice;
+    game.match().emit(BroxPointsEvent{own().actor_id, 250, 1});
+    game.run(0.1);
+    const std::string told = game.app.display().ui().find<Label>("Caption")->text();
+    EXPECT_EQ(told == "+250 Brox Points · Firefighter bonus", !practice) << told;
+  }
 }
 
 TEST_F(Play, TwoGamepadsAndAMouseDoNoHarm) {
