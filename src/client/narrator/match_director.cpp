@@ -172,13 +172,18 @@ void ZrvMatchDirector::watch_calls(const ZrvActor& fighter) {
                        (kind != CallIn::hero || played_.match().hero_sim.can_summon(&fighter));
     const bool announced = (ready_calls_ & mask) != 0;
     ready_calls_ = ready ? ready_calls_ | mask : ready_calls_ & ~mask;
-    if (!ready || announced) continue;
-    tell({"ready_" + std::string(text(kind)), kind == CallIn::hero ? "10-KILL HERO READY" : ""});
+    if (ready == announced) continue;
+    const std::string line = "ready_" + std::string(text(kind));
+    if (ready)
+      tell({line, kind == CallIn::hero ? "10-KILL HERO READY" : ""});
+    else
+      narrator.take_back(line);
   }
 }
 
 void ZrvMatchDirector::watch_end(const ZrvActor& fighter) {
   if (std::exchange(finished_, true)) return;
+  narrator.clear();  // what waits its turn would follow on the results
   const std::string_view outcome = outcome_for(fighter, played_.match());
   tell({.line = std::string(outcome),
         .stinger = outcome == "win"    ? "victory"

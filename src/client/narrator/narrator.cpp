@@ -109,6 +109,10 @@ bool ZrvNarrator::say(std::string_view id) {
   return true;
 }
 
+void ZrvNarrator::take_back(std::string_view id) {
+  std::erase_if(queue_, [id](const Event* event) { return event->rules.event == id; });
+}
+
 void ZrvNarrator::wait_its_turn(Event& event) {
   const auto place = std::ranges::find_if(
       queue_, [&](const Event* other) { return other->rules.priority < event.rules.priority; });

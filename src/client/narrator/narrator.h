@@ -32,6 +32,8 @@ class ZrvNarrator : public Node {
   // False when there is nothing to say, or it was said just now. True also for what waits its turn, where the
   // least important lines may be dropped.
   bool say(std::string_view id);
+  // For news that is no longer true, if it still waits its turn.
+  void take_back(std::string_view id);
   // One of VOICE_LINES: from a place at once, whatever the announcer is saying; or as on the phone, where
   // people let him finish.
   bool character_line(const VoiceLine& line, Node3D* from = nullptr);

@@ -199,6 +199,21 @@ TEST(MatchDirector, AnnouncesACallEachTimeItIsThere) {
   EXPECT_TRUE(ready(3, 0));
 }
 
+TEST(MatchDirector, OffersNoCallThatIsAlreadyMade) {
+  for (const bool made : {false, true}) {
+    Directed match;
+    match.wait();
+    match.narrator.say("first_blood");
+    match.own().streak = 3;
+    match.frame();
+    if (made) match.own().streak_used = ZrvRules::call_in_mask(CallIn::snitch);
+    match.frame();
+    match.services.mixer.skip(10.0);
+    match.frame();
+    EXPECT_EQ(match.said("ready_snitch"), !made);
+  }
+}
+
 TEST(MatchDirector, KnowsWhoHasWonBeforeTheResultIsThere) {
   const struct {
     const char* name;
@@ -214,6 +229,21 @@ TEST(MatchDirector, KnowsWhoHasWonBeforeTheResultIsThere) {
     match.match().phase = Phase::finishing;
     match.frame();
     EXPECT_TRUE(match.said(c.outcome)) << c.name;
+  }
+}
+
+TEST(MatchDirector, SaysNothingAfterTheOutcome) {
+  for (const bool over : {false, true}) {
+    Directed match;
+    match.wait();
+    match.narrator.say("first_blood");
+    match.narrator.say("capture");
+    if (over) match.match().phase = Phase::finishing;
+    match.frame();
+    match.services.mixer.skip(10.0);
+    match.frame();
+    EXPECT_EQ(match.said("draw"), over);
+    EXPECT_EQ(match.said("capture"), !over);
   }
 }
 
