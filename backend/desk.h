@@ -43,6 +43,7 @@ struct Desk {
   const std::int64_t started_ms = now_ms();
   // When each player last asked for anything. It changes with every request, so it is never stored.
   std::map<std::string, std::int64_t, std::less<>> heard_ms = {};
+  std::size_t matches = 0;  // planned so far
 
   std::int64_t now_ms() const { return static_cast<std::int64_t>(clock.unix_seconds() * 1000.0); }
   std::int64_t now_s() const { return now_ms() / 1000; }

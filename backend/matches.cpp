@@ -6,6 +6,7 @@
 #include "backend/players.h"
 #include "backend/rooms.h"
 #include "base/random.h"
+#include "sim/content.h"
 
 namespace zrv {
 
@@ -146,6 +147,11 @@ std::string plan_match(Desk& desk, const MatchPlan& plan) {
              {"room_id", plan.room_id},
              {"planned_ms", desk.now_ms()}};
   match["terms"] = plan.terms;
+  // Clients ask for the default map whatever they like. Each match takes the next one then, so that players
+  // see them all.
+  const std::vector<std::string>& maps = desk.content.maps.ids();
+  if (text(match["terms"], "map") == ZrvMaps::DEFAULT)
+    match["terms"]["map"] = maps[desk.matches++ % maps.size()];
   match["roster"] = make_roster(desk, plan);
   save_match(desk, match);
   return text(match, "match_id");
@@ -221,7 +227,7 @@ Json show_allocation(Desk& desk, const Json& allocation) {
              {"status", status(allocation, match)},
              {"match_id", match.is_null() || match["state"] == "waiting" ? Json() : match["match_id"]},
              {"mode", field(allocation["terms"], "mode")},
-             {"map", field(allocation["terms"], "map")}};
+             {"map", field(match.is_null() ? allocation["terms"] : match["terms"], "map")}};
   if (shown["status"] == "ready") shown["endpoint"] = match["endpoint"];
   return shown;
 }

@@ -174,12 +174,16 @@ TEST_F(BackendTest, AMatchGoesFromTheSearchToItsResult) {
   EXPECT_EQ(red.get("/v1/profile")["inventory"]["grenade"], 1) << "booked once";
   EXPECT_EQ(player().get("/v1" + match + "/result").status, 404);
 
-  red.post("/v1/queue", quick("ffa"));
+  const std::string second =
+      "/v1/allocations/" + red.post("/v1/queue", quick("ffa"))["allocation_id"].get<std::string>();
   clock.advance_ms(SEARCH_MS);
   EXPECT_EQ(server.get("/internal/servers/one/assignment")["match_id"], nullptr);
   beat("one", lease, "idle");
   beat("one", lease, "idle");
-  EXPECT_EQ(server.get("/internal/servers/one/assignment")["mode"], "ffa");
+  const Answer next = server.get("/internal/servers/one/assignment");
+  EXPECT_EQ(next["mode"], "ffa");
+  EXPECT_NE(next["map"], assignment["map"]) << "players see them all";
+  EXPECT_EQ(red.get(second)["map"], next["map"]);
 }
 
 // As the store promises, however often the result is told.
