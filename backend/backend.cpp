@@ -30,11 +30,12 @@ std::string player_of(Desk& desk, const std::string& token) {
   return access["player_id"].get<std::string>();
 }
 
-// These answer a repeated request afresh: an old lease would end the server, an old session the player's. And
-// of whoever has deleted his account nothing is kept.
+// These answer a repeated request afresh: an old lease would end the server, an old session the player's.
+// Signs of presence come twice a minute, and would fill the disk. And of whoever has deleted his account
+// nothing is kept.
 bool answers_afresh(const Route& route) {
   return route.method == "GET" || route.handler == register_server || route.handler == take_heartbeat ||
-         route.handler == sign_up_guest || route.handler == delete_account;
+         route.handler == take_presence || route.handler == sign_up_guest || route.handler == delete_account;
 }
 
 }  // namespace

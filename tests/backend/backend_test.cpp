@@ -97,6 +97,14 @@ TEST_F(BackendTest, ConfirmsOnlyWhatItHasStored) {
   }
 }
 
+TEST_F(BackendTest, AGameThatStaysOpenFillsNoDisk) {
+  const Caller caller = player();
+  const std::size_t before = records.all("answer").size();
+  for (int i = 0; i < 3; ++i)
+    EXPECT_EQ(caller.post("/v1/presence/heartbeat", {{"state", "menu"}}).status, 200);
+  EXPECT_EQ(records.all("answer").size(), before);
+}
+
 TEST_F(BackendTest, ARepeatedSignUpMakesNoSecondAccount) {
   const Json body{{"installation_nonce", make_uuid()}};
   const std::string key = make_uuid();
