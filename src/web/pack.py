@@ -29,8 +29,9 @@ def read(path):
     sources = [file for folder in (pathlib.Path(__file__).parents[1], assets) for file in folder.rglob("*")
                if file.suffix in (".cpp", ".h", ".json")]
     signs = sorted({ord(sign) for file in sources for sign in file.read_text() if ord(sign) > 127})
+    # In its folder: without a UTF-8 locale the program understands no letters of other languages in a path.
     return subprocess.run(["hb-subset", "--unicodes=" + ",".join(f"{sign:x}" for sign in signs), "--output-file=-",
-                           str(content[path])], check=True, stdout=subprocess.PIPE).stdout
+                           content[path].name], cwd=content[path].parent, check=True, stdout=subprocess.PIPE).stdout
 
 
 def write(name, ending, content):
