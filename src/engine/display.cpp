@@ -68,7 +68,10 @@ void Display::regain_sound(double seconds) {
 }
 
 void Display::follow(MainLoop& loop) {
-  if (window_.kind() == Window::Kind::shown) speaker_ = SoundDevice::open(sound_);
+  if (window_.kind() == Window::Kind::shown) {
+    sound_.set_clock(loop.clock());
+    speaker_ = SoundDevice::open(sound_);
+  }
   loop_.push_back(loop.frame.connect([this](double seconds) {
     regain_sound(seconds);
     if (!speaker_ || !speaker_->plays()) sound_.skip(seconds);

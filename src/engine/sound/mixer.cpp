@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/clock.h"
 #include "base/math.h"
 
 namespace zrv {
@@ -46,10 +47,28 @@ VoiceId SoundMixer::play(const SoundPtr& sound, const VoiceSettings& settings, d
   if (!sound || sound->frames() == 0) return VoiceId::none;
   Playhead head(sound, from_seconds);
   const std::lock_guard lock(mutex_);
-  voices_.push_back({.id = static_cast<VoiceId>(++last_id_), .head = std::move(head), .settings = settings});
+  voices_.push_back({.id = static_cast<VoiceId>(++last_id_),
+                     .head = std::move(head),
+                     .settings = settings,
+                     .wait = blocks_to_wait()});
   const VoiceId id = voices_.back().id;
   drop_quietest();
   return id;
+}
+
+// Devices ask a little early or late: their time is followed slowly.
+void SoundMixer::follow_device(std::size_t frames) {
+  if (!clock_) return;
+  const std::int64_t now = clock_->us(), long_us = static_cast<std::int64_t>(asked_for_) * 1'000'000 / RATE;
+  const std::int64_t late = now - (asked_us_ + long_us);
+  asked_us_ = std::abs(late) < long_us ? now - late * 7 / 8 : now;
+  asked_for_ = frames;
+}
+
+std::size_t SoundMixer::blocks_to_wait() const {
+  if (!clock_ || asked_for_ == 0) return 0;
+  const std::int64_t passed = std::max<std::int64_t>(0, clock_->us() - asked_us_) * RATE / 1'000'000;
+  return std::min(static_cast<std::size_t>(passed), asked_for_ - 1) / BLOCK;
 }
 
 void SoundMixer::drop_quietest() {
@@ -102,6 +121,11 @@ double SoundMixer::position_seconds(VoiceId id) const {
   return voice ? voice->head.seconds() : 0.0;
 }
 
+void SoundMixer::set_clock(const Clock& clock) {
+  const std::lock_guard lock(mutex_);
+  clock_ = &clock;
+}
+
 void SoundMixer::set_listener(const Vec3f& position, const Vec3f& right) {
   const std::lock_guard lock(mutex_);
   listener_ = {position, right};
@@ -135,6 +159,10 @@ Ears SoundMixer::fading(Voice& voice, std::size_t frames) {
 
 // Adds what the voice plays; false when it is over.
 bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
+  if (voice.wait > 0) {
+    --voice.wait;
+    return !voice.ending;
+  }
   const std::size_t count = stereo.size() / 2;
   const double speed = static_cast<double>(voice.settings.pitch) * voice.head.sound().rate / RATE;
   const Arrival arrival = wanted(voice);
@@ -175,6 +203,7 @@ void SoundMixer::limit(std::span<float> stereo) {
 void SoundMixer::mix(std::span<float> stereo) {
   std::fill(stereo.begin(), stereo.end(), 0.0f);
   const std::lock_guard lock(mutex_);
+  follow_device(stereo.size() / 2);
   for (std::size_t start = 0; start < stereo.size(); start += 2 * BLOCK) {
     const auto block = stereo.subspan(start, std::min(2 * BLOCK, stereo.size() - start));
     std::erase_if(voices_, [&](Voice& voice) { return !add(voice, block); });

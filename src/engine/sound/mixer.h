@@ -13,6 +13,8 @@
 
 namespace zrv {
 
+class Clock;
+
 // The narrator has a bus of his own, so that everything else can step back while he speaks.
 enum class SoundBus : std::uint8_t { game, narrator };
 
@@ -41,6 +43,9 @@ class SoundMixer {
   bool playing(VoiceId voice) const;
   double position_seconds(VoiceId voice) const;
 
+  // The device asks for much at once. With a clock, which outlives the mixer, voices start as far apart as
+  // they were played, or guns would fire unevenly; without one all start with what is mixed next.
+  void set_clock(const Clock& clock);
   void set_listener(const Vec3f& position, const Vec3f& right);
   void set_master(float volume_db, bool muted);
   // How far the game's bus steps back for the narrator, who keeps his loudness.
@@ -57,13 +62,16 @@ class SoundMixer {
     Playhead head;
     VoiceSettings settings;
     Ears gain{};
-    Ears last{};        // samples, after what is too high was taken from them
-    bool fresh = true;  // starts at its full gain: an attack is no click
+    Ears last{};           // samples, after what is too high was taken from them
+    std::size_t wait = 0;  // blocks until it starts
+    bool fresh = true;     // starts at its full gain: an attack is no click
     bool ending = false;
     std::size_t fade = 0;  // frames that are left of its end
   };
 
   const Voice* find(VoiceId id) const;
+  void follow_device(std::size_t frames);
+  std::size_t blocks_to_wait() const;
   Arrival wanted(const Voice& voice) const;
   static Ears fading(Voice& voice, std::size_t frames);
   void drop_quietest();
@@ -73,6 +81,9 @@ class SoundMixer {
   mutable std::mutex mutex_;
   std::vector<Voice> voices_;
   std::uint32_t last_id_ = 0;
+  const Clock* clock_ = nullptr;
+  std::int64_t asked_us_ = 0;  // when the device wanted the last samples,
+  std::size_t asked_for_ = 0;  // and how many frames of them
   Listener listener_;
   float master_ = 1.0f;
   float duck_db_ = 0.0f;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/clock.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/sound/player.h"
 
@@ -116,6 +117,35 @@ TEST(SoundMixer, FadesOutForAsLongAsItIsTold) {
   mixer.stop(gun, 0.03);
   EXPECT_NEAR(heard(mixer).left, 0.2f, 0.001f);
   EXPECT_EQ(heard(mixer).left, 0.0f);
+}
+
+// A shot every 100 ms, at a device that asks for `frames` at once: when each is heard, in seconds.
+std::vector<double> shots_heard(int frames) {
+  ManualClock clock;
+  SoundMixer mixer;
+  mixer.set_clock(clock);
+  std::vector<double> heard;
+  double mixed_until = 0.0;
+  for (int ms = 0; ms < 2000; ++ms, clock.advance_ms(1)) {
+    for (; ms * 0.001 >= mixed_until; mixed_until += static_cast<double>(frames) / SoundMixer::RATE) {
+      std::vector<float> stereo(2 * static_cast<std::size_t>(frames));
+      mixer.mix(stereo);
+      const auto first = std::ranges::find_if(stereo, [](float v) { return v != 0.0f; });
+      if (first != stereo.end())
+        heard.push_back(mixed_until + static_cast<double>(first - stereo.begin()) / 2 / SoundMixer::RATE);
+    }
+    if (ms % 100 == 0) mixer.play(tone(0.001));
+  }
+  return heard;
+}
+
+TEST(SoundMixer, GunsFireEvenlyHoweverMuchIsMixedAtOnce) {
+  for (const int frames : {1024, 2048}) {
+    const std::vector<double> heard = shots_heard(frames);
+    ASSERT_EQ(heard.size(), 20u);
+    for (std::size_t i = 1; i < heard.size(); ++i)
+      EXPECT_NEAR(heard[i] - heard[i - 1], 0.1, 0.01) << frames << " frames at once";
+  }
 }
 
 TEST(SoundMixer, EndsLoopsAndKeepsItsPitch) {
