@@ -114,6 +114,7 @@ std::optional<InterpolatedPose> ZrvRemoteInterpolation::sample(int actor_id, dou
   InterpolatedPose pose = history.back();
   const double ahead = std::min(tick - pose.tick, max_extrapolation) / TICKS_PER_SECOND;
   pose.position += Vec3{pose.velocity.x, 0.0, pose.velocity.z} * ahead;
+  if (tick - pose.tick >= max_extrapolation) pose.velocity = Vec3{0.0};  // or he would run on the spot
   return pose;
 }
 

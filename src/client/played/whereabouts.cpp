@@ -34,9 +34,11 @@ void Whereabouts::tick(const ZrvActor* own, const std::optional<Vec3>& came_from
   std::erase_if(steps_, [this](const auto& entry) { return !match_.get_actor(entry.first); });
   for (const auto& actor : match_.actors)
     if (!others_ || actor.get() == own) follow(*actor);
-  if (!feel_) return;
-  feel_->bind(&match_, own);
-  if (own) feel_->tick(came_from.value_or(steps_.at(own->actor_id).from.position));
+  // Without news he may go no further, however fast he was.
+  if (own && came_from == own->position()) steps_.at(own->actor_id).to.velocity = Vec3{0.0};
+  if (feel_) feel_->bind(&match_, own);
+  if (feel_ && own) feel_->tick(came_from.value_or(steps_.at(own->actor_id).from.position));
+  if (match_.phase == Phase::finishing) stand_still();
 }
 
 void Whereabouts::follow(const ZrvActor& fighter) {
@@ -61,8 +63,10 @@ void Whereabouts::stand_still() {
 InterpolatedPose Whereabouts::of(const ZrvActor& fighter) const {
   const auto step = steps_.find(fighter.actor_id);
   if (step == steps_.end()) {
-    const auto pose = others_ ? others_->presented(fighter.actor_id) : std::nullopt;
-    return pose.value_or(pose_of(fighter));
+    const auto presented = others_ ? others_->presented(fighter.actor_id) : std::nullopt;
+    InterpolatedPose pose = presented.value_or(pose_of(fighter));
+    if (match_.phase == Phase::finishing) pose.velocity = Vec3{0.0};
+    return pose;
   }
   InterpolatedPose pose = between(step->second.from, step->second.to, fraction_);
   if (feel_ && feel_->actor() == &fighter) pose.position = feel_->render_position();

@@ -81,6 +81,8 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   play_to_the_end();
   EXPECT_TRUE(ada.app.match()) << "a last look";
   EXPECT_TRUE(until([&] { return banner(ada) == "BLOCK SECURED"; }, 3.0)) << banner(ada);
+  for (const auto& actor : ada.app.match()->match().actors)
+    EXPECT_EQ(ada.app.match()->whereabouts().of(*actor).velocity, Vec3(0.0)) << "runs on the spot";
   ASSERT_TRUE(shows(ada, "RESULTS"));
   ASSERT_TRUE(shows(ben, "RESULTS"));
   EXPECT_FALSE(ada.window->pointer_captured());
@@ -92,6 +94,24 @@ TEST_F(TwoWindows, MeetInARoomAndPlayToTheResult) {
   ben.tap(Key::escape);
   EXPECT_TRUE(shows(ben, "ROOM"));
   EXPECT_TRUE(reads(ada, "RED · Player 1 · You · " + tag));
+}
+
+TEST_F(TwoWindows, NobodyRunsOnTheSpotWhileTheLineIsCut) {
+  meet();
+  if (HasFatalFailure()) return;
+  ASSERT_TRUE(until([&] { return server->world().phase == Phase::active; }));
+  ada.key('W');
+  run(0.5);
+  const PlayedMatch& match = *ada.app.match();
+  const auto speed = [&](const ZrvActor& actor) {
+    return glm::length(match.whereabouts().of(actor).velocity);
+  };
+  ASSERT_GT(speed(*match.fighter()), 1.0);
+  hangs = true;
+  run(2.0);
+  for (const auto& actor : match.match().actors) EXPECT_EQ(speed(*actor), 0.0) << actor->shown_name();
+  hangs = false;
+  EXPECT_TRUE(until([&] { return speed(*match.fighter()) > 1.0; }, 5.0)) << "and on he goes";
 }
 
 TEST_F(TwoWindows, MayLeaveARoomAndComeBack) {

@@ -313,22 +313,29 @@ TEST_F(Play, EscapeStopsTheMatchAndAClickGoesOn) {
 
 // At the end of a match, too, while the player has his last look at it.
 TEST_F(Play, NothingShakesOrRunsOnTheSpotWhileTheMatchStands) {
-  game.key('W');
-  game.run(0.5);
   const auto eye = [this] {
     return game.app.display().scene().find<Stage>("MatchView")->camera()->world_transform().origin;
   };
-  const Vec3f before = eye();
-  game.run(0.1);
-  ASSERT_GT(glm::distance(eye(), before), 0.1f);
-  game.tap(Key::escape);
-  game.run(0.1);
-  const Vec3f stopped = eye();
-  for (int i = 0; i < 5; ++i) {
-    game.frame(144);
-    EXPECT_LT(glm::distance(eye(), stopped), 1e-4f);
+  for (const bool over : {false, true}) {
+    game.key('W');
+    game.run(0.5);
+    const Vec3f before = eye();
+    game.run(0.1);
+    ASSERT_GT(glm::distance(eye(), before), 0.1f);
+    if (over)
+      game.match().active_ticks = ZrvModes::duration_ticks(game.match().mode);
+    else
+      game.tap(Key::escape);
+    game.run(0.1);
+    const Vec3f stopped = eye();
+    for (int i = 0; i < 5; ++i) {
+      game.frame(144);
+      EXPECT_LT(glm::distance(eye(), stopped), 1e-4f) << over;
+    }
+    EXPECT_EQ(game.app.practice()->whereabouts().of(own()).velocity, Vec3(0.0)) << "or his steps are heard";
+    game.key('W', false);
+    game.tap(Key::escape);
   }
-  EXPECT_EQ(game.app.practice()->whereabouts().of(own()).velocity, Vec3(0.0)) << "or his steps are heard";
 }
 
 TEST_F(Play, WhoIsShotHearsIt) {
