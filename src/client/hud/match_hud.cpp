@@ -147,6 +147,10 @@ void ZrvMatchHud::clear_touch() {
   router_.clear_touch_actions();
 }
 
+void ZrvMatchHud::set_pad_enabled(bool enabled) {
+  nodes_.touch.movement.enabled = enabled;
+}
+
 void ZrvMatchHud::on_frame(double seconds) {
   nodes_.damage_marks.turn(router_.yaw());
   follow_device();

@@ -57,6 +57,8 @@ class ZrvMatchHud : public Control {
 
   // Lets go of everything that fingers hold: something else lies over the match.
   void clear_touch();
+  // Off while something lies over the match: the movement pad hears fingers before that does.
+  void set_pad_enabled(bool enabled);
   // Whether fingers play the match, with buttons on the screen.
   bool touch_device() const;
   ZrvHudWidgets::RoundButton& cover_button() { return nodes_.cover; }

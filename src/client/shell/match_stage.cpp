@@ -116,6 +116,7 @@ void MatchStage::follow_attention() {
   const bool attentive = playing && player_.router.focused();
   display_.ui().menu_keys = !playing;
   if (match_) match_->pause(!attentive);
+  if (hud_) hud_->set_pad_enabled(uncovered);
   if (!seat_) return;
   seat_->uncovered = uncovered;
   seat_->set_enabled(attentive);

@@ -2,6 +2,8 @@
 // his fighter does in the match.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "client/device/platform.h"
 #include "client/people/avatar_from_photo.h"
 #include "client/play/practice_match.h"
@@ -245,6 +247,64 @@ TEST_F(PlayOnAPhone, TheThumbThatFiresTurns) {
   EXPECT_LT(own().weapon.ammo, ammo) << "who shoots has run enough";
   EXPECT_FALSE(game.app.display().ui().find<Button>("Touch_sprint")->on());
   EXPECT_NEAR(wrap_angle(own().yaw - yaw), 0.4, 0.01);
+}
+
+TEST_F(PlayOnAPhone, TheMatchMenuHearsFingersWhereTheMovementPadIs) {
+  UiRoot& ui = game.app.display().ui();
+  game.tap(Key::escape);
+  game.run(0.1);
+  const Rect resume = ui.find<Control>("Action_Resume")->screen_rect();
+  const Vec2f corner = resume.at + 8.0f;
+  ASSERT_TRUE(ui.find<Control>("MovementPad")->screen_rect().holds(corner));
+  game.touch(0, corner);
+  game.touch(0, corner, false);
+  game.run(0.1);
+  EXPECT_FALSE(ui.find("Action_Resume"));
+}
+
+// To the corners of each button, whatever else fingers hold.
+TEST_F(PlayOnAPhone, WhatIsSeenToBePressedHearsFingersEverywhere) {
+  UiRoot& ui = game.app.display().ui();
+  const auto hears = [&](const Button& button, const Vec2f& at) {
+    InputEvent finger{.kind = InputEvent::Kind::touch, .device = 5, .pressed = true, .position = at};
+    game.app.display().tree().input(finger);
+    const bool held = button.held();
+    ui.release_all();
+    finger.pressed = false;
+    game.app.display().tree().input(finger);
+    return held;
+  };
+  const auto deaf = [&] {
+    constexpr float EDGE = 1.0f;
+    std::set<std::string> names;
+    const Control* above = ui.modal_control();
+    for (const Button* button : ui.all<Button>()) {
+      if (!button->on_screen() || button->disabled()) continue;
+      if (above && (button == above || !button->is_inside(*above))) continue;
+      Rect seen = button->screen_rect();
+      if (const auto* list = button->above<Scroll>()) seen = seen.meet(list->screen_rect());
+      if (seen.size.x < 4.0f * EDGE || seen.size.y < 4.0f * EDGE) continue;
+      for (const Vec2f part : {Vec2f(0.0f), Vec2f(1.0f, 0.0f), Vec2f(0.0f, 1.0f), Vec2f(1.0f)})
+        if (!hears(*button, seen.at + EDGE + part * (seen.size - 2.0f * EDGE))) names.insert(button->name());
+    }
+    return names;
+  };
+  const std::set<std::string> none;
+  own().streak = ZrvRules::call_in_threshold(CallIn::hero);
+  game.app.input().toggle_view();
+  game.touch(0, ui.find<Control>("MovementPad")->screen_rect().centre());
+  game.touch(1, {560.0f, 150.0f});
+  game.run(0.2);
+  EXPECT_EQ(deaf(), none) << "in the match";
+  game.tap(Key::escape);
+  game.run(0.2);
+  EXPECT_EQ(deaf(), none) << "in its menu";
+  ui.find<Button>("Action_Leave match")->activate();
+  game.run(0.2);
+  EXPECT_EQ(deaf(), none) << "when he leaves";
+  ui.find<Button>("Action_Confirm leave match")->activate();
+  game.run(0.2);
+  EXPECT_EQ(deaf(), none) << "at home";
 }
 
 TEST_F(PlayOnAPhone, ResultsBeginWithWhatHeDid) {
