@@ -158,6 +158,14 @@ TEST(InputRouter, AnotherCallTakesThePlaceOfTheFirst) {
   EXPECT_EQ(player.next().call_in, CallIn::none);
 }
 
+TEST(InputRouter, ATapOnTheScreenThrowsOne) {
+  TestPlayer player;
+  player.router.set_grenade_hold(true);
+  player.router.set_grenade_hold(false);
+  EXPECT_TRUE(player.next().grenade);
+  EXPECT_FALSE(player.next().grenade);
+}
+
 TEST(InputRouter, ThrowablesStayWhileOneIsOnItsWay) {
   const struct {
     const char* name;
