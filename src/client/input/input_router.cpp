@@ -208,6 +208,12 @@ void ZrvInputRouter::set_view(double yaw, double pitch) {
   told_.start(view_);
 }
 
+void ZrvInputRouter::begin_life(double yaw, double pitch) {
+  look_limit.reset();
+  crouch_toggle_ = false;
+  set_view(yaw, pitch);
+}
+
 void ZrvInputRouter::turn_view(const Vec2& look, double sensitivity) {
   const Vec2 by = look * sensitivity;
   view_ = within_arc(turned(view_, {by.x, preferences.invert_y ? -by.y : by.y}), look_limit);

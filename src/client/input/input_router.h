@@ -87,8 +87,9 @@ class ZrvInputRouter {
   // --- The view, in radians.
   double yaw() const { return view_.yaw; }
   double pitch() const { return view_.pitch; }
-  // When a match starts and after each respawn, from the fighter.
   void set_view(double yaw, double pitch);
+  // When a match starts and after each respawn, with the fighter's view: he stands, at no gun.
+  void begin_life(double yaw, double pitch);
   // Where the mounted gun points that the fighter holds; nothing when he has none.
   std::optional<double> look_limit;
   double view_fov() const;  // degrees

@@ -146,7 +146,7 @@ InterpolatedPose ZrvCharacterPresentation::seat_gunner(const ZrvActor& actor) {
     pose.pitch = std::asin(std::clamp(view.y, -1.0, 1.0));
     pose.position = ZrvHeavy::seat(actor.mount_at, pose.yaw);
     // While his eye is still on the way there he would see his own back.
-    constexpr double NEAR = 0.25;
+    constexpr double NEAR = 0.02;
     const Vec3 eye(camera->world_transform().origin);
     if (local_view_) show(std::hypot(eye.x - pose.position.x, eye.z - pose.position.z) < NEAR);
   }

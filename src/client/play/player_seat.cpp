@@ -60,7 +60,7 @@ void PlayerSeat::take_pointer() {
 void PlayerSeat::follow_life() {
   const ZrvActor* fighter = played_.fighter();
   const int life = fighter ? fighter->life_id : -1;
-  if (std::exchange(life_, life) != life && fighter) player_.router.set_view(fighter->yaw, fighter->pitch);
+  if (std::exchange(life_, life) != life && fighter) player_.router.begin_life(fighter->yaw, fighter->pitch);
 }
 
 void PlayerSeat::on_tick() {

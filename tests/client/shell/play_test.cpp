@@ -190,12 +190,39 @@ TEST_F(Play, MountsAGunAndLooksAlongItsArc) {
   own().place(ZrvHeavy::seat(turret.at, turret.yaw), {}, true);
   game.app.input().set_view(turret.yaw, 0.0);
   game.run(0.1);
+  own().place(own().position() - forward(turret.yaw) * 0.7, {}, true);
+  game.run(0.1);
   game.tap('E');
-  game.run(0.2);
+  const Stage& view = *game.app.display().scene().find<Stage>("MatchView");
+  const auto bodies = view.find("Fighters")->all<Node3D>("CharacterPresentation*");
+  ASSERT_EQ(bodies.size(), 1u);
+  for (int i = 0; i < 40; ++i) {
+    game.frame();
+    const Vec3f off = view.camera()->world_position() - bodies[0]->world_position();
+    EXPECT_TRUE(!bodies[0]->shown() || std::hypot(off.x, off.z) < 0.03f) << "sees his own neck";
+  }
+  EXPECT_TRUE(bodies[0]->shown()) << "his hands";
   ASSERT_GE(own().mounted, 0);
   game.turn({-1000.0f, 0.0f});
   game.run(1.0);
   EXPECT_NEAR(std::abs(wrap_angle(own().yaw - own().mount_yaw)), PI / 2.0, 0.01);
+}
+
+TEST_F(Play, TheNextMatchForgetsTheGunOfTheLast) {
+  const auto turret = game.match().combat.turrets.back();
+  for (int frames = 0; frames < 2; ++frames) {  // one of them begins with a tick
+    own().place(ZrvHeavy::seat(turret.at, turret.yaw), {}, true);
+    game.run(0.1);
+    game.tap('E');
+    game.run(0.2);
+    ASSERT_GE(own().mounted, 0);
+    for (int i = 0; i < frames; ++i) game.frame();
+    game.app.start_practice({.mode = Mode::tdm});
+    const double yaw = own().yaw;
+    ASSERT_GT(std::abs(wrap_angle(yaw - turret.yaw)), PI / 2.0) << "out of the gun's arc";
+    game.run(0.1);
+    EXPECT_NEAR(game.app.input().yaw(), yaw, 1e-6);
+  }
 }
 
 TEST_F(Play, Gamepad) {
@@ -396,6 +423,31 @@ TEST_F(Play, NothingShakesOrRunsOnTheSpotWhileTheMatchStands) {
     game.key('W', false);
     game.tap(Key::escape);
   }
+}
+
+TEST_F(Play, TheDeadReloadNoMore) {
+  own().weapon.ammo = 1;
+  game.tap('R');
+  game.run(0.2);
+  ASSERT_GT(own().weapon.reload_until_tick, game.match().tick);
+  own().protection_until = 0;
+  game.match().apply_damage(own(), 1000, nullptr, Cause::rifle);
+  ASSERT_FALSE(own().alive());
+  for (int i = 0; i < 120; ++i) {
+    game.frame();
+    ASSERT_FALSE(game.app.display().scene().find("reload_in")) << "hears it";
+  }
+}
+
+TEST_F(Play, WhoDiesCrouchedStandsInHisNextLife) {
+  game.tap(Key::ctrl);
+  game.run(0.2);
+  ASSERT_TRUE(own().crouched);
+  own().protection_until = 0;
+  game.match().apply_damage(own(), 1000, nullptr, Cause::rifle);
+  game.run(5.5);
+  ASSERT_TRUE(own().alive());
+  EXPECT_FALSE(own().crouched);
 }
 
 TEST_F(Play, WhoIsShotHearsIt) {

@@ -217,7 +217,7 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const HandState state = state_of(*fighter, speed, tick, seconds);
   sounds_.walk(*fighter, speed, seconds);
   sounds_.phone(*fighter, tick);
-  const std::optional<int> loaded = sounds_.reload(fighter->weapon, tick);
+  const std::optional<int> loaded = sounds_.reload(*fighter, tick);
   if (loaded && !reduced_motion) motion_.jolt();
   if (loaded == 0 && fighter->weapon.id == Slot::close)
     for (const float side : {0.4f, -0.4f}) eject(*fighter, Hand::right, side);

@@ -49,9 +49,9 @@ void HandSounds::play(const std::string& id, float volume_db) {
 }
 
 // A player who comes in the middle of a reload hears only the part that is due.
-std::optional<int> HandSounds::reload(const WeaponState& weapon, int tick) {
-  const bool reloading = weapon.reload_until_tick > tick;
-  const int stage = reloading ? stage_at(RELOAD, reload_progress(weapon, tick)) : -1;
+std::optional<int> HandSounds::reload(const ZrvActor& actor, int tick) {
+  const bool reloading = actor.alive() && actor.weapon.reload_until_tick > tick;
+  const int stage = reloading ? stage_at(RELOAD, reload_progress(actor.weapon, tick)) : -1;
   const int before = std::exchange(reload_stage_, stage);
   if (stage <= before) return std::nullopt;
   const Cue& cue = RELOAD[static_cast<std::size_t>(stage)];

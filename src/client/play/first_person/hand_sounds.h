@@ -21,7 +21,7 @@ class HandSounds : public Node {
 
   // Each frame. The step of a reload that is heard from now on: 0 the magazine comes out, 1 another goes in,
   // 2 a round is chambered.
-  std::optional<int> reload(const WeaponState& weapon, int tick);
+  std::optional<int> reload(const ZrvActor& actor, int tick);
   void phone(const ZrvActor& actor, int tick);
   void walk(const ZrvActor& actor, double speed, double seconds);
 
