@@ -124,9 +124,9 @@ void ZrvExplosivesPresenter::explosion(const Vec3f& at, float size) {
 }
 
 void ZrvExplosivesPresenter::show_grenades(float seconds) {
-  const Vec3f tumble = Vec3f(7.0f, 5.0f, 3.0f) * seconds;
   const ZrvMatch& match = played_.match();
   const double now = smooth_tick_.frame(match.tick, seconds);
+  const Vec3f tumble = Vec3f(7.0f, 5.0f, 3.0f) * (smooth_tick_.stands() ? 0.0f : seconds);
   const auto flying = match.grenades_live.empty() ? match.grenade_view : match.grenade_states();
   for (const GrenadeView& grenade : flying) {
     Node3D*& view = grenades_[grenade.id];

@@ -155,7 +155,7 @@ void FireResponse::act(Node3D& shown, const Firefighter& one, const Truck& truck
   const char* clip = !alive ? "Death01" : boards ? "Walk" : "Pistol_Aim_Neutral";
   if (player.current() != clip) player.play(clip, 0.18f);
   player.speed = alive && boards ? HURRY : 1.0f;
-  player.pause(false);
+  player.pause(smooth_tick_.stands());
   const Vec3f way = (boards ? Vec3f(truck.position) : aim_) - shown.transform.origin;
   if (!alive || std::hypot(way.x, way.z) <= 0.1f) return;
   const Vec3f ahead = shown.transform.basis[2];

@@ -78,12 +78,12 @@ void SnitchMarks::hear_snitches(const ZrvActor& own) {
 }
 
 void SnitchMarks::ping(const ZrvActor& own) {
-  constexpr int PING_MS = 2500;
+  constexpr int PING_TICKS = 75;
   constexpr float SECONDS = 1.1f, FROM = 0.4f, TO = 6.0f;
   const ZrvMatch& match = played_.match();
-  const std::int64_t now = services_.clock.ms();
-  if (!match.revealed_for(own) || services_.presentation.ui().reduced_motion || now < next_ping_ms_) return;
-  next_ping_ms_ = now + PING_MS;
+  if (!match.revealed_for(own) || services_.presentation.ui().reduced_motion || match.tick < next_ping_tick_)
+    return;
+  next_ping_tick_ = match.tick + PING_TICKS;
   services_.mixer.play(ping_, {.volume_db = -12.0f});
   for (const auto& actor : match.actors) {
     if (!actor->alive() || !match.hostile(own, *actor)) continue;

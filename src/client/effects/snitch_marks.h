@@ -32,7 +32,7 @@ class SnitchMarks : public Node3D {
   const SoundPtr ping_;
   std::map<int, Text3D*> marks_;  // by the fighter's id
   std::map<Side, bool> talking_;  // whose snitches, in the last frame
-  std::int64_t next_ping_ms_ = 0;
+  int next_ping_tick_ = 0;
 };
 
 }  // namespace zrv

@@ -14,19 +14,27 @@ class SmoothTick {
  public:
   // In each frame, with the match's tick.
   double frame(int tick, double seconds) {
+    const double before = std::exchange(at_, next(tick, seconds));
+    stands_ = at_ == before;
+    return at_;
+  }
+  // Whether the match stood still in the last frame. Whatever moves in it by itself has to wait then, too.
+  bool stands() const { return stands_; }
+
+ private:
+  double next(int tick, double seconds) const {
     constexpr double FARTHEST = 3.0;  // ahead of it, while no news come
     constexpr double JUMP = 8.0;      // from there on it is another match, or a long silence is over
     constexpr double CATCH_UP = 2.0;  // share of the difference that is made up for in a second
-    const double next = at_ + seconds * ZrvRules::HZ;
+    const double on = at_ + seconds * ZrvRules::HZ;
     const double middle = tick + 0.5;
-    if (std::abs(middle - next) > JUMP) return at_ = tick;
-    at_ = std::clamp(next + (middle - next) * std::min(1.0, CATCH_UP * seconds), at_,
-                     std::max(at_, tick + FARTHEST));
-    return at_;
+    if (std::abs(middle - on) > JUMP) return tick;
+    return std::clamp(on + (middle - on) * std::min(1.0, CATCH_UP * seconds), at_,
+                      std::max(at_, tick + FARTHEST));
   }
 
- private:
   double at_ = -1e9;
+  bool stands_ = false;
 };
 
 // Something that the match moves in ticks. It goes on, straight ahead, until its next place is told.

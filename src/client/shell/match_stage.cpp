@@ -115,7 +115,11 @@ void MatchStage::follow_attention() {
   const bool playing = uncovered && !curtain_;
   const bool attentive = playing && player_.router.focused();
   display_.ui().menu_keys = !playing;
-  if (match_) match_->pause(!attentive);
+  if (match_) {
+    match_->pause(!attentive);
+    const bool over = match_->match().phase == Phase::finishing;
+    services_.mixer.set_still(over || (practice_ && !attentive));
+  }
   if (hud_) hud_->set_pad_enabled(uncovered);
   if (!seat_) return;
   seat_->uncovered = uncovered;

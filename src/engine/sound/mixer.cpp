@@ -141,7 +141,13 @@ void SoundMixer::set_duck_db(float db) {
   duck_db_ = db;
 }
 
+void SoundMixer::set_still(bool still) {
+  const std::lock_guard lock(mutex_);
+  still_ = still;
+}
+
 Arrival SoundMixer::wanted(const Voice& voice) const {
+  if (still_ && voice.settings.place && voice.head.sound().loops) return {.gain = {}};
   const float bus_db = voice.settings.bus == SoundBus::narrator ? 0.0f : -duck_db_;
   const float gain = master_ * gain_of_db(voice.settings.volume_db + bus_db);
   Arrival arrival = voice.settings.place ? listener_.hear(*voice.settings.place) : Arrival();

@@ -50,6 +50,8 @@ class SoundMixer {
   void set_master(float volume_db, bool muted);
   // How far the game's bus steps back for the narrator, who keeps his loudness.
   void set_duck_db(float db);
+  // While the world stands still, what sounds there on and on is silent.
+  void set_still(bool still);
 
   // Fills the span with the next samples, left and right side by side.
   void mix(std::span<float> stereo);
@@ -87,6 +89,7 @@ class SoundMixer {
   Listener listener_;
   float master_ = 1.0f;
   float duck_db_ = 0.0f;
+  bool still_ = false;
   float limit_ = 1.0f;  // the gain that keeps everything together below full scale
 };
 

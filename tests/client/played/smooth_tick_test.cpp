@@ -22,10 +22,12 @@ TEST(SmoothTick, GlidesThoughSnapshotsComeUnevenly) {
     const double at = smooth.frame(tick, FRAME);
     EXPECT_NEAR(at - before, EVEN, EVEN * 0.2);
     EXPECT_NEAR(at, tick, 3.0);
+    EXPECT_FALSE(smooth.stands());
     before = at;
   }
   for (int i = 0; i < 60; ++i) before = smooth.frame(tick, FRAME);
   EXPECT_LE(before, tick + 3.0) << "nothing happens without the match";
+  EXPECT_TRUE(smooth.stands());
   EXPECT_EQ(smooth.frame(5, FRAME), 5.0) << "another match";
 }
 

@@ -206,6 +206,21 @@ TEST(SoundMixer, OthersStepBackForTheNarrator) {
   EXPECT_NEAR(heard(mixer).left, 0.1f, 0.001f);
 }
 
+TEST(SoundMixer, LoopsInTheWorldAreSilentWhileItStandsStill) {
+  const VoiceSettings here{.place = SoundPlace{}};
+  for (const bool loops : {false, true}) {
+    SoundMixer mixer;
+    const SoundPtr sound = tone(1, 0.1f);
+    sound->loops = loops;
+    mixer.play(sound, here);
+    mixer.set_still(true);
+    EXPECT_EQ(heard(mixer).left > 0.0f, !loops);
+    mixer.set_still(false);
+    mixed(mixer, 0.02);
+    EXPECT_GT(heard(mixer).left, 0.0f);
+  }
+}
+
 TEST(SoundPlayer, FollowsItsNodeTellsItsEndAndFallsSilentWhenItGoes) {
   SoundMixer mixer;
   SceneTree tree;
