@@ -102,11 +102,18 @@ void ZrvMatchHud::show_banner(std::string text, const Color& color) {
   nodes_.banner.show_text(std::move(text), color, std::floor(font_size));
 }
 
+void ZrvMatchHud::show_outcome(std::string headline, const Color& color, std::string score, double seconds) {
+  over_ = true;
+  show_banner(std::move(headline), color);
+  announce(std::move(score), seconds, true);
+}
+
 void ZrvMatchHud::bind_director(ZrvMatchDirector& director) {
   hear(director.feed, [this](const FeedEntry& entry) { feed(entry); });
   hear(director.banner, [this](const std::string& text, const Color& color) { show_banner(text, color); });
-  hear(director.narrator.line_started,
-       [this](const std::string&, const std::string& caption) { announce(upper_case(caption), 2.2); });
+  hear(director.narrator.line_started, [this](const std::string&, const std::string& caption) {
+    if (!over_) announce(upper_case(caption), 2.2);
+  });
 }
 
 void ZrvMatchHud::inspect_objective(const ZrvMatch& match, const ZrvActor& fighter) {

@@ -47,6 +47,8 @@ class ZrvMatchHud : public Control {
   void announce(std::string text, double seconds = 2.0, bool essential = false);
   void feed(const FeedEntry& entry);
   void show_banner(std::string text, const Color& color);
+  // How the match has ended, and the score below it. The announcer's captions no longer take its place.
+  void show_outcome(std::string headline, const Color& color, std::string score, double seconds);
   // Shows what he has to say. He may go before the HUD.
   void bind_director(ZrvMatchDirector& director);
   // The player asks what there is to do where he stands.
@@ -86,6 +88,7 @@ class ZrvMatchHud : public Control {
   Vec2f shown_aim_{0.5f};
   std::optional<LayoutInput> laid_out_;
   std::vector<Rect> covered_;  // since then, without the news
+  bool over_ = false;          // he has been shown the outcome
 
   struct Life {
     int actor_id = 0;

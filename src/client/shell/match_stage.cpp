@@ -98,8 +98,7 @@ Timer& MatchStage::last_look() {
   constexpr double SECONDS = 4.0;
   interrupt();
   const MatchOutcome outcome = outcome_on_the_spot(services_.texts, match_->match(), match_->fighter());
-  hud_->show_banner(outcome.headline, outcome.won ? Theme::GOLD : Color{});
-  hud_->announce(outcome.score, SECONDS, true);
+  hud_->show_outcome(outcome.headline, outcome.won ? Theme::GOLD : Color{}, outcome.score, SECONDS);
   last_look_ = view_->add<Timer>("LastLook", SECONDS);
   return *last_look_;
 }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "client/device/platform.h"
+#include "client/hud/banner.h"
 #include "client/people/avatar_from_photo.h"
 #include "client/play/practice_match.h"
 #include "engine/ui/scroll.h"
@@ -349,6 +350,14 @@ TEST_F(PlayOnAPhone, ResultsBeginWithWhatHeDid) {
   for (const char* name : {"ScreenDescription", "Action_Practice again", "Action_Home"})
     EXPECT_TRUE(in_sight(name)) << name;
   EXPECT_FALSE(in_sight("SponsorStrip"));
+}
+
+TEST_F(Play, TheScoreStandsBelowTheOutcome) {
+  game.match().active_ticks = ZrvModes::duration_ticks(game.match().mode);
+  game.run(1.0);
+  const UiRoot& ui = game.app.display().ui();
+  EXPECT_EQ(ui.find<ZrvHudWidgets::Banner>("Banner")->text(), "DRAW");
+  EXPECT_EQ(ui.find<Label>("Caption")->text(), "DRAW · RED 0 kills / BLUE 0 kills");
 }
 
 TEST_F(PlayOnAPhone, AfterACallPracticeWaitsForItsPlayer) {
