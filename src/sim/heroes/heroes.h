@@ -38,6 +38,8 @@ class ZrvHeroSim {
     Vec3 aim{0.0};
     std::vector<Vec3> path;
     int path_tick = -1;
+    int aside_until = 0;  // until then he goes past what is in his way
+    Vec3 aside = UP;      // on this side: UP or -UP, across his way
   };
   struct Bolt {
     int owner = 0;

@@ -17,6 +17,8 @@ constexpr double NEAR_SHARE = 0.7;  // of its reach: so near a hero stands and a
 constexpr double WAYPOINT_RANGE = 1.0;
 constexpr double GOAL_SHIFT = 1.5;
 constexpr double ARRIVED = 0.3;
+constexpr double HELD_UP = 0.2;  // of his speed: with less he runs straight against something
+constexpr int ASIDE_TICKS = 12;
 constexpr double JUMP_HEIGHT = 0.6;
 constexpr double TERMINAL_SPEED = -20.0;
 
@@ -66,6 +68,7 @@ std::optional<Vec3> ZrvHeroSim::next_waypoint(Summon& summon, const Vec3& goal) 
   if (!good && (summon.path_tick < 0 || world.tick - summon.path_tick >= PLAN_TICKS)) {
     summon.path_tick = world.tick;
     path = world.bots.plan_route(at, goal);
+    if (!path.empty()) path.push_back(goal);  // the enemy may stand behind a last corner
   }
   while (summon.body.grounded && path.size() > 1 && world.bots.straight_way(at, path[1]))
     path.erase(path.begin());
@@ -86,11 +89,18 @@ void ZrvHeroSim::move(Summon& summon, const Vec3& goal, double speed) {
     summon.path.clear();
   const Vec3 to{destination.x - body.feet.x, 0.0, destination.z - body.feet.z};
   const double distance = glm::length(to);
-  const Vec3 level = distance > ARRIVED ? to * (speed / distance) : Vec3{0.0};
+  Vec3 level = distance > ARRIVED ? to * (speed / distance) : Vec3{0.0};
+  if (world.tick < summon.aside_until) level = glm::cross(level, summon.aside);
   double vertical = std::max(TERMINAL_SPEED, body.velocity.y + ZrvRules::GRAVITY / ZrvRules::HZ);
   if (body.grounded) vertical = destination.y > body.feet.y + JUMP_HEIGHT ? ZrvRules::JUMP : 0.0;
   body.velocity = {level.x, vertical, level.z};
+  const Motion before = body;
   body = world.arena.world().slide(body, ZrvRules::TICK_SECONDS);
+  // A barrel or the edge of a roof, which he gets past on one side or the other.
+  const double went = flat_distance(before.feet, body.feet) * ZrvRules::HZ;
+  if (world.tick < summon.aside_until || !before.grounded || went >= HELD_UP * glm::length(level)) return;
+  summon.aside_until = world.tick + ASIDE_TICKS;
+  summon.aside = -summon.aside;
 }
 
 }  // namespace zrv

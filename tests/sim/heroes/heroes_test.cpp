@@ -130,11 +130,17 @@ TEST(HeroWays, LeadThroughTheStreetsAndUpTheStairs) {
   for (const int node : routes.ids())
     if (routes.position(node).y < 0.1) street.push_back(routes.position(node));
   for (std::size_t i = 0; i < 40; ++i) {
-    const Vec3 from = street[i * 7 % street.size()] + Vec3{0.1, 0.0, 0.15};  // not dead in line with a barrel
+    const Vec3 from = street[i * 7 % street.size()];
     const Vec3 to = street[(i * 31 + 11) % street.size()];
     EXPECT_TRUE(reaches(from, to)) << "from " << from.x << ' ' << from.z << " to " << to.x << ' ' << to.z;
   }
   EXPECT_TRUE(reaches({0, 0, -5}, {15.4, 6.3, -10.3}));
+}
+
+TEST(HeroWays, LeadPastWhatHeRunsStraightAgainst) {
+  EXPECT_TRUE(reaches({-28.7, 0, -20}, {22.9, 0, 17.6})) << "a barrel";
+  EXPECT_TRUE(reaches({24.3, 6, 16}, {17.4, 6.3, 11.2})) << "the edge of a roof, from the stairs";
+  EXPECT_TRUE(reaches({34.1, 0, -9.6}, {37.7, 0, -11})) << "the corner behind which somebody hides";
 }
 
 TEST(HeroWays, LeadToEveryOtherFighterInFreeForAll) {
