@@ -92,7 +92,9 @@ void ZrvHeroSim::move(Summon& summon, const Vec3& goal, double speed) {
   Vec3 level = distance > ARRIVED ? to * (speed / distance) : Vec3{0.0};
   if (world.tick < summon.aside_until) level = glm::cross(level, summon.aside);
   double vertical = std::max(TERMINAL_SPEED, body.velocity.y + ZrvRules::GRAVITY / ZrvRules::HZ);
-  if (body.grounded) vertical = destination.y > body.feet.y + JUMP_HEIGHT ? ZrvRules::JUMP : 0.0;
+  // Who stands to shoot at somebody above him doesn't hop.
+  if (body.grounded)
+    vertical = speed > 0.0 && destination.y > body.feet.y + JUMP_HEIGHT ? ZrvRules::JUMP : 0.0;
   body.velocity = {level.x, vertical, level.z};
   const Motion before = body;
   body = world.arena.world().slide(body, ZrvRules::TICK_SECONDS);

@@ -73,6 +73,17 @@ TEST_F(Heroes, VanishWithTheirCallerAndTheirBolts) {
   EXPECT_TRUE(heroes.bolts.empty());
 }
 
+TEST_F(Heroes, StandStillBelowTheirTarget) {
+  test.wall({0, 1, -8}, {4, 2, 4});
+  enemy({0, 2, -7});
+  call("ashline");
+  strike();
+  for (int i = 0; i < 30; ++i) {
+    test.step();
+    EXPECT_TRUE(heroes.summons.at(0).body.grounded);
+  }
+}
+
 TEST_F(Heroes, AttackInTheirOwnWay) {
   const struct {
     const char* hero;
