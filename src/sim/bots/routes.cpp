@@ -89,21 +89,49 @@ int ZrvBots::node_before(const Vec3& goal, const Vec3& from) const {
   return reachable(goal, nodes);
 }
 
+// The start is the point from which the whole way is shortest: from the nearest one bots would often turn
+// back first.
+int ZrvBots::node_after(const Vec3& from, int goal_node, int avoid_node) const {
+  const RouteGraph& routes = map_->routes;
+  std::vector<RouteGraph::Near> starts = nearest_few(routes, from, avoid_node);
+  std::ranges::sort(starts, {}, [&](const RouteGraph::Near& near) {
+    return std::sqrt(near.distance_squared) + routes.length(near.node, goal_node);
+  });
+  return reachable(from, starts);
+}
+
+// The point from which cover is usually entered may lie behind a wall from where he starts. Then another one
+// leads there much sooner.
+int ZrvBots::near_entry(int start, const Vec3& goal, int entry) const {
+  constexpr double GAIN = 5.0;
+  const RouteGraph& routes = map_->routes;
+  const auto whole_way = [&](int node) {
+    return routes.length(start, node) + glm::distance(routes.position(node), goal);
+  };
+  double shortest = whole_way(entry) - GAIN;
+  if (shortest <= glm::distance(routes.position(start), goal)) return entry;
+  for (const RouteGraph::Near& near : nearest_few(routes, goal)) {
+    const double length = whole_way(near.node);
+    const Vec3& node = routes.position(near.node);
+    if (length >= shortest || !match_.arena.segment_clear(node, goal) || !straight_way(node, goal)) continue;
+    shortest = length;
+    entry = near.node;
+  }
+  return entry;
+}
+
 std::vector<Vec3> ZrvBots::plan_route(const Vec3& from, const Vec3& goal, int avoid_node,
                                       int goal_node) const {
   const RouteGraph& routes = map_->routes;
   const bool entry = goal_node >= 0 && routes.has(goal_node);
   if (!entry) goal_node = node_before(goal, from);
   if (goal_node < 0) goal_node = routes.closest(goal);
-
-  // The start is the point from which the whole way is shortest: from the nearest one bots would often turn
-  // back first.
-  std::vector<RouteGraph::Near> starts = nearest_few(routes, from, avoid_node);
-  std::ranges::sort(starts, {}, [&](const RouteGraph::Near& near) {
-    return std::sqrt(near.distance_squared) + routes.length(near.node, goal_node);
-  });
-  const int start = reachable(from, starts);
+  int start = node_after(from, goal_node, avoid_node);
   if (start < 0) return {};
+  if (const int nearer = entry ? near_entry(start, goal, goal_node) : goal_node; nearer != goal_node) {
+    goal_node = nearer;
+    start = node_after(from, goal_node, avoid_node);
+  }
   std::vector<Vec3> path = routes.path(start, goal_node);
   if (path.empty()) return path;
   const Vec3 last = path.back();

@@ -67,6 +67,15 @@ double length(const std::vector<Vec3>& way) {
   return sum;
 }
 
+// Behind this one begins the next aisle, from which it is entered, too.
+TEST(BotMatch, CoverIsEnteredFromTheNearSide) {
+  const ZrvMatch match(shipped_content(), {.map = "docks"});
+  const Vec3 from{-7.9, 0, 7.6};
+  const ZrvCoverMap& cover = *match.arena.map().cover;
+  const ZrvCoverMap::Point& point = cover.point(cover.nearest({-8.9, 0, 5.8}, 0.5));
+  EXPECT_LT(length(match.bots.plan_route(from, point.position, -1, point.entry)), 10.0);
+}
+
 TEST(BotMatch, NeitherTeamHasMuchLongerWaysToTheZones) {
   for (const std::string_view map : ZrvModes::MAP_IDS) {
     const ZrvMatch match(shipped_content(), {.map = std::string(map)});
