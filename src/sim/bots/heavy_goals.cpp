@@ -30,6 +30,8 @@ std::optional<Vec3> ZrvBots::heavy_weapon_goal(const Turn& turn) const {
   double nearest = LAUNCHER_RANGE;
   const auto offer = [&](const Vec3& at, double range) {
     const double distance = glm::distance(actor.position(), at);
+    // The way there may begin with steps away from it.
+    if (turn.memory.move_goal == at) range *= 1.5;
     if (distance > range || (goal && distance >= nearest) || std::abs(at.y - actor.position().y) > HEIGHT)
       return;
     goal = at;

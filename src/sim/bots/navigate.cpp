@@ -15,6 +15,8 @@ constexpr double NEAR_END = 1.2;
 constexpr double GOAL_SHIFT = 1.5;
 constexpr double DIRECT = 12.0;
 constexpr double PASSED = 0.65;
+constexpr double RISE = 0.3;
+constexpr double AT_FOOT = 0.3;
 constexpr double STOREY = 1.5;  // a goal right above or below isn't reached
 constexpr int SHORTCUTS = 3;
 
@@ -121,7 +123,9 @@ bool ZrvBots::cut_corner(const Turn& turn) {
 
 void ZrvBots::pass_waypoints(const Turn& turn) {
   std::vector<Vec3>& path = turn.memory.path;
-  while (path.size() > 1 && reached(turn.actor.position(), path.front(), PASSED)) path.erase(path.begin());
+  // A slope is met at its foot, or he would walk along its side.
+  const auto radius = [&] { return path[1].y - path[0].y > RISE ? AT_FOOT : PASSED; };
+  while (path.size() > 1 && reached(turn.actor.position(), path.front(), radius())) path.erase(path.begin());
 }
 
 bool ZrvBots::reached(const Vec3& at, const Vec3& point, double radius) {

@@ -61,6 +61,25 @@ TEST(BotMatch, IsPlayedToAResultAndNobodyGetsStuck) {
     }
 }
 
+// The way to a gun may begin with steps away from it, or beside a ramp.
+TEST(BotMatch, NobodyWalksToAndFroBeforeAGun) {
+  const struct {
+    const char* map;
+    Vec3 from;
+  } ways[] = {{"mall", {-31, 0, -24}}, {"mall", {-28, 0, -24}}, {"rooftops", {-7.8, 3.3, -26.7}}};
+  for (const auto& way : ways) {
+    ZrvMatch match(shipped_content(), {.mode = Mode::tdm, .map = way.map});
+    match.next_actor_id = 10;
+    ZrvActor& bot = *match.spawn("", Team::red, true);
+    match.spawn_human("player", Team::blue)->place({35, 0, -18}, {}, true);
+    match.phase = Phase::active;
+    bot.place(way.from, {}, true);
+    bot.armor = 50;
+    for (int i = 0; i < 240 && !bot.carries_special(); ++i) match.step();
+    EXPECT_TRUE(bot.carries_special()) << way.map << " from " << way.from.x;
+  }
+}
+
 double length(const std::vector<Vec3>& way) {
   double sum = way.empty() ? 1e9 : 0.0;
   for (std::size_t i = 1; i < way.size(); ++i) sum += glm::distance(way[i - 1], way[i]);
