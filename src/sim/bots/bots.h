@@ -200,6 +200,7 @@ class ZrvBots {
   bool holds_still(const Turn& turn) const;
   bool caught_by_cover(const Turn& turn, const Vec3& move) const;
   Vec3 past_obstacle(const Turn& turn, const Vec3& move) const;
+  Vec3 around_flames(const Turn& turn, const Vec3& move) const;
   View choose_view(const Turn& turn, Vec3& move) const;
   static bool expects_target(const Turn& turn);
   static double yaw_ahead(const Turn& turn, const Vec3& move);

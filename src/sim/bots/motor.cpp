@@ -30,7 +30,7 @@ void ZrvBots::motor(const Turn& turn, Command& command) {
   turn_view(actor, wanted, command);
   if (turn.lobbing() || turn.memory.cook_until >= 0) lob(turn, wanted, command);
 
-  move = past_obstacle(turn, move);
+  move = past_obstacle(turn, around_flames(turn, move));
 
   const double range = turn.known() ? turn.threat_distance() : 50.0;
   const bool aligned = std::abs(wrap_angle(wanted.yaw - actor.yaw)) < BotAim::gate(range);
@@ -101,6 +101,24 @@ Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) const {
   memory.halted_ticks = 0;
   memory.strafe = -memory.strafe;
   return memory.detour;
+}
+
+// Goes along the edge of flames instead of into them, where there is room and his way leads past them.
+Vec3 ZrvBots::around_flames(const Turn& turn, const Vec3& move) const {
+  constexpr double STEP = 0.8, ROOM = 1.2, ASIDE = 0.2;
+  const ZrvActor& actor = turn.actor;
+  const Vec3& at = actor.position();
+  if (!moves(move) || fire_at(actor, at)) return move;
+  const ZrvFireSim::Area* fire = fire_at(actor, at + move * STEP);
+  if (!fire) return move;
+  const Vec3 out{at.x - fire->position.x, 0.0, at.z - fire->position.z};
+  Vec3 edge = turned(out / std::max(glm::length(out), 0.1), PI / 2);
+  const double aside = glm::dot(edge, move);
+  if (aside < 0.0) edge = -edge;
+  const std::vector<Vec3>& path = turn.memory.path;
+  if (std::abs(aside) < ASIDE && !path.empty() && fire_at(actor, path.front())) return move;
+  const Vec3 chest = at + UP * ZrvArena::CHEST;
+  return match_.arena.world().blocked(chest, chest + edge * ROOM, WALK_MASK) ? move : edge;
 }
 
 // An enemy who has just gone out of sight may come back any moment.

@@ -17,6 +17,16 @@ TEST(BotNavigation, GetsPastWhatIsNotOnTheMap) {
   }
 }
 
+TEST(BotNavigation, GoesRoundFlames) {
+  BotYard yard(Mode::turf);
+  ZrvActor& bot = yard.add_bot(Team::red, {0, 0, 20});
+  yard.match.zones[0].owner = yard.match.zones[2].owner = Team::red;
+  yard.match.fire_sim.ignite({0, 0, 12}, 0, yard.match.side(yard.add_player(Team::blue, {0, 30, -70})));
+  const int whole = bot.health + bot.armor;
+  EXPECT_TRUE(yard.until(290, [&] { return glm::length(bot.position()) < 4.0; }));
+  EXPECT_EQ(bot.health + bot.armor, whole);
+}
+
 TEST(BotNavigation, PlansOverTheGraphAndCutsItsCorners) {
   BotYard yard;
   ZrvActor& bot = yard.add_bot(Team::red, {0, 0, 12});
