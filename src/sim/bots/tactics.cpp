@@ -109,6 +109,8 @@ void ZrvBots::follow(const Turn& turn) {
     take_cover(memory, spot);
     return;
   }
+  // He leaves the cover that he took beside his leader, but not one in which he expects an enemy.
+  if (!turn.known()) memory.cover_target = -1;
   // The companion of a gunner walks around him.
   const int quarter = turn.actor.actor_id % 2 + (turn.leader->mounted >= 0 ? turn.tick / ROUND_TICKS : 0);
   const double yaw = turn.leader->yaw + PI / 2 * quarter;

@@ -80,6 +80,28 @@ TEST(BotMatch, NobodyWalksToAndFroBeforeAGun) {
   }
 }
 
+TEST(BotMatch, HomiesLeaveCoverWithTheirLeader) {
+  ZrvMatch match(shipped_content(), {.mode = Mode::tdm});
+  ZrvActor& leader = *match.spawn_human("player", Team::red);
+  match.phase = Phase::active;
+  const ZrvCoverMap& cover = *match.arena.map().cover;
+  int spot = 0;
+  while (cover.near(cover.point(spot).position, 4.0).size() < 3) ++spot;
+  leader.place(cover.point(spot).position, {}, true);
+  ZrvActor& homie = *match.spawn_homie(leader, 0);
+  const auto until = [&](int ticks, auto&& holds) {
+    for (int i = 0; i < ticks && !holds(); ++i) match.step();
+    return holds();
+  };
+  ASSERT_TRUE(until(900, [&] {
+    const BotMemory* memory = match.bots.memory(homie.actor_id);
+    return homie.cover_id >= 0 && memory->cover_target == homie.cover_id;
+  }));
+  leader.cover_id = -1;
+  leader.place({5, 0, 10}, {}, true);  // no cover near
+  EXPECT_TRUE(until(30, [&] { return homie.cover_id < 0; }));
+}
+
 double length(const std::vector<Vec3>& way) {
   double sum = way.empty() ? 1e9 : 0.0;
   for (std::size_t i = 1; i < way.size(); ++i) sum += glm::distance(way[i - 1], way[i]);
