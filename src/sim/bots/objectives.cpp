@@ -13,6 +13,7 @@ constexpr double EDGE = 8.0;  // cover so near to a zone's middle guards it, too
 constexpr double WANDER = 2.4;
 constexpr int WANDER_TICKS = 120;
 constexpr int STICK_TICKS = 120;
+constexpr int UNSEEN_TICKS = 90;
 constexpr double ZONE_HEIGHT = 2.0;
 constexpr int MOOD_TICKS = 300;
 constexpr int HUNT_TICKS = 300;
@@ -45,14 +46,18 @@ void ZrvBots::pursue_objective(const Turn& turn) {
 void ZrvBots::guard_zone(const Turn& turn, const Vec3& goal) {
   const ZrvActor& actor = turn.actor;
   BotMemory& memory = turn.memory;
-  const bool owned = match_.zones[static_cast<std::size_t>(memory.zone)].owner == actor.team;
+  const ZoneState& zone = match_.zones[static_cast<std::size_t>(memory.zone)];
+  const bool owned = zone.owner == actor.team;
   const bool inside = map_->zone_contains(actor.position(), memory.zone);
+  // From behind low cover nobody sees who crouches behind the next: whoever shares the zone with an enemy
+  // gets up and looks for him.
+  const bool searches = inside && zone.contested && turn.tick - memory.last_seen > UNSEEN_TICKS;
   const auto guards = [&](int spot) {
     const Vec3& at = map_->cover->point(spot).position;
     return map_->zone_contains(at, memory.zone) || (owned && glm::distance(at, zone_at(memory.zone)) < EDGE);
   };
-  if (memory.cover_target >= 0 && !guards(memory.cover_target)) take_cover(memory, -1);
-  if (memory.cover_target < 0 && (inside || owned))
+  if (memory.cover_target >= 0 && (searches || !guards(memory.cover_target))) take_cover(memory, -1);
+  if (memory.cover_target < 0 && (inside || owned) && !searches)
     take_cover(memory, pick_zone_cover(actor, memory.zone, owned));
   if (memory.cover_target >= 0) {
     memory.move_goal = map_->cover->point(memory.cover_target).position;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <map>
 
 #include "tests/sim/shipped_content.h"
@@ -100,6 +101,23 @@ TEST(BotMatch, HomiesLeaveCoverWithTheirLeader) {
   leader.cover_id = -1;
   leader.place({5, 0, 10}, {}, true);  // no cover near
   EXPECT_TRUE(until(30, [&] { return homie.cover_id < 0; }));
+}
+
+// Each crouches behind cover of his own, where nobody sees him.
+TEST(BotMatch, WhoSharesAZoneFindsTheOther) {
+  ZrvMatch match(shipped_content(), {.mode = Mode::turf});
+  match.phase = Phase::active;
+  std::array<ZrvActor*, 2> guards{};
+  for (ZrvActor*& guard : guards) {
+    guard = match.spawn("", Team::red, true);
+    guard->place(match.arena.map().zones[2].at, {}, true);
+  }
+  const auto hidden = [](const ZrvActor* guard) { return guard->cover_id >= 0 && guard->crouched; };
+  for (int i = 0; i < 900 && !std::ranges::all_of(guards, hidden); ++i) match.step();
+  ASSERT_TRUE(std::ranges::all_of(guards, hidden));
+  guards[1]->team = Team::blue;
+  for (int i = 0; i < 600 && guards[0]->shot_sequence + guards[1]->shot_sequence == 0; ++i) match.step();
+  EXPECT_GT(guards[0]->shot_sequence + guards[1]->shot_sequence, 0);
 }
 
 double length(const std::vector<Vec3>& way) {
