@@ -22,9 +22,33 @@ Quat upwards(float angle) {
   return glm::angleAxis(-angle, Vec3f(1, 0, 0));
 }
 
+// Along an arm and across the plane in which it bends; `tip` is where its elbow points.
+Mat3 plane_of(const Vec3f& along, const Vec3f& tip) {
+  const Vec3f x = glm::normalize(along), y = glm::normalize(glm::cross(tip, x));
+  return {x, y, glm::cross(x, y)};
+}
+
+// Turns both halves of a bent arm about themselves so that the sleeve lies as it was modelled, with the
+// elbow's tip behind. What is left of the animation's own turn would wring it at every shot.
+void lay_sleeve(Skeleton& skeleton, const Arm& arm, float part) {
+  const auto rest = [&](int bone) -> const Transform& {
+    return skeleton.bones().list[static_cast<std::size_t>(bone)].global_rest;
+  };
+  const Mat3 modelled = plane_of(rest(arm.hand).origin - rest(arm.upper).origin, {0, 0, -1});
+  const Transform upper = skeleton.global_pose(arm.upper), lower = skeleton.global_pose(arm.lower);
+  const Vec3f hand = skeleton.global_pose(arm.hand).origin, tip = lower.origin - 0.5f * (upper.origin + hand);
+  const auto lay = [&](int bone, const Transform& at, const Vec3f& along) {
+    const Quat laid = glm::quat_cast(plane_of(along, tip) * glm::transpose(modelled)) * rest(bone).rotation();
+    skeleton.set_global_pose(bone, {at.origin, glm::slerp(at.rotation(), laid, part)});
+  };
+  lay(arm.upper, upper, lower.origin - upper.origin);
+  lay(arm.lower, lower, hand - lower.origin);
+}
+
 void bring(Skeleton& skeleton, const Arm& arm, const Transform& hand, const Vec3f& elbow, float part) {
   const Transform at = between(skeleton.global_pose(arm.hand), hand, part);
   ZrvShoeLacePose::solve_arm(skeleton, arm, at.origin, elbow);
+  lay_sleeve(skeleton, arm, part);
   skeleton.set_global_pose(arm.hand, {at.basis, skeleton.global_pose(arm.hand).origin});
 }
 

@@ -83,6 +83,19 @@ TEST_F(CharacterPresentationTest, LongGunsDontStickInWalls) {
   EXPECT_GT(gun->world_transform().point(*gun->tags.get<Vec3f>("muzzle")).z, wall->point.z - 0.1);
 }
 
+TEST_F(CharacterPresentationTest, ShotsDontTwistTheSleeve) {
+  fighter->weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
+  run();
+  const auto* skeleton = body_of(*fighter).find<Skeleton>("GeneralSkeleton");
+  const auto arm = [&] { return skeleton->global_pose(skeleton->bone("RightUpperArm")).rotation(); };
+  const Quat steady = arm();
+  ++fighter->shot_sequence;
+  for (int i = 0; i < 10; ++i) {
+    run(1);
+    EXPECT_GT(std::abs(glm::dot(steady, arm())), 0.99f) << i;
+  }
+}
+
 TEST_F(CharacterPresentationTest, GunsPointWhereTheFighterLooks) {
   for (const Model model : {Model::r_m4, Model::p_9mm})
     for (const double pitch : {-0.6, 0.0, 0.9}) {
