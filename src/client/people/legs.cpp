@@ -57,7 +57,7 @@ bool Legs::follow(const Gait& gait, float yaw, double seconds) {
 
 // The feet turn all the way, the hips half of it, the trunk not at all.
 void Legs::modify(Skeleton& skeleton) {
-  constexpr float HIPS = 0.55f, FEET = 0.85f, SOLES = 0.07f;
+  constexpr float HIPS = 0.55f, FEET = 0.85f, SOLES = 0.07f, LIFTED = 0.2f;
   const int hips = skeleton.bone("Hips");
   if (hips < 0) return;
   const std::array<Limb, 2> legs{
@@ -81,7 +81,11 @@ void Legs::modify(Skeleton& skeleton) {
   skeleton.set_global_pose(hips, trunk);
   for (const char* name : {"Spine", "Chest"}) turn_bone(skeleton, name, yaw(-0.5f * HIPS * turn));
   for (std::size_t i = 0; i < 2; ++i) {
-    ZrvShoeLacePose::solve_arm(skeleton, legs[i], feet[i].origin, yaw(FEET * turn) * Vec3f(0, 0.3f, 1));
+    // Knees bend ahead of the leg, wherever it points. On stairs a runner's heel would rise above his hips.
+    const Vec3f hip = skeleton.global_pose(legs[i].upper).origin;
+    feet[i].origin.y = std::min(feet[i].origin.y, hip.y - LIFTED);
+    const Vec3f knee = glm::cross(feet[i].origin - hip, yaw(FEET * turn) * Vec3f(1, 0, 0));
+    ZrvShoeLacePose::solve_arm(skeleton, legs[i], feet[i].origin, knee);
     skeleton.set_global_pose(legs[i].hand, {feet[i].basis, skeleton.global_pose(legs[i].hand).origin});
   }
 }

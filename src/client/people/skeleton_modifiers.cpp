@@ -102,28 +102,28 @@ void ZrvDualPose::modify(Skeleton& skeleton) {
 
 namespace {
 
-// How far the second bone is turned about the arm against the first, since both lay straight.
-float twist_between(const Skeleton& skeleton, int first, int second) {
-  const auto turned = [&](int bone) {
-    const Transform& rest = skeleton.bones().list[static_cast<std::size_t>(bone)].global_rest;
-    return skeleton.global_pose(bone).rotation() * glm::inverse(rest.rotation());
+// How far the lower half is turned about the limb against the upper one, since both lay straight.
+float twist_of(const Skeleton& skeleton, const ZrvShoeLacePose::Arm& limb) {
+  const auto rest = [&](int bone) -> const Transform& {
+    return skeleton.bones().list[static_cast<std::size_t>(bone)].global_rest;
   };
-  const Quat by = glm::inverse(turned(first)) * turned(second);
-  return std::remainder(2.0f * std::atan2(by.x, by.w), static_cast<float>(TAU));  // at rest arms lie along x
+  const auto turned = [&](int bone) {
+    return skeleton.global_pose(bone).rotation() * glm::inverse(rest(bone).rotation());
+  };
+  const Quat by = glm::inverse(turned(limb.upper)) * turned(limb.lower);
+  const Vec3f along = unit(rest(limb.hand).origin - rest(limb.lower).origin);
+  return std::remainder(2.0f * std::atan2(glm::dot(Vec3f(by.x, by.y, by.z), along), by.w),
+                        static_cast<float>(TAU));
 }
 
-// An elbow is a hinge: sleeves tear when it is twisted. Shoulder and wrist take half of it each.
-void untwist(Skeleton& skeleton, const ZrvShoeLacePose::Arm& arm) {
-  const float half = 0.5f * twist_between(skeleton, arm.upper, arm.lower);
-  const Transform forearm = skeleton.global_pose(arm.lower);
-  const Vec3f shoulder = skeleton.global_pose(arm.upper).origin, hand = skeleton.global_pose(arm.hand).origin;
-  const float side = skeleton.bones().list[static_cast<std::size_t>(arm.lower)].global_rest.origin.x;
-  const auto about = [&](const Vec3f& way, float angle) {
-    return glm::angleAxis(side < 0.0f ? -angle : angle, unit(way));
-  };
-  turn_bone(skeleton, arm.upper, about(forearm.origin - shoulder, half));
-  skeleton.set_global_pose(arm.lower, forearm);
-  turn_bone(skeleton, arm.lower, about(hand - forearm.origin, -half));
+// Elbows and knees are hinges: clothes tear when they are twisted. Both ends of the limb take half of it.
+void untwist(Skeleton& skeleton, const ZrvShoeLacePose::Arm& limb) {
+  const float half = 0.5f * twist_of(skeleton, limb);
+  const Transform lower = skeleton.global_pose(limb.lower);
+  const Vec3f from = skeleton.global_pose(limb.upper).origin, to = skeleton.global_pose(limb.hand).origin;
+  turn_bone(skeleton, limb.upper, glm::angleAxis(half, unit(lower.origin - from)));
+  skeleton.set_global_pose(limb.lower, lower);
+  turn_bone(skeleton, limb.lower, glm::angleAxis(-half, unit(to - lower.origin)));
 }
 
 }  // namespace

@@ -68,26 +68,36 @@ TEST_F(SkeletonModifiersTest, ArmsReachAsFarAsTheyCan) {
 }
 
 // Of a ring around the joint, the two places on a hinge's axis stay where they are on both sides of it.
-TEST_F(SkeletonModifiersTest, ElbowsAreHinges) {
+TEST_F(SkeletonModifiersTest, ElbowsAndKneesAreHinges) {
+  struct Limb {
+    std::string name, end;
+    Vec3f to, bend;  // from where it begins
+  };
   constexpr float RADIUS = 0.05f;
   pose("Pistol_Idle");
-  for (const std::string side : {"Left", "Right"}) {
-    const Arm arm = ZrvShoeLacePose::arm_of(*skeleton_, side);
-    const Vec3f shoulder = at(side + "UpperArm");
-    ZrvShoeLacePose::solve_arm(*skeleton_, arm, shoulder + Vec3f(0.05f, 0.0f, 0.2f), {0, -1, 0});
-    const auto worn = [&](int bone, const Vec3f& place) {
-      const Transform& rest = skeleton_->bones().list[static_cast<std::size_t>(bone)].global_rest;
-      return skeleton_->global_pose(bone).point(rest.inverse().point(place));
-    };
-    const Vec3f joint = skeleton_->bones().list[static_cast<std::size_t>(arm.lower)].global_rest.origin;
-    float nearest = 1.0f;
-    for (int i = 0; i < 60; ++i) {
-      const float angle = static_cast<float>(TAU) * static_cast<float>(i) / 60.0f;
-      const Vec3f place = joint + RADIUS * Vec3f(0, std::cos(angle), std::sin(angle));
-      nearest = std::min(nearest, glm::distance(worn(arm.upper, place), worn(arm.lower, place)));
+  for (const std::string side : {"Left", "Right"})
+    for (const auto& [name, end, to, bend] : {Limb{"Arm", "Hand", {0.05f, 0.0f, 0.2f}, {0, -1, 0}},
+                                              {"Leg", "Foot", {0.0f, -0.7f, 0.2f}, {0, 0, 1}},
+                                              {"Leg", "Foot", {0.0f, -0.5f, -0.3f}, {0, 0, 1}}}) {
+      const Arm limb{skeleton_->bone(side + "Upper" + name), skeleton_->bone(side + "Lower" + name),
+                     skeleton_->bone(side + end)};
+      ZrvShoeLacePose::solve_arm(*skeleton_, limb, at(side + "Upper" + name) + to, bend);
+      const auto rest = [&](int bone) -> const Transform& {
+        return skeleton_->bones().list[static_cast<std::size_t>(bone)].global_rest;
+      };
+      const auto worn = [&](int bone, const Vec3f& place) {
+        return skeleton_->global_pose(bone).point(rest(bone).inverse().point(place));
+      };
+      const Vec3f joint = rest(limb.lower).origin;
+      const Quat around(Vec3f(1, 0, 0), glm::normalize(rest(limb.hand).origin - joint));
+      float nearest = 1.0f;
+      for (int i = 0; i < 60; ++i) {
+        const float angle = static_cast<float>(TAU) * static_cast<float>(i) / 60.0f;
+        const Vec3f place = joint + RADIUS * (around * Vec3f(0, std::cos(angle), std::sin(angle)));
+        nearest = std::min(nearest, glm::distance(worn(limb.upper, place), worn(limb.lower, place)));
+      }
+      EXPECT_LT(nearest, 0.2f * RADIUS) << side << name;
     }
-    EXPECT_LT(nearest, 0.2f * RADIUS) << side;
-  }
 }
 
 TEST_F(SkeletonModifiersTest, TwoGunsPointAheadOnBothSides) {
