@@ -274,7 +274,7 @@ bool ZrvCharacterPresentation::faces_wall(const ZrvActor& actor) const {
 void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds) {
   constexpr double RAISES = 6.0, RECOVERS = 8.0, FLINCHES = 9.0, AT_ONCE = 1.0;  // a second; seconds
   constexpr float HIT_DIP = 0.3f;                                                // radians
-  if (!hold_->grip) seconds = AT_ONCE;  // a new body has held it all along
+  if (!hold_->grip || actor.life_id != last_life_) seconds = AT_ONCE;  // who is new has held it all along
   const bool aims = now.arms == "aim", loads = now.arms == "reload";
   const bool armed = now.holds_guns() && actor.mounted < 0;
   approach(aims_, armed && aims && !now.sprinting ? 1.0f : 0.0f, RAISES, seconds);
@@ -290,7 +290,7 @@ void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, const Do
   hold_->left_at = hand.at;
   gear_->move_magazine(both ? hand.magazine : Vec3f(0.0f));
   approach(hold_->part, both ? 1.0f : 0.0f, RAISES, seconds);
-  const bool across = aims && (now.sprinting || faces_wall(actor));
+  const bool across = (aims && now.sprinting) || ((aims || loads) && faces_wall(actor));
   approach(hold_->running, across ? 1.0f : 0.0f, RAISES, seconds);
   approach(hold_->loading, loads ? 1.0f : 0.0f, RAISES, seconds);
   approach(hold_->kick, 0.0f, RECOVERS, seconds);

@@ -83,6 +83,18 @@ TEST_F(CharacterPresentationTest, LongGunsDontStickInWalls) {
   EXPECT_GT(gun->world_transform().point(*gun->tags.get<Vec3f>("muzzle")).z, wall->point.z - 0.1);
 }
 
+TEST_F(CharacterPresentationTest, LongGunsAreLoadedBeforeAWall) {
+  fighter->weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
+  const Vec3 chest = FEET + UP * 1.35;
+  const auto wall = match.arena.world().ray(chest, chest + forward(0.0) * 60.0, WORLD_LAYER);
+  ASSERT_TRUE(wall);
+  put(Vec3(wall->point.x, 0.0, wall->point.z + 0.4));
+  fighter->weapon.reload_until_tick = match.tick + ZrvRules::stats(fighter->weapon).reload_ticks / 2;
+  run();
+  const auto* gun = body_of(*fighter).find<Node3D>("Weapon_rifle");
+  EXPECT_GT(gun->world_transform().point(*gun->tags.get<Vec3f>("muzzle")).z, wall->point.z - 0.15);
+}
+
 TEST_F(CharacterPresentationTest, ShotsDontTwistTheSleeve) {
   fighter->weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
   run();
@@ -171,6 +183,8 @@ TEST_F(CharacterPresentationTest, FeetStandOnARamp) {
 TEST_F(CharacterPresentationTest, WhoComesBackStandsAtOnce) {
   run();
   const float standing = bone("Head").y;
+  const auto gun = [this] { return body_of(*fighter).find<Node3D>("Weapon_rifle")->world_position(); };
+  const Vec3f held = gun();
   fighter->health = 0;
   run(60);
   EXPECT_LT(bone("Head").y, 0.4f);
@@ -178,6 +192,7 @@ TEST_F(CharacterPresentationTest, WhoComesBackStandsAtOnce) {
   ++fighter->life_id;
   run(1);
   EXPECT_NEAR(bone("Head").y, standing, 0.05f);
+  EXPECT_LT(glm::distance(gun(), held), 0.02f) << "it is still on its way to his shoulder";
 }
 
 // The player's own body stands still while he looks out of it.
