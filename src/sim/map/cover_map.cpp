@@ -1,7 +1,8 @@
 #include "sim/map/cover_map.h"
 
 #include <algorithm>
-#include <array>
+#include <numeric>
+#include <utility>
 
 #include "base/json.h"
 #include "sim/map/map_data.h"
@@ -75,31 +76,51 @@ std::optional<ZrvCoverMap> ZrvCoverMap::parse(const Json& file, std::string& err
       error = std::string(fault) + " " + std::to_string(i);
       return std::nullopt;
     }
-    Cell cell = cell_of(point.position);
-    cell.point = i;
-    map.cells_.push_back(cell);
   }
-  std::ranges::sort(map.cells_);
+  map.sort_into_cells();
   return map;
 }
 
 ZrvCoverMap::Cell ZrvCoverMap::cell_of(const Vec3& at) {
-  return {static_cast<int>(std::floor(at.x / CELL)), static_cast<int>(std::floor(at.z / CELL)), 0};
+  return {static_cast<int>(std::floor(at.x / CELL)), static_cast<int>(std::floor(at.z / CELL))};
+}
+
+void ZrvCoverMap::sort_into_cells() {
+  low_ = high_ = cell_of(points_.front().position);
+  for (const Point& point : points_) {
+    const Cell cell = cell_of(point.position);
+    low_ = {std::min(low_.x, cell.x), std::min(low_.z, cell.z)};
+    high_ = {std::max(high_.x, cell.x), std::max(high_.z, cell.z)};
+  }
+  const int cells = (high_.x - low_.x + 1) * rows();
+  starts_.assign(static_cast<std::size_t>(cells) + 1, 0);
+  std::vector<std::pair<int, int>> placed;  // cell, point
+  for (int i = 0; i < size(); ++i) {
+    const Cell cell = cell_of(point(i).position);
+    placed.emplace_back((cell.x - low_.x) * rows() + cell.z - low_.z, i);
+    ++starts_[static_cast<std::size_t>(placed.back().first) + 1];
+  }
+  std::partial_sum(starts_.begin(), starts_.end(), starts_.begin());
+  std::ranges::sort(placed);
+  for (const auto& [cell, i] : placed) sorted_.push_back(i);
 }
 
 template <class See>
 void ZrvCoverMap::visit(const Cell& low, const Cell& high, See&& see) const {
-  for (int x = low.x; x <= high.x; ++x)
-    for (auto at = std::ranges::lower_bound(cells_, Cell{x, low.z, 0});
-         at != cells_.end() && at->x == x && at->z <= high.z; ++at)
-      see(at->point);
+  const int first = std::max(low.z, low_.z), last = std::min(high.z, high_.z);
+  if (first > last) return;
+  for (int x = std::max(low.x, low_.x); x <= std::min(high.x, high_.x); ++x) {
+    const int* column = &starts_[static_cast<std::size_t>((x - low_.x) * rows())];
+    for (int i = column[first - low_.z]; i < column[last - low_.z + 1]; ++i)
+      see(sorted_[static_cast<std::size_t>(i)]);
+  }
 }
 
 std::vector<int> ZrvCoverMap::near(const Vec3& at, double radius) const {
   const int reach = static_cast<int>(std::ceil(radius / CELL));
   const Cell middle = cell_of(at);
   std::vector<int> found;
-  visit({middle.x - reach, middle.z - reach, 0}, {middle.x + reach, middle.z + reach, 0},
+  visit({middle.x - reach, middle.z - reach}, {middle.x + reach, middle.z + reach},
         [&](int i) { found.push_back(i); });
   return found;
 }

@@ -45,18 +45,21 @@ class ZrvCoverMap {
   struct Cell {
     int x;
     int z;
-    int point;
-
-    auto operator<=>(const Cell&) const = default;
   };
 
   static Cell cell_of(const Vec3& at);
+  int rows() const { return high_.z - low_.z + 1; }
+  void sort_into_cells();
   // Calls see(point) for all in the cells from `low` to `high`.
   template <class See>
   void visit(const Cell& low, const Cell& high, See&& see) const;
 
   std::vector<Point> points_;
-  std::vector<Cell> cells_;  // sorted: the points of one column lie together
+  // The cells that hold points lie between these two.
+  Cell low_{0, 0};
+  Cell high_{-1, -1};
+  std::vector<int> sorted_;  // points by cell, column after column
+  std::vector<int> starts_;  // by cell, where its points begin in `sorted_`, and one more for the end
 };
 
 }  // namespace zrv
