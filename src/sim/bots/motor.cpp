@@ -33,8 +33,8 @@ void ZrvBots::motor(const Turn& turn, Command& command) {
   move = past_obstacle(turn, around_flames(turn, move));
 
   const double range = turn.known() ? turn.threat_distance() : 50.0;
-  const bool aligned = std::abs(wrap_angle(wanted.yaw - actor.yaw)) < BotAim::gate(range);
-  const bool can_shoot = turn.memory.visible && range < BotTuning::fire_metres && !turn.reacting() && aligned;
+  const bool can_shoot = turn.memory.visible && range < BotTuning::fire_metres && !turn.reacting() &&
+                         std::abs(wrap_angle(wanted.yaw - actor.yaw)) < BotAim::gate(range);
   if (turn.in_cover())
     fight_from_cover(turn, can_shoot, command);
   else
@@ -108,7 +108,7 @@ Vec3 ZrvBots::around_flames(const Turn& turn, const Vec3& move) const {
   constexpr double STEP = 0.8, ROOM = 1.2, ASIDE = 0.2;
   const ZrvActor& actor = turn.actor;
   const Vec3& at = actor.position();
-  if (!moves(move) || fire_at(actor, at)) return move;
+  if (match_.fire_sim.areas.empty() || !moves(move) || fire_at(actor, at)) return move;
   const ZrvFireSim::Area* fire = fire_at(actor, at + move * STEP);
   if (!fire) return move;
   const Vec3 out{at.x - fire->position.x, 0.0, at.z - fire->position.z};

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <type_traits>
 #include <utility>
 
 #include "sim/bots/bots.h"
@@ -14,9 +15,16 @@ constexpr double LAST_STEP = 9.0;  // from the last node to a goal beside the gr
 constexpr double ANKLE = 0.15;
 constexpr double DROP = 0.55;  // what somebody steps down without a thought
 
-std::vector<RouteGraph::Near> nearest_few(const RouteGraph& routes, const Vec3& place, int avoided = -1) {
-  std::vector<RouteGraph::Near> nodes = routes.nearest_nodes(place, avoided);
-  nodes.resize(std::min(nodes.size(), TRIED));
+// The nearest few points of the graph, those with the lowest rank first.
+template <class Rank>
+std::vector<int> ranked_nodes(const RouteGraph& routes, const Vec3& place, int avoided, Rank&& rank) {
+  using Ranked = std::pair<std::invoke_result_t<Rank, const RouteGraph::Near&>, int>;
+  std::vector<Ranked> ranked;
+  for (const RouteGraph::Near& near : routes.nearest_nodes(place, avoided, TRIED))
+    ranked.emplace_back(rank(near), near.node);
+  std::ranges::stable_sort(ranked, {}, &Ranked::first);
+  std::vector<int> nodes;
+  for (const Ranked& one : ranked) nodes.push_back(one.second);
   return nodes;
 }
 
@@ -67,12 +75,12 @@ bool ZrvBots::straight_way(const Vec3& from, const Vec3& to) const {
 
 // Of the points of the graph around a place the first in the given order that he can walk to, else the
 // first with nothing in between, else -1.
-int ZrvBots::reachable(const Vec3& place, std::span<const RouteGraph::Near> nodes) const {
+int ZrvBots::reachable(const Vec3& place, std::span<const int> nodes) const {
   int seen = -1;
-  for (const RouteGraph::Near& near : nodes) {
-    const Vec3& node = map_->routes.position(near.node);
-    if (straight_way(place, node)) return near.node;
-    if (seen < 0 && match_.arena.segment_clear(place, node)) seen = near.node;
+  for (const int node : nodes) {
+    const Vec3& at = map_->routes.position(node);
+    if (straight_way(place, at)) return node;
+    if (seen < 0 && match_.arena.segment_clear(place, at)) seen = node;
   }
   return seen;
 }
@@ -82,22 +90,20 @@ int ZrvBots::reachable(const Vec3& place, std::span<const RouteGraph::Near> node
 int ZrvBots::node_before(const Vec3& goal, const Vec3& from) const {
   const RouteGraph& routes = map_->routes;
   const int here = routes.closest(from);
-  std::vector<RouteGraph::Near> nodes = nearest_few(routes, goal);
-  std::ranges::sort(nodes, {}, [&](const RouteGraph::Near& near) {
+  const auto rank = [&](const RouteGraph::Near& near) {
     return std::pair(std::round(near.distance_squared * 10.0), routes.length(near.node, here));
-  });
-  return reachable(goal, nodes);
+  };
+  return reachable(goal, ranked_nodes(routes, goal, -1, rank));
 }
 
 // The start is the point from which the whole way is shortest: from the nearest one bots would often turn
 // back first.
 int ZrvBots::node_after(const Vec3& from, int goal_node, int avoid_node) const {
   const RouteGraph& routes = map_->routes;
-  std::vector<RouteGraph::Near> starts = nearest_few(routes, from, avoid_node);
-  std::ranges::sort(starts, {}, [&](const RouteGraph::Near& near) {
+  const auto rank = [&](const RouteGraph::Near& near) {
     return std::sqrt(near.distance_squared) + routes.length(near.node, goal_node);
-  });
-  return reachable(from, starts);
+  };
+  return reachable(from, ranked_nodes(routes, from, avoid_node, rank));
 }
 
 // The point from which cover is usually entered may lie behind a wall from where he starts. Then another one
@@ -110,7 +116,7 @@ int ZrvBots::near_entry(int start, const Vec3& goal, int entry) const {
   };
   double shortest = whole_way(entry) - GAIN;
   if (shortest <= glm::distance(routes.position(start), goal)) return entry;
-  for (const RouteGraph::Near& near : nearest_few(routes, goal)) {
+  for (const RouteGraph::Near& near : routes.nearest_nodes(goal, -1, TRIED)) {
     const double length = whole_way(near.node);
     const Vec3& node = routes.position(near.node);
     if (length >= shortest || !match_.arena.segment_clear(node, goal) || !straight_way(node, goal)) continue;

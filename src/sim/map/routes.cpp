@@ -120,8 +120,10 @@ void RouteGraph::find_ways_to(int goal) {
   }
 }
 
-std::vector<RouteGraph::Near> RouteGraph::nearest_nodes(const Vec3& at, int avoid_node) const {
+std::vector<RouteGraph::Near> RouteGraph::nearest_nodes(const Vec3& at, int avoid_node,
+                                                        std::size_t most) const {
   std::vector<Near> found;
+  found.reserve(nodes_.size());
   const int x = cell(at.x), z = cell(at.z);
   for (const int reach : {1, 2, 4, std::numeric_limits<int>::max()}) {
     found.clear();
@@ -132,7 +134,10 @@ std::vector<RouteGraph::Near> RouteGraph::nearest_nodes(const Vec3& at, int avoi
     }
     if (found.size() >= ENOUGH) break;
   }
-  std::ranges::sort(found, {}, [](const Near& near) { return std::pair(near.distance_squared, near.node); });
+  most = std::min(most, found.size());
+  std::ranges::partial_sort(found, found.begin() + static_cast<std::ptrdiff_t>(most), {},
+                            [](const Near& near) { return std::pair(near.distance_squared, near.node); });
+  found.resize(most);
   return found;
 }
 

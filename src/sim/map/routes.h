@@ -32,8 +32,9 @@ class RouteGraph {
   const Vec3& position(int node) const;
   const std::vector<int>& neighbours(int node) const;
 
-  // Nearest first; looks around `at` and only then further, so far nodes may be left out.
-  std::vector<Near> nearest_nodes(const Vec3& at, int avoid_node = -1) const;
+  // Nearest first and no more than `most`; looks around `at` and only then further, so far nodes may be left
+  // out.
+  std::vector<Near> nearest_nodes(const Vec3& at, int avoid_node = -1, std::size_t most = MAX_NODES) const;
   // The nearest of all, the lowest id among equals; -1 when the graph is empty.
   int closest(const Vec3& at) const;
   // Both ends included; empty when there is no way.

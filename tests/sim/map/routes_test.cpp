@@ -65,9 +65,10 @@ TEST(Routes, TakesTheShortestWay) {
   EXPECT_TRUE(routes->path(-1, 7).empty());
 }
 
-std::vector<int> nodes_near(const RouteGraph& routes, const Vec3& at, int avoid = -1) {
+std::vector<int> nodes_near(const RouteGraph& routes, const Vec3& at, int avoid = -1,
+                            std::size_t most = RouteGraph::MAX_NODES) {
   std::vector<int> ids;
-  for (const auto& near : routes.nearest_nodes(at, avoid)) ids.push_back(near.node);
+  for (const auto& near : routes.nearest_nodes(at, avoid, most)) ids.push_back(near.node);
   return ids;
 }
 
@@ -80,6 +81,7 @@ TEST(Routes, LooksAroundBeforeItLooksFar) {
   ASSERT_TRUE(routes);
   EXPECT_THAT(nodes_near(*routes, {2.1, 0, 0}), ElementsAre(2, 3, 1, 4, 0, 5, 6));
   EXPECT_THAT(nodes_near(*routes, {2.5, 0, 0}, 2), ElementsAre(3, 1, 4, 0, 5, 6));
+  EXPECT_THAT(nodes_near(*routes, {2.5, 0, 0}, 2, 3), ElementsAre(3, 1, 4));
   // Too few are left nearby: now the far one counts, too.
   EXPECT_THAT(nodes_near(*routes, {-47, 0, 0}), ElementsAre(0, 1, 2, 3, 4, 5, 6, 7));
   EXPECT_EQ(routes->closest({30, 0, 0}), 7);
