@@ -79,7 +79,7 @@ void ZrvCallInPresenter::on_frame(double seconds) {
   const double tick = smooth_tick_.frame(played_.match().tick, seconds);
   update_cars(tick, static_cast<float>(seconds));
   update_rides(tick);
-  snitches_.update(*own);
+  snitches_.update(*own, tick);
 }
 
 }  // namespace zrv

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/clock.h"
 #include "client/settings/live_presentation.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/shapes.h"
@@ -43,12 +42,11 @@ Text3D& SnitchMarks::make_mark(bool enemy) {
   return mark;
 }
 
-void SnitchMarks::show_marks(const ZrvActor& own) {
+void SnitchMarks::show_marks(const ZrvActor& own, double tick) {
   constexpr float ABOVE = 2.45f, SECOND_HOMIE = 0.42f;
   const ZrvMatch& match = played_.match();
   const bool revealed = match.revealed_for(own), calm = services_.presentation.ui().reduced_motion;
-  const auto pulse =
-      static_cast<float>(0.35 - 0.35 * std::sin(static_cast<double>(services_.clock.ms()) / 160.0));
+  const auto pulse = static_cast<float>(0.35 - 0.35 * std::sin(tick * ZrvRules::TICK_SECONDS / 0.16));
   std::map<int, Text3D*> wanted;
   for (const auto& actor : match.actors) {
     const bool arriving = actor->homie_owner > 0 && match.tick < actor->spawn_tick + ZrvRules::PHONE_TICKS;
@@ -100,8 +98,8 @@ void SnitchMarks::ping(const ZrvActor& own) {
   }
 }
 
-void SnitchMarks::update(const ZrvActor& own) {
-  show_marks(own);
+void SnitchMarks::update(const ZrvActor& own, double tick) {
+  show_marks(own, tick);
   hear_snitches(own);
   ping(own);
 }

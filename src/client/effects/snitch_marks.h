@@ -16,12 +16,12 @@ class SnitchMarks : public Node3D {
   // All of it outlives the node, which stands in the world's origin.
   SnitchMarks(const Services& services, const PlayedMatch& played, CallInVoices& voices);
 
-  // Each frame, while the player has a fighter.
-  void update(const ZrvActor& own);
+  // Each frame, while the player has a fighter, at a moment between the match's ticks.
+  void update(const ZrvActor& own, double tick);
 
  private:
   Text3D& make_mark(bool enemy);
-  void show_marks(const ZrvActor& own);
+  void show_marks(const ZrvActor& own, double tick);
   void hear_snitches(const ZrvActor& own);
   void ping(const ZrvActor& own);
 

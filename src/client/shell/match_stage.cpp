@@ -113,12 +113,14 @@ void MatchStage::follow_attention() {
   const bool uncovered = match_ && !interrupted_ && !waiting_;
   const bool playing = uncovered && !curtain_;
   const bool attentive = playing && player_.router.focused();
+  const bool over = match_ && match_->match().phase == Phase::finishing;
+  const bool waits = match_ && practice_ && !attentive;
   display_.ui().menu_keys = !playing;
-  if (match_) {
-    match_->pause(!attentive);
-    const bool over = match_->match().phase == Phase::finishing;
-    services_.mixer.set_still(over || (practice_ && !attentive));
-  }
+  if (match_) match_->pause(!attentive);
+  services_.mixer.set_still(over || waits);
+  // Behind the curtain everything takes its place, and after the end people still breathe.
+  display_.tree().still.clear();
+  if (waits && !over && !curtain_) display_.tree().still = {*view_, *seat_};
   if (hud_) hud_->set_pad_enabled(uncovered);
   if (!seat_) return;
   seat_->uncovered = uncovered;

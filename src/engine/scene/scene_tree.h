@@ -31,6 +31,8 @@ class SceneTree {
 
   void tick();
   void frame(double seconds);
+  // Time stands for these nodes and for all below them: their frame steps last no time.
+  std::vector<NodeRef<>> still;
   // Ends the frame: makes the calls that call_later has put off, then destroys what free_later, free_after
   // and drop_children have marked.
   void free_marked();
@@ -59,6 +61,7 @@ class SceneTree {
   void entered(Node& node);
   void left(Node& node);
   void order_changed() { stale_ = true; }
+  double time_for(const Node& node, double seconds) const;
   void free_at_end(Node& node) { marked_.emplace_back(node); }
   void free_after(Node& node, double seconds) { timed_.push_back({NodeRef<>(node), seconds}); }
   void run(std::vector<Call>& calls);

@@ -8,6 +8,7 @@
 #include "client/hud/banner.h"
 #include "client/people/avatar_from_photo.h"
 #include "client/play/practice_match.h"
+#include "engine/scene/particles.h"
 #include "engine/ui/scroll.h"
 #include "sim/heavy/geometry.h"
 #include "sim/match/match.h"
@@ -432,6 +433,28 @@ TEST_F(Play, NothingShakesOrRunsOnTheSpotWhileTheMatchStands) {
     game.key('W', false);
     game.tap(Key::escape);
   }
+}
+
+TEST_F(Play, SmokeAndTheDeadStayWhereTheyAreInAPause) {
+  ZrvActor& foe = *game.match().spawn_human("foe", Team::blue);
+  foe.place(own().position() + Vec3(8.0, 0.0, 0.0), {}, true);
+  foe.protection_until = 0;
+  game.match().apply_damage(foe, 1000, nullptr, Cause::rifle);
+  game.match().emit(ExplosionEvent{.cause = Cause::grenade, .position = foe.position()});
+  game.run(1.0);
+  const Node& street = *game.app.display().scene().find("MatchView");
+  const auto* smoke = street.find("Explosion")->find<Particles>("Smoke");
+  const auto* body = street.find("Fighters")->all<Node3D>("CharacterPresentation*").back();
+  const auto puff = [&] { return smoke->instances.at(0).transform.origin; };
+  game.tap(Key::escape);
+  game.run(0.1);
+  const Vec3f drifted = puff(), fell = body->world_position();
+  game.run(8.0);
+  EXPECT_EQ(puff(), drifted);
+  EXPECT_EQ(body->world_position(), fell);
+  game.tap(Key::escape);
+  game.run(0.2);
+  EXPECT_NE(puff(), drifted);
 }
 
 TEST_F(Play, TheDeadReloadNoMore) {

@@ -190,6 +190,26 @@ TEST_F(SceneTreeTest, FreeAfterCountsFramesOnceItWasSeen) {
   }
 }
 
+TEST_F(SceneTreeTest, TimeStandsBelowWhatIsStill) {
+  struct Smoke : Node {
+    double age = 0.0;
+    void on_frame(double seconds) override { age += seconds; }
+  };
+  Node& street = tree.root().add<Node>("street");
+  auto &there = street.add<Smoke>(), &here = tree.root().add<Smoke>();
+  const NodeRef<> spark = street.add<Node>("spark");
+  spark->free_after(0.15);
+  tree.still = {street};
+  for (int i = 0; i < 5; ++i) frame();
+  EXPECT_EQ(there.age, 0.0);
+  EXPECT_NEAR(here.age, 0.5, 1e-9);
+  EXPECT_TRUE(spark);
+  tree.still.clear();
+  for (int i = 0; i < 2; ++i) frame();
+  EXPECT_NEAR(there.age, 0.2, 1e-9);
+  EXPECT_FALSE(spark);
+}
+
 TEST_F(SceneTreeTest, CallsForTheNextFrameComeOnceThatBegins) {
   Probe& a = tree.root().add<Probe>("a", log);
   a.act = [&] {
