@@ -46,7 +46,7 @@ void ZrvCallInPresenter::update_cars(double tick, float seconds) {
   }
   std::erase_if(cars_, [&](const auto& entry) {
     if (std::ranges::find(driving, entry.first, &DrivebyCar::id) != driving.end()) return false;
-    entry.second->free_later();
+    entry.second->go();
     return true;
   });
 }

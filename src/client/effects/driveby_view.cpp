@@ -130,6 +130,13 @@ void DrivebyView::aim(float seconds) {
   car_.aim(targets, seconds);
 }
 
+void DrivebyView::go() {
+  constexpr double LAST_WORD = 1.5;  // seconds
+  hide();
+  for (SoundPlayer3D* loop : {engine_, music_}) loop->voice.stop(SoundVoice::LEAVING);
+  free_after(LAST_WORD);
+}
+
 void DrivebyView::update(double tick, float seconds) {
   constexpr int CALM_TICKS = 60;                        // after the start it may still be on its way in
   if (!std::exchange(called_, true)) screech_->play();  // who is near its way in hears it come

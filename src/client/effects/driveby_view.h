@@ -27,6 +27,8 @@ class DrivebyView : public Node3D {
 
   // Each frame, at a moment between the match's ticks.
   void update(double tick, float seconds);
+  // The match's car is gone. The view frees itself when its driver has finished what he says.
+  void go();
 
  private:
   void add_sounds();

@@ -101,7 +101,7 @@ void FireResponse::come(const Truck& truck) {
 }
 
 void FireResponse::go() {
-  siren_.voice.stop();
+  siren_.voice.stop(SoundVoice::LEAVING);
   steam_.set_emitting(false);
   for (Node3D* one : crew_) send_away(*one);
   hide();

@@ -55,6 +55,9 @@ TEST_F(CallIns, ADrivebyFiresEveryVolleyAlsoAtSlowFramesAndLeavesNothing) {
   EXPECT_EQ(volleys, 48);
   EXPECT_EQ(said, "driver_roll driver_fire driver_fire driver_fire driver_fire driver_exit ");
   game.run(0.2);
+  const auto* last_word = shown->find<SoundPlayer3D>("Voice");
+  EXPECT_TRUE(last_word && last_word->voice.playing()) << "cut off";
+  game.run(2.0);
   EXPECT_EQ(shown->all().size(), at_rest);
 }
 
