@@ -46,9 +46,10 @@ void ZrvCombatView::sound(const std::string& id, const Vec3& at, float volume_db
 
 void ZrvCombatView::present(const ConfirmedEvent& event) {
   constexpr double HAND = 1.4;
-  if (const auto* shot = event.as<ShotEvent>()) return on_shot(*shot);
-  if (const auto* heavy = event.as<HeavyEvent>()) {
-    on_heavy(*heavy);
+  if (const auto* heavy = event.as<HeavyEvent>()) return on_heavy(*heavy);
+  if (played_.long_over(event.tick)) return;
+  if (const auto* shot = event.as<ShotEvent>()) {
+    on_shot(*shot);
   } else if (const auto* thrown = event.as<ThrowEvent>()) {
     if (const ZrvActor* thrower = played_.match().get_actor(thrown->actor_id))
       sound("grenade_throw", thrower->position() + UP * HAND, -2.0f);

@@ -68,6 +68,7 @@ Vec3 ZrvExplosivesPresenter::place_of(const PickupEvent& pickup) const {
 }
 
 void ZrvExplosivesPresenter::present(const ConfirmedEvent& event) {
+  if (played_.long_over(event.tick)) return;
   if (const auto* thrown = event.as<ThrowEvent>()) {
     constexpr double HAND = 1.4;
     const ZrvActor* thrower = played_.match().get_actor(thrown->actor_id);

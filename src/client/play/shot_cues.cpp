@@ -79,8 +79,9 @@ void ShotCues::tell_of_enemy(const ShotEvent& shot) {
 
 void ShotCues::present_confirmed_cue(const ShotEvent& shot, int tick) {
   const bool own = feel_.actor() && shot.actor_id == feel_.actor()->actor_id;
-  own ? confirm_hits(shot) : tell_of_enemy(shot);
-  if (own && feel_.confirm_hand(shot, tick)) return;
+  if (own) confirm_hits(shot);
+  if ((own && feel_.confirm_hand(shot, tick)) || played_.long_over(tick)) return;
+  if (!own) tell_of_enemy(shot);
   audio_.confirmed_shot(shot);
   if (own && shot.weapon_id <= Cause::special)
     hands_.confirmed_shot(static_cast<Slot>(shot.weapon_id), shot.hand);

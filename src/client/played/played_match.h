@@ -3,6 +3,7 @@
 
 #include "base/signal.h"
 #include "client/played/whereabouts.h"
+#include "sim/rules/constants.h"
 
 namespace zrv {
 
@@ -26,6 +27,13 @@ class PlayedMatch {
   virtual double rtt_ms() const { return 0.0; }
   // Whether nothing has come from the authority for a moment, so that what is shown of the others is old.
   virtual bool cut_off() const { return false; }
+
+  // Whether what happened in that tick is over, and no longer worth being seen and heard: after a silence of
+  // the authority all news come at once.
+  bool long_over(int tick) const {
+    constexpr double LATEST_MS = 500.0;
+    return (next_tick() - tick) * 1000.0 > (LATEST_MS + rtt_ms()) * ZrvRules::HZ;
+  }
 
   // A match that nobody else plays in stands still while the player does something else.
   virtual void pause(bool /*paused*/) {}

@@ -53,5 +53,30 @@ TEST(ShotCues, BulletsAreHeardOnWallsNearby) {
   }
 }
 
+// When the line comes back all that happened meanwhile is told at once.
+TEST(ShotCues, WhatIsLongOverIsNeitherSeenNorHeard) {
+  const TemporaryFolder folder;
+  PlayedGame game(folder.path());
+  game.start_alone();
+  game.run(2.0);
+  const Node& scene = game.app.display().scene();
+  const Vec3 place = game.fighter().position() + Vec3(5.0, 1.4, 0.0);
+  const auto tell = [&](int ticks_ago, EventDetails what) {
+    ZrvMatch& match = game.match();
+    match.confirmed_event.emit({.event_id = "late:" + std::to_string(ticks_ago),
+                                .match_id = match.match_id,
+                                .tick = match.tick - ticks_ago,
+                                .details = std::move(what)});
+  };
+  for (const int ticks_ago : {40, 5}) {
+    SCOPED_TRACE(ticks_ago);
+    tell(ticks_ago, ShotEvent{.actor_id = 77, .weapon_id = Cause::rifle, .origin = place, .impact = place});
+    tell(ticks_ago, ShotEvent{.actor_id = 77, .weapon_id = Cause::mounted, .origin = place, .impact = place});
+    tell(ticks_ago, ExplosionEvent{.cause = Cause::grenade, .position = place});
+    for (const char* sign : {"rifle", "Burst", "Explosion"})
+      EXPECT_EQ(scene.find("MatchView")->find(sign) != nullptr, ticks_ago == 5) << sign;
+  }
+}
+
 }  // namespace
 }  // namespace zrv
