@@ -22,14 +22,19 @@ double PlayerCamera::eye_height(const ZrvActor& fighter, double seconds) {
   return eye_ = same ? move_toward(eye_, wanted, KNEES * seconds) : wanted;
 }
 
-// The place behind his shoulder, as far back as the walls let it be.
-Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const {
+// The place behind his shoulder, as far back as the walls let it be. It gives way to them at once and returns
+// slowly, or it would dart to and fro at every corner.
+Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look,
+                                   double seconds) {
+  constexpr double RETURNS = 4.0;  // metres a second
   const Mat3 axes = turn(static_cast<float>(look.yaw), static_cast<float>(look.pitch));
   const auto at = [&](const Vec3& offset) { return eye + Vec3(axes * Vec3f(offset)); };
   const Vec3 shoulder = at(SHOULDER), wish = at(BEHIND);
   const auto wall = played.match().arena.world().ray(shoulder, wish, WORLD_LAYER);
-  if (!wall) return wish;
-  return shoulder + glm::normalize(wish - shoulder) * std::max(wall->distance - OFF_THE_WALL, 0.0);
+  const double farthest = glm::distance(shoulder, wish);
+  const double room = wall ? std::max(wall->distance - OFF_THE_WALL, 0.0) : farthest;
+  back_ = std::min(room, back_ + RETURNS * seconds);
+  return glm::mix(shoulder, wish, back_ / farthest);
 }
 
 // The eye glides into the seat of a gun and out of it, where it would leap.
@@ -61,8 +66,10 @@ void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, Loo
   else if (!calm)
     fallen.lie(played, fighter, feet, sight, seconds);
   fov = static_cast<float>(sight.fov);
-  const Vec3 at =
-      blend_ > 0.0 ? glm::mix(sight.eye, behind_shoulder(played, sight.eye, look), blend_) : sight.eye;
+  if (blend_ == 0.0) back_ = BEHIND.z;
+  const Vec3 at = blend_ > 0.0
+                      ? glm::mix(sight.eye, behind_shoulder(played, sight.eye, look, seconds), blend_)
+                      : sight.eye;
   set_position(Vec3f(at));
   set_rotation(static_cast<float>(sight.yaw), static_cast<float>(sight.pitch),
                static_cast<float>(sight.tilt));

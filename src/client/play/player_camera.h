@@ -29,10 +29,11 @@ class PlayerCamera : public Camera {
   static constexpr double BODY_SHOWN = 0.35;
 
   double eye_height(const ZrvActor& fighter, double seconds);
-  Vec3 behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look) const;
+  Vec3 behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look, double seconds);
   void glide(bool seated, Vec3& eye, Look& look, double seconds);
 
   double blend_ = 0.0;  // 0: in the head, 1: behind the shoulder
+  double back_ = 0.0;   // metres from the shoulder
   double eye_ = 0.0;    // metres above his feet
   int followed_ = 0;    // the fighter whose eye height that is
   bool seated_ = false;

@@ -43,10 +43,16 @@ TEST_F(PlayerCameraTest, StandsBehindTheShoulderAndBeforeWalls) {
   EXPECT_TRUE(camera.third_person());
   EXPECT_NEAR(camera.transform.origin.z - eye.z, 2.7f, 1e-3f);
 
-  played.world.arena.world().add(
+  const BodyId wall = played.world.arena.world().add(
       {.shape = box_shape({6, 3, 0.2}), .centre = own.position() + Vec3(0, 1.5, 1.5)});
   frame(0.1, true);
-  EXPECT_LT(camera.transform.origin.z - eye.z, 1.4f - 0.2f);
+  const float close = camera.transform.origin.z - eye.z;
+  EXPECT_LT(close, 1.4f - 0.2f);
+  played.world.arena.world().remove(wall);
+  frame(0.1, true);
+  EXPECT_NEAR(camera.transform.origin.z - eye.z, close + 0.4f, 0.01f) << "or it darts out at every corner";
+  frame(1.0, true);
+  EXPECT_NEAR(camera.transform.origin.z - eye.z, 2.7f, 1e-3f);
   own.health = 0;
   camera.calm = true;
   for (int i = 0; i < 4; ++i) frame(0.1, true);
