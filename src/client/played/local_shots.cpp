@@ -160,11 +160,14 @@ bool ZrvLocalFeel::find_shot(bool firing, bool pressed, double rtt_ms) {
   }
   const int tick = next_tick();
   if (!firing || shot_untold() || !may_shoot(tick)) return false;
-  const std::optional<Hand> hand = hands(tick).fire(tick);
+  Hands now = hands(tick);
+  // With a gun in each hand every second turn comes in the middle of a tick.
+  const double turn = now.dual ? now.turns.next_tick : tick, early = turn > tick - 1 ? tick - turn : 0.0;
+  const std::optional<Hand> hand = now.fire(tick);
   if (!hand) return false;
   const bool waited = pressed || hands(tick - 1).fire(tick - 1);
-  if (waited) lead_ = fraction_;
-  if (fraction_ < lead_) return false;
+  lead_ = waited ? fraction_ : std::max(lead_, early);
+  if (fraction_ < lead_ - early && !waited) return false;
   return show(shots_.emplace_back(Shot{.hand = *hand,
                                        .weapon = fighter_->weapon.id,
                                        .predicted_ms = clock_.ms(),

@@ -125,6 +125,18 @@ TEST_P(PracticeFeel, ShotsFollowThePressEvenly) {
   }
 }
 
+// The match fires them two ticks apart and one by turns.
+TEST_P(PracticeFeel, AGunInEachHandFiresAsEvenly) {
+  fighter.begin_dual(practice.match.tick);
+  run(0.5);
+  showing.hands.pull(true);
+  run(1.0);
+  ASSERT_GE(showing.shown_us.size(), 18u);
+  for (std::size_t i = 2; i < showing.shown_us.size(); ++i)
+    EXPECT_NEAR(static_cast<double>(showing.shown_us[i] - showing.shown_us[i - 1]), 50'000.0,
+                1'000'000.0 / GetParam() + 1.0);
+}
+
 TEST_P(PracticeFeel, ShowsEveryShotOnceAndNoOther) {
   showing.wild = true;
   run(60.0);
