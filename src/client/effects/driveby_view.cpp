@@ -138,8 +138,11 @@ void DrivebyView::go() {
 }
 
 void DrivebyView::update(double tick, float seconds) {
-  constexpr int CALM_TICKS = 60;                        // after the start it may still be on its way in
-  if (!std::exchange(called_, true)) screech_->play();  // who is near its way in hears it come
+  constexpr int CALM_TICKS = 60;  // after the start it may still be on its way in
+  if (!std::exchange(called_, true)) {
+    entered_ = tick > ride_.start_tick;  // for whoever has come later than the car
+    if (!entered_) screech_->play();     // who is near its way in hears it come
+  }
   const bool started = tick >= ride_.start_tick;
   const bool cruising = started && ZrvMatch::driveby_cruising(ride_, tick);
   show(started && tick <= ride_.end_tick);

@@ -26,7 +26,10 @@ SnitchMarks::SnitchMarks(const Services& services, const PlayedMatch& played, Ca
       played_(played),
       voices_(voices),
       ring_(ring_material(services.assets)),
-      ping_(services.sounds.load_sound("snitch_ping")) {}
+      ping_(services.sounds.load_sound("snitch_ping")) {
+  // Whoever comes into a running match has missed their calls.
+  for (const auto& [side, until] : played.match().snitch_until) talking_[side] = until > played.match().tick;
+}
 
 Text3D& SnitchMarks::make_mark(bool enemy) {
   auto& mark = add<Text3D>("Mark", enemy ? "◆ SNITCHED" : "▼ YOUR HOMIE");

@@ -256,6 +256,31 @@ TEST_F(TwoWindows, ComeBackIntoTheirSeats) {
   EXPECT_EQ(again.app.match()->fighter()->actor_id, seat);
 }
 
+TEST_F(TwoWindows, WhoComesBackHearsNoOldCalls) {
+  meet();
+  if (HasFatalFailure()) return;
+  ASSERT_TRUE(until([&] { return server->world().phase == Phase::active; }));
+  int heard = 0;
+  auto& announcer = *ada.app.display().scene().find<ZrvNarrator>("Narrator");
+  const Connection lines = announcer.line_started.connect([&](const std::string& id, const std::string&) {
+    heard += id.starts_with("voice_driver_roll") || id.starts_with("voice_snitch");
+  });
+  for (const CallIn kind : {CallIn::driveby, CallIn::snitch}) {
+    ZrvActor& caller = *server->world().get_actor(ada.app.match()->fighter()->actor_id);
+    caller.streak = ZrvRules::call_in_threshold(kind);
+    caller.phone_until = 0;
+    ASSERT_TRUE(server->world().call_in(caller, kind));
+  }
+  ASSERT_TRUE(until([&] { return heard == 2; }, 10.0));
+  hangs = true;
+  ASSERT_TRUE(shows(ada, "RECOVERY"));
+  hangs = false;
+  ASSERT_TRUE(until([&] { return ada.app.match() && ada.app.match()->fighter(); }, 20.0));
+  run(3.0);
+  EXPECT_FALSE(ada.app.match()->match().drivebys.empty());
+  EXPECT_EQ(heard, 2);
+}
+
 TEST_F(TwoWindows, OfTheSamePlayerDoNotTakeHisSeatFromEachOther) {
   meet();
   if (HasFatalFailure()) return;
