@@ -92,12 +92,15 @@ const SoundMixer::Voice* SoundMixer::find(VoiceId id) const {
   return voice == voices_.end() || voice->ending ? nullptr : &*voice;
 }
 
+// A voice that another one takes the place of goes on until that one starts.
 void SoundMixer::stop(VoiceId id, double fade_seconds) {
   const std::lock_guard lock(mutex_);
-  const Voice* voice = find(id);
-  if (!voice) return;
-  const_cast<Voice*>(voice)->ending = true;
-  const_cast<Voice*>(voice)->fade = static_cast<std::size_t>(fade_seconds * RATE);
+  const Voice* found = find(id);
+  if (!found) return;
+  auto& voice = const_cast<Voice&>(*found);
+  voice.ending = true;
+  voice.fade = static_cast<std::size_t>(fade_seconds * RATE);
+  if (!voice.fresh) voice.wait = blocks_to_wait();
 }
 
 void SoundMixer::stop_all() {
@@ -165,14 +168,14 @@ Ears SoundMixer::fading(Voice& voice, std::size_t frames) {
 
 // Adds what the voice plays; false when it is over.
 bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
-  if (voice.wait > 0) {
-    --voice.wait;
-    return !voice.ending;
-  }
+  const bool waits = voice.wait > 0;
+  if (waits) --voice.wait;
+  if (waits && voice.fresh) return !voice.ending;
+  const bool ends = voice.ending && !waits;
   const std::size_t count = stereo.size() / 2;
   const double speed = static_cast<double>(voice.settings.pitch) * voice.head.sound().rate / RATE;
   const Arrival arrival = wanted(voice);
-  const Ears gain = voice.ending ? fading(voice, count) : arrival.gain;
+  const Ears gain = ends ? fading(voice, count) : arrival.gain;
   const Ears before = voice.fresh ? gain : voice.gain;
   if (before == Ears{} && gain == Ears{}) {
     voice.head.pass(speed * static_cast<double>(count));
@@ -187,7 +190,7 @@ bool SoundMixer::add(Voice& voice, std::span<float> stereo) {
   }
   voice.gain = gain;
   voice.fresh = false;
-  return !voice.head.over() && (!voice.ending || voice.fade > 0);
+  return !voice.head.over() && (!ends || voice.fade > 0);
 }
 
 // When much is loud at once, all of it steps back together and returns slowly. Only what comes before it has

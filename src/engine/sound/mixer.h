@@ -65,7 +65,7 @@ class SoundMixer {
     VoiceSettings settings;
     Ears gain{};
     Ears last{};           // samples, after what is too high was taken from them
-    std::size_t wait = 0;  // blocks until it starts
+    std::size_t wait = 0;  // blocks until it starts, or until it begins to end
     bool fresh = true;     // starts at its full gain: an attack is no click
     bool ending = false;
     std::size_t fade = 0;  // frames that are left of its end

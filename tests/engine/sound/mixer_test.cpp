@@ -148,6 +148,21 @@ TEST(SoundMixer, GunsFireEvenlyHoweverMuchIsMixedAtOnce) {
   }
 }
 
+TEST(SoundMixer, ASoundThatBeginsAnewLeavesNoHole) {
+  ManualClock clock;
+  SoundMixer mixer;
+  mixer.set_clock(clock);
+  SoundVoice gun(mixer, tone(1, 0.2f), {});
+  gun.play();
+  mixed(mixer, 0.02);
+  for (int i = 0; i < 10; ++i) {
+    clock.advance_ms(15);
+    gun.play();
+    clock.advance_ms(5);
+    EXPECT_GT(std::ranges::min(mixed(mixer, 0.02)), 0.19f) << i;
+  }
+}
+
 TEST(SoundMixer, EndsLoopsAndKeepsItsPitch) {
   SoundMixer mixer;
   const VoiceId once = mixer.play(tone(0.1));
