@@ -70,16 +70,16 @@ void SceneTree::tick() {
   step(Node::TICK, [](Node& node) { node.on_tick(); });
 }
 
-double SceneTree::time_for(const Node& node, double seconds) const {
-  const auto holds = [&](const NodeRef<>& top) { return top && node.is_inside(*top); };
-  return std::ranges::any_of(still, holds) ? 0.0 : seconds;
+bool SceneTree::stands(const Node& node) const {
+  return std::ranges::any_of(still, [&](const NodeRef<>& top) { return top && node.is_inside(*top); });
 }
 
 void SceneTree::frame(double seconds) {
   run(next_frame_);
-  step(Node::FRAME, [=, this](Node& node) { node.on_frame(time_for(node, seconds)); });
+  const auto time = [&](const Node& node) { return still.empty() || !stands(node) ? seconds : 0.0; };
+  step(Node::FRAME, [&](Node& node) { node.on_frame(time(node)); });
   for (Timed& timed : timed_) {
-    if (!std::exchange(timed.fresh, false) && timed.node) timed.seconds -= time_for(*timed.node, seconds);
+    if (!std::exchange(timed.fresh, false) && timed.node) timed.seconds -= time(*timed.node);
     if (timed.seconds <= 0.0 && timed.node) timed.node->free_later();
   }
   std::erase_if(timed_, [](const Timed& timed) { return timed.seconds <= 0.0 || !timed.node; });

@@ -61,7 +61,7 @@ class SceneTree {
   void entered(Node& node);
   void left(Node& node);
   void order_changed() { stale_ = true; }
-  double time_for(const Node& node, double seconds) const;
+  bool stands(const Node& node) const;
   void free_at_end(Node& node) { marked_.emplace_back(node); }
   void free_after(Node& node, double seconds) { timed_.push_back({NodeRef<>(node), seconds}); }
   void run(std::vector<Call>& calls);
