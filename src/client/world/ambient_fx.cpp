@@ -1,6 +1,5 @@
 #include "client/world/ambient_fx.h"
 
-#include "base/clock.h"
 #include "client/quality/frame_profile.h"
 #include "engine/resources/assets.h"
 #include "engine/scene/particles.h"
@@ -77,13 +76,12 @@ void ZrvAmbientFx::find_sign(const Node3D& block, const std::string& name) {
       light_ = *light;
 }
 
-void ZrvAmbientFx::on_frame(double) {
+void ZrvAmbientFx::on_frame(double seconds) {
   const auto measured = services_.profile.measure("ambient");
-  const std::int64_t now = services_.clock.ms();
-  if (!sign_ || now < next_flip_ms_) return;
+  if (!sign_ || (next_flip_ -= seconds) > 0.0) return;
   // Dark moments stand alone: after one the sign always comes on again.
   lit_ = random_.real(0.0, 1.0) >= 0.7 || !lit_;
-  next_flip_ms_ = now + (random_.real(0.0, 1.0) < 0.3 ? random_.whole(40, 140) : random_.whole(900, 3500));
+  next_flip_ = random_.real(0.0, 1.0) < 0.3 ? random_.real(0.04, 0.14) : random_.real(0.9, 3.5);
   sign_->emission_energy = lit_ ? 3.2f : 0.15f;
   if (light_) light_->show(lit_);
 }

@@ -27,7 +27,7 @@ class ZrvAmbientFx : public Node3D {
   Random random_{1};
   MaterialPtr sign_;  // of its own, so that nothing else flickers; null without a sign
   NodeRef<Light> light_;
-  std::int64_t next_flip_ms_ = 0;
+  double next_flip_ = 0.0;  // in seconds
   bool lit_ = true;
 };
 

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/clock.h"
 #include "client/menu/colors.h"
 #include "client/quality/frame_profile.h"
 #include "engine/scene/shapes.h"
@@ -113,11 +112,11 @@ void ZrvZonePresenter::paint(std::size_t index, float pulse) {
   marks.ring->set_scale({1.0f, 1.0f + 6.0f * taken, 1.0f});
 }
 
-void ZrvZonePresenter::on_frame(double) {
+void ZrvZonePresenter::on_frame(double seconds) {
   const auto measured = services_.profile.measure("zones");
   if (map_ != match_.map_id) place();
-  const auto pulse =
-      static_cast<float>(0.5 + 0.5 * std::sin(static_cast<double>(services_.clock.ms()) / 160.0));
+  time_ += seconds;
+  const auto pulse = static_cast<float>(0.5 + 0.5 * std::sin(time_ / 0.16));
   for (std::size_t i = 0; i < marks_.size(); ++i) paint(i, pulse);
 }
 

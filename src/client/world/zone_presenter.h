@@ -35,7 +35,8 @@ class ZrvZonePresenter : public Node3D {
 
   const Services services_;
   const ZrvMatch& match_;
-  std::string map_;  // whose zones they mark
+  std::string map_;    // whose zones they mark
+  double time_ = 0.0;  // seconds
   std::array<Marks, 3> marks_;
   Instances &discs_, &beams_;
 };

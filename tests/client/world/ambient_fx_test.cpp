@@ -37,7 +37,6 @@ TEST_F(AmbientFx, TheSignFlickersAloneAndIsNeverDarkForLong) {
   int dark = 0, flips = 0;
   bool was_lit = true;
   for (int i = 0; i < 20'000; ++i) {
-    services.clock.advance_us(20'000);
     tree.frame(0.02);
     const bool lit = light.shown();
     EXPECT_EQ(sign.material->emission_energy > 1.0f, lit);

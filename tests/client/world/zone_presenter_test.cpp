@@ -24,10 +24,10 @@ class ZoneView : public testing::Test {
 
   void show(const ZoneState& zone) {
     match.zones[1] = zone;
-    tree.frame(0.02);
+    tree.frame(0.0);
   }
   // Until the pulse is at its strongest.
-  void wait_for_pulse() { services.clock.advance_us(static_cast<std::int64_t>(160'000 * PI / 2.0)); }
+  void wait_for_pulse() { tree.frame(0.16 * PI / 2.0); }
 };
 
 TEST_F(ZoneView, MarksStandAtTheMapsZones) {
