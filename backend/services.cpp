@@ -1,4 +1,6 @@
 // What surrounds play: presence, feedback and safety.
+#include <algorithm>
+
 #include "backend/handlers.h"
 #include "backend/matches.h"
 #include "base/random.h"
@@ -36,6 +38,7 @@ Reply show_statistics(Desk& desk, const Request&) {
   for (const auto& [id, presence] : desk.records.all("presence")) {
     if (presence["until"].get<std::int64_t>() > desk.now_s()) ++online;
   }
+  online = std::max(online, 1);  // whoever reads this is, though his first sign may still be on its way
   const std::string label = online == 1 ? "1 player online" : std::to_string(online) + " players online";
   return {200, {{"display", {{"label", label}, {"headline_metric", "online"}}}}};
 }

@@ -53,12 +53,11 @@ TEST_F(PlayerActivity, TellsChangesWithADistance) {
 }
 
 TEST_F(PlayerActivity, ShowsHowManyPlayWhileSomebodyLooks) {
-  state = "menu";
-  wait(2);
   Label label;
   activity.bind_label(label);
   wait(1);
-  EXPECT_EQ(label.text, "1 player online");
+  EXPECT_EQ(label.text, "1 player online") << "himself, before he has said so";
+  state = "menu";
   label.on_screen = false;
   wait(35);
   EXPECT_EQ(count("/v1/public/stats"), 1);
