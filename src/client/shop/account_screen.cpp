@@ -87,7 +87,8 @@ Task<> AccountScreen::email_a_code(std::string address) {
     economy_.account_note = texts.message("Enter your email address.");
     co_return show(EMAIL);
   }
-  if (!economy_.begin_request(REQUEST)) co_return;
+  const PressGuard::Turn turn = economy_.begin_request(REQUEST);
+  if (!turn) co_return;
   const FlowGuard guard = frame_.guard();
   const std::string email = economy_.account_email;
   const Outcome sent = co_await player_.carry_out(account_.email_start(email));
@@ -97,7 +98,8 @@ Task<> AccountScreen::email_a_code(std::string address) {
 }
 
 Task<> AccountScreen::verify(std::string code) {
-  if (!economy_.begin_request(REQUEST)) co_return;
+  const PressGuard::Turn turn = economy_.begin_request(REQUEST);
+  if (!turn) co_return;
   const ZrvTextCatalog& texts = services_.texts;
   const FlowGuard guard = frame_.guard({.may_change_player = true});
   const Outcome verified = co_await player_.carry_out(account_.email_verify(economy_.account_email, code));
@@ -109,7 +111,8 @@ Task<> AccountScreen::verify(std::string code) {
 }
 
 Task<> AccountScreen::save_name(std::string name) {
-  if (!economy_.begin_request(REQUEST)) co_return;
+  const PressGuard::Turn turn = economy_.begin_request(REQUEST);
+  if (!turn) co_return;
   const FlowGuard guard = frame_.guard();
   const Outcome claimed = co_await player_.carry_out(account_.claim_name(std::move(name)));
   const std::string own = player_.profile ? player_.profile->name : "";

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 
-#include "base/clock.h"
 #include "base/features.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "base/settings.h"
-#include "client/menu/upkeep.h"
 #include "client/player/player.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
@@ -18,7 +16,6 @@ namespace {
 
 constexpr const char* LINKED_FILE = "zrv-account.cfg";
 constexpr int MAX_FIELD = 254;
-constexpr std::int64_t DOUBLE_CLICK_MS = 500;
 constexpr float FIELD_HEIGHT = 56.0f;
 
 // clang-format off
@@ -74,17 +71,15 @@ std::string Economy::api_error_text(std::string_view code) const {
   return services_.texts.message(demo ? refusal->demo : refusal->full);
 }
 
-bool Economy::begin_request(std::string what) {
-  const std::int64_t now_ms = services_.clock.ms();
-  if (what == last_request_ && now_ms < last_request_ms_ + DOUBLE_CLICK_MS) return false;
-  account_note = services_.texts.message("One moment…");
-  last_request_ = std::move(what);
-  last_request_ms_ = now_ms;
-  return true;
+PressGuard::Turn Economy::begin_request(std::string what) {
+  PressGuard::Turn turn = requests_.begin(std::move(what));
+  if (turn) account_note = services_.texts.message("One moment…");
+  return turn;
 }
 
 void Economy::take_note(const Outcome& outcome, std::string done) {
-  account_note = outcome.ok ? std::move(done) : api_error_text(outcome.code);
+  const bool left = outcome.code == "cancelled";  // or he is somebody else now
+  account_note = outcome.ok ? std::move(done) : left ? "" : api_error_text(outcome.code);
 }
 
 void Economy::take_payment_note(const Outcome& outcome, std::string done) {
@@ -94,18 +89,18 @@ void Economy::take_payment_note(const Outcome& outcome, std::string done) {
         "Not confirmed yet: the answer got lost. Check your balance, or try again — you pay only once.");
 }
 
+std::string Economy::busy_reason() const {
+  return player_.busy || requests_.taken() ? api_error_text("busy") : "";
+}
+
+void Economy::keep_off_while_busy(Button& button) {
+  keep_off(button, [this] { return busy_reason(); });
+}
+
 Button& Economy::action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary) {
   Button& button = frame_.button(box, text, std::move(act), primary);
   keep_off_while_busy(button);
   return button;
-}
-
-void Economy::keep_off_while_busy(Button& button, std::function<bool()> or_while) {
-  button.add<Upkeep>([this, &button, or_while = std::move(or_while)] {
-    const bool off = player_.busy || (or_while && or_while());
-    button.set_disabled(off);
-    button.notes.disabled_reason = off ? api_error_text("busy") : "";
-  });
 }
 
 TextField& Economy::economy_field(Control& box, std::string id, std::string_view hint,

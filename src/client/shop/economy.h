@@ -1,13 +1,12 @@
 // What the screens share on which somebody signs in, buys, or chooses his gear.
 #pragma once
 
-#include <cstdint>
-#include <functional>
 #include <string>
 #include <string_view>
 
 #include "base/task.h"
 #include "client/menu/menu_screen.h"
+#include "client/shop/press_guard.h"
 
 namespace zrv {
 
@@ -16,7 +15,7 @@ struct Outcome;
 
 class Economy : MenuScreen {
  public:
-  explicit Economy(const ScreenKit& kit) : MenuScreen(kit) {}
+  explicit Economy(const ScreenKit& kit) : MenuScreen(kit), requests_(kit.services.clock) {}
 
   std::string account_email;  // last taken from its field
   std::string account_note;   // how the last action ended; the next of these screens shows it
@@ -28,18 +27,18 @@ class Economy : MenuScreen {
   // What a screen of his begins with: his purses, and how the last action ended.
   std::string wallet_and_note() const;
   std::string api_error_text(std::string_view code) const;
-  // Takes the last outcome's place while a new one is awaited. One of the two below has to follow. False for
-  // the second click of a pair, which asks for the same `what`: it would pay once more where the first has
-  // been answered fast.
-  bool begin_request(std::string what);
+  // As PressGuard::begin, for all of these screens. Takes the last outcome's place while a new one is
+  // awaited; one of the two below has to follow.
+  PressGuard::Turn begin_request(std::string what);
   // `done`, or why not.
   void take_note(const Outcome& outcome, std::string done);
   // The same for what costs something: nobody reads that nothing was paid while nobody knows.
   void take_payment_note(const Outcome& outcome, std::string done);
 
-  // A button that is off while the backend is still busy with something else: it would refuse.
+  // Empty when something new can be asked for: while it works on another request, the backend would refuse.
+  std::string busy_reason() const;
+  void keep_off_while_busy(Button& button);
   Button& action(Control& box, std::string_view text, ScreenFrame::Action act, bool primary = false);
-  void keep_off_while_busy(Button& button, std::function<bool()> or_while = {});
   TextField& economy_field(Control& box, std::string id, std::string_view hint, std::string_view text = {});
 
   // Whether this device's player has once signed in by mail.
@@ -49,8 +48,7 @@ class Economy : MenuScreen {
   bool has_account() const;
 
  private:
-  std::string last_request_;
-  std::int64_t last_request_ms_ = 0;
+  PressGuard requests_;
 };
 
 }  // namespace zrv

@@ -120,19 +120,17 @@ void HeroesScreen::add_unlock(Control& card, const HeroOffer& offer) {
   button.set_name("Unlock_" + offer.id);
   button.set_text_color(color_of(Money::brox_points));  // a mark would lie below the text
   button.notes.accessible_name = offer.name + " · " + button.text();
-  button.add<Upkeep>([this, &button, id = offer.id] {
+  keep_off(button, [this, id = offer.id] {
     const std::string other = parts_.account.pending_hero();
-    const bool waits = !other.empty() && other != id;
-    button.set_disabled(waits || player_.busy);
-    button.notes.disabled_reason =
-        !button.disabled() ? ""
-        : player_.busy     ? parts_.economy.api_error_text("busy")
-                           : services_.texts.message("Another hero's unlock has to be settled first.");
+    return other.empty() || other == id
+               ? parts_.economy.busy_reason()
+               : services_.texts.message("Another hero's unlock has to be settled first.");
   });
 }
 
 Task<> HeroesScreen::choose(std::string id) {
-  if (!parts_.economy.begin_request(id)) co_return;
+  const PressGuard::Turn turn = parts_.economy.begin_request(id);
+  if (!turn) co_return;
   const FlowGuard guard = frame_.guard();
   const Outcome chosen = co_await player_.carry_out(parts_.account.choose_hero(id));
   parts_.economy.take_note(chosen, services_.texts.message("Favorite hero saved."));
@@ -140,7 +138,8 @@ Task<> HeroesScreen::choose(std::string id) {
 }
 
 Task<> HeroesScreen::unlock(std::string id) {
-  if (!parts_.economy.begin_request(id)) co_return;
+  const PressGuard::Turn turn = parts_.economy.begin_request(id);
+  if (!turn) co_return;
   const FlowGuard guard = frame_.guard();
   Outcome unlocked = co_await player_.carry_out(parts_.account.unlock_hero(id));
   if (unlocked.unclear) {

@@ -133,6 +133,8 @@ void LoadoutScreen::add_choices(Control& box, ZrvGearPreview& preview) {
 }
 
 Task<> LoadoutScreen::save() {
+  const PressGuard::Turn turn = parts_.economy.begin_request("loadout");
+  if (!turn) co_return;
   const FlowGuard guard = frame_.guard({.player = true});
   const Outcome saved = co_await player_.carry_out(parts_.account.save_loadout(kit_));
   parts_.economy.take_note(saved, services_.texts.message("Loadout saved."));

@@ -80,20 +80,20 @@ Task<Outcome> StoreScreen::load_stock() {
   co_return again;
 }
 
-// The page that is there stays until the new one is complete.
-Task<> StoreScreen::fill() {
+// The page that is there stays until the new one is complete. What is sold is read last: it may be void as
+// soon as something else is awaited.
+Task<> StoreScreen::fill(PressGuard::Turn turn) {
   const FlowGuard guard = frame_.guard({.player = true});
   const Outcome known = co_await parts_.orders.refresh_zinq_order_status();
   if (!guard.still_valid()) co_return;
   co_await player_.refresh_profile();  // gold that was paid for in the browser comes with it
   if (!guard.still_valid()) co_return;
-  const Outcome loaded = co_await load_stock();
-  if (!guard.still_valid()) co_return;
-  if (!loaded.ok && !last_row_.empty() && parts_.store.stock) co_return;  // he goes on with what he sees
-  const bool sells_gold = loaded.ok && !services_.features.brox_demo;
   const bool zinq = co_await parts_.store.zinq_options();
   if (!guard.still_valid()) co_return;
-  if (loaded.ok && !parts_.store.stock) co_return;  // something else was bought, which shows the page anew
+  const Outcome loaded = co_await load_stock();
+  if (!guard.still_valid()) co_return;
+  turn.reset();
+  if (!loaded.ok && !last_row_.empty()) co_return;  // he goes on with what he sees
   const float top = last_row_top();
   const std::string focus = focused();
   Box& box = begin(known.ok ? "" : parts_.economy.api_error_text(known.code));
@@ -102,7 +102,7 @@ Task<> StoreScreen::fill() {
     co_return;
   }
   add_stock(box);
-  if (sells_gold) add_gold(box, zinq);
+  if (!services_.features.brox_demo) add_gold(box, zinq);
   go_on(focus, top);
 }
 
@@ -169,20 +169,19 @@ void StoreScreen::add_prices(Control& row, const StoreItem& item) {
         [this, id = item.id, name = item.name, currency] { tasks_.run(buy(id, name, currency)); });
     button.set_name("Buy_" + item.id + "_" + std::string(text(currency)));
     button.notes.accessible_name = item.name + " · " + button.notes.accessible_name;
-    // The second click of a pair would buy once more what the first has bought.
-    const auto outdated = [this, known = purchases_] { return !parts_.store.stock || known != purchases_; };
-    parts_.economy.keep_off_while_busy(button, outdated);
+    parts_.economy.keep_off_while_busy(button);
   }
 }
 
 // --- Buying
 
-bool StoreScreen::begin_payment(const std::string& button, std::string row) {
-  if (!parts_.economy.begin_request(button)) return false;
+PressGuard::Turn StoreScreen::begin_payment(const std::string& button, std::string row) {
+  PressGuard::Turn turn = parts_.economy.begin_request(button);
+  if (!turn) return nullptr;
   last_row_ = std::move(row);
   page_->find<Button>(button)->grab_focus();
   tell_below_row(last_row_top());
-  return true;
+  return turn;
 }
 
 Control* StoreScreen::last_row() const {
@@ -230,7 +229,6 @@ void StoreScreen::take_purchase(const Outcome& bought, const std::string& name) 
   };
   parts_.economy.take_payment_note(
       bought, say(bought.of_earlier ? "Bought {name}. You paid only once." : "Bought {name}."));
-  if (bought.ok) ++purchases_;
   const bool refused = !bought.ok && !bought.unclear && bought.status != 0;
   if (bought.of_earlier && refused)
     parts_.economy.account_note = say("{name} was not bought, and nothing was paid.");
@@ -238,12 +236,14 @@ void StoreScreen::take_purchase(const Outcome& bought, const std::string& name) 
 
 Task<> StoreScreen::buy(std::string item_id, std::string name, Currency currency) {
   const std::string player = player_.session_player_id();
-  if (!begin_payment("Buy_" + item_id + "_" + std::string(text(currency)), "Row_" + item_id)) co_return;
+  PressGuard::Turn turn =
+      begin_payment("Buy_" + item_id + "_" + std::string(text(currency)), "Row_" + item_id);
+  if (!turn) co_return;
   const Outcome bought = co_await player_.carry_out(parts_.store.buy(std::move(item_id), currency));
   take_purchase(bought, name);
   if (!still_in_store(player)) co_return;
   tell_below_row(last_row_top());  // at once: the rest of the page may take long
-  co_await fill();
+  co_await fill(std::move(turn));
 }
 
 void StoreScreen::open_gear_preview(const StoreItem& item) {
@@ -332,27 +332,28 @@ void StoreScreen::add_gold(Box& box, bool zinq) {
 
 Task<> StoreScreen::buy_gold(std::string pack_id) {
   const auto here = [this, player = player_.session_player_id()] { return still_in_store(player); };
-  if (!begin_payment("Pack_" + pack_id, "Pack_" + pack_id)) co_return;
+  PressGuard::Turn turn = begin_payment("Pack_" + pack_id, "Pack_" + pack_id);
+  if (!turn) co_return;
   Task<Outcome> checkout = parts_.store.gold_checkout(pack_id, here);
   const Outcome opened = co_await std::move(checkout);
   parts_.economy.take_note(opened, message("Checkout opened in your browser."));
   if (!here()) parts_.economy.account_note.clear();  // none did
   if (!here()) co_return;
   tell_below_row(last_row_top());
-  co_await fill();
+  co_await fill(std::move(turn));
 }
 
 // Who has gone elsewhere finds the order when he comes back.
 Task<> StoreScreen::pay_with_zinq(std::string pack_id) {
   const std::string player = player_.session_player_id();
-  if (!begin_payment("Zinq_" + pack_id, "Zinq_" + pack_id)) co_return;
+  PressGuard::Turn turn = begin_payment("Zinq_" + pack_id, "Zinq_" + pack_id);
+  if (!turn) co_return;
   const Outcome ordered = co_await player_.carry_out(parts_.orders.checkout(std::move(pack_id)));
-  const bool dropped = ordered.code == "cancelled";
-  parts_.economy.account_note = ordered.ok || dropped ? "" : parts_.economy.api_error_text(ordered.code);
-  if (dropped || !still_in_store(player)) co_return;
+  parts_.economy.take_note(ordered, "");
+  if (!still_in_store(player)) co_return;
   tell_below_row(last_row_top());
   if (ordered.ok) last_row_.clear();  // the page begins with the order
-  co_await fill();
+  co_await fill(std::move(turn));
   auto* copy = ordered.ok && page_ ? page_->find<Button>("CopyAmount") : nullptr;
   if (!copy) co_return;
   copy->grab_focus();

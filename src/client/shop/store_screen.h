@@ -29,7 +29,8 @@ class StoreScreen : MenuScreen {
 
  private:
   Task<> open_store();
-  Task<> fill();
+  // `turn`: of the payment that led here. Until the page is made anew its prices are off.
+  Task<> fill(PressGuard::Turn turn = nullptr);
   Task<Outcome> load_stock();
   // With what every page of the store has. `trouble`: of the order that could not be looked at.
   Box& begin(std::string trouble);
@@ -38,8 +39,8 @@ class StoreScreen : MenuScreen {
   void add_prices(Control& row, const StoreItem& item);
   void open_gear_preview(const StoreItem& item);
 
-  // `row`: by name, the row or button below which is told how the payment ends. False: it was no new press.
-  bool begin_payment(const std::string& button, std::string row);
+  // `row`: by name, the row or button below which is told how the payment ends. Null: it was no new press.
+  PressGuard::Turn begin_payment(const std::string& button, std::string row);
   Control* last_row() const;   // null when the page lacks it
   float last_row_top() const;  // where it is seen, from the top of the page
   void tell_below_row(float top);
@@ -60,7 +61,6 @@ class StoreScreen : MenuScreen {
 
   const Parts parts_;
   std::string last_row_;   // of the last payment; nobody shall lose his place by buying
-  int purchases_ = 0;      // a page that was there before the last one offers what he has
   NodeRef<Control> page_;  // gone as soon as another screen is shown
   Tasks tasks_;
 };

@@ -138,14 +138,10 @@ bool ZinqOrders::start(const ZinqOrder& checkout, const std::string& owner) {
 // --- What is asked of the backend
 
 Task<Outcome> ZinqOrders::checkout(std::string pack_id) {
-  // The second click of a pair is refused, and must not make the first one's order an old one.
-  if (player_.busy) co_return Outcome{.code = "busy"};
-  const int number = ++checkouts_;
   const std::string owner = player_.session_player_id();
   OutcomeWith<ZinqOrder> answer = co_await store_.zinq_checkout(std::move(pack_id));
   if (!answer.ok) co_return answer;
-  if (number != checkouts_ || owner.empty() || owner != player_.session_player_id())
-    co_return Outcome{.code = "cancelled"};
+  if (owner.empty() || owner != player_.session_player_id()) co_return Outcome{.code = "cancelled"};
   if (!checkout_response_ok(answer.value)) co_return Outcome{.code = "invalid_response"};
   start(answer.value, owner);
   balance_refresh_needed_ = false;

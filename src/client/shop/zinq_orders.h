@@ -66,7 +66,6 @@ class ZinqOrders {
   std::string server_status_;  // the backend's last word
   bool local_expired_ = false;
   bool balance_refresh_needed_ = false;
-  int checkouts_ = 0;
   Connection player_change_;
   Tasks tasks_;
 };

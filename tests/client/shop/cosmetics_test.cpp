@@ -40,6 +40,7 @@ struct CosmeticsTest : ShopTest {
     return row ? row->find<Button>(name) : nullptr;
   }
   void press_in(const std::string& id, const char* name) {
+    services.clock.advance_ms(500);
     auto* found = in(id, name);
     ASSERT_TRUE(found && found->grab_focus() && found->activate()) << id << " " << name;
     settle();
@@ -101,9 +102,9 @@ TEST_F(CosmeticsTest, AFinishIsShownBeforeItMayBeWorn) {
   EXPECT_EQ(status(), "Finish set: Matte.");
   EXPECT_EQ(player->wardrobe.cosmetics_view().finishes.at("weapon_skin.all"), "matte");
   press("UpgradeGold");
-  press("UpgradeCash");
+  button("UpgradeCash").activate();
+  settle();
   EXPECT_EQ(status(), "Upgraded to Mk II.") << "a double click pays once";
-  services.clock.advance_ms(1000);
   press("UpgradeCash");
   EXPECT_EQ(status(), "Upgraded to Mk III.");
   EXPECT_EQ(text("Complete"), "Fully upgraded · Mk III");
@@ -124,6 +125,7 @@ TEST_F(CosmeticsTest, ALateAnswerNamesWhatWasAskedFor) {
   settle();
   EXPECT_EQ(status(), "Equipped Alley Cat.");
   EXPECT_EQ(seen().skin, TIGER) << "he sees what he has put on";
+  services.clock.advance_ms(500);
   in(TIGER, "Equip")->activate();
   in(CAMO, "Preview")->activate();
   settle();
@@ -132,6 +134,21 @@ TEST_F(CosmeticsTest, ALateAnswerNamesWhatWasAskedFor) {
   frame.shell("MATCH");
   settle();
   EXPECT_EQ(title(), "MATCH");
+}
+
+// Its answer comes at each moment while that one loads.
+TEST_F(CosmeticsTest, WhatIsBoughtHereDoesNotStopTheOtherStore) {
+  int wait = 12;
+  for (const CatalogItem* skin : content().cosmetics.of_kind("weapon_skin")) {
+    give([](Json& profile) { profile["gold"] = 5000; });
+    open("cosmetics");
+    spoiled = {{"/v1/store/buy", {503, "{}"}}};  // asked for again after a quarter of a second
+    in(skin->id, "BuyGold")->activate();
+    for (int i = 0; i < wait; ++i) turn();
+    ++wait;
+    open("store");
+    EXPECT_TRUE(screen.ui.find<Button>("Buy_medkit_gold")) << text("Loading");
+  }
 }
 
 // Each call of this screen, spoiled in each way: money is only said to be safe when that is known.
@@ -172,8 +189,6 @@ TEST_F(CosmeticsTest, EveryTroubleIsTold) {
       broken.clear();
       EXPECT_TRUE(status().starts_with(trouble.lost ? step.lost : step.refused)) << status();
       EXPECT_FALSE(screen.ui.find<Label>("PaymentInstructions")->shown()) << "nobody pays without an order";
-      services.clock.advance_ms(1000);
-      settle();
     }
   press("Back");
   open("cosmetics");
@@ -189,14 +204,13 @@ TEST_F(CosmeticsTest, WhatIsPaidForByCardIsHisAtOnceAndNotSoldAgain) {
       [&] { press_in(GOLD_SKIN, "BuyUsd"); },                       // or only looks here again
   };
   for (const auto& next : ways) {
-    services.clock.advance_ms(1000);
     give([](Json& profile) { profile["cosmetics"]["owned"].clear(); });
     open("cosmetics");
     press_in(GOLD_SKIN, "BuyUsd");
     const int checkouts = count("/v1/store/whop/checkout");
-    press_in(GOLD_SKIN, "BuyUsd");
+    in(GOLD_SKIN, "BuyUsd")->activate();
+    settle();
     EXPECT_EQ(count("/v1/store/whop/checkout"), checkouts) << "a double click opens one page";
-    services.clock.advance_ms(1000);
     give_unseen([](Json& profile) { profile["cosmetics"]["owned"].push_back(GOLD_SKIN); });
     next();
     settle();
@@ -208,10 +222,7 @@ TEST_F(CosmeticsTest, WhatIsPaidForByCardIsHisAtOnceAndNotSoldAgain) {
 
 TEST_F(CosmeticsTest, EveryOpenPaymentIsFollowedToItsEnd) {
   constexpr const char* OTHER = "skin_all_openlate";
-  for (const char* id : {GOLD_SKIN, OTHER}) {
-    press_in(id, "BuyUsd");
-    services.clock.advance_ms(1000);
-  }
+  for (const char* id : {GOLD_SKIN, OTHER}) press_in(id, "BuyUsd");
   for (const char* id : {OTHER, GOLD_SKIN}) {
     give_unseen([id](Json& profile) { profile["cosmetics"]["owned"].push_back(id); });
     poll();
@@ -265,7 +276,9 @@ TEST_F(CosmeticsTest, ACoinOrderIsFollowedToItsEnd) {
     SCOPED_TRACE(end.status);
     press_in(GOLD_SKIN, "BuyCrypto");
     EXPECT_EQ(status(), "Pay with which coin?");
+    button("Coin_BTC").grab_focus();
     press("Coin_BTC");
+    EXPECT_TRUE(button("CopyAddress").has_focus()) << "the coin is gone";
     EXPECT_TRUE(text("PaymentInstructions").starts_with("Send exactly 0.00010000 BTC to "));
     press_in(CAMO, "Preview");
     EXPECT_TRUE(screen.ui.find<Label>("PaymentInstructions")->shown()) << "they stay";
@@ -278,6 +291,7 @@ TEST_F(CosmeticsTest, ACoinOrderIsFollowedToItsEnd) {
       if (record["order"]["status"] == "confirming") pay(order, end.status);
     poll();
     EXPECT_EQ(status(), end.says);
+    EXPECT_TRUE(screen.ui.focused());
     EXPECT_FALSE(screen.ui.find<Button>("CopyAddress")) << "nobody pays a dead order";
     EXPECT_EQ(in(GOLD_SKIN, "Equip") != nullptr, end.owned);
   }

@@ -51,7 +51,7 @@ Label& add_note(Control& box, const char* name) {
 }  // namespace
 
 ZrvCosmeticStore::ZrvCosmeticStore(const ScreenKit& kit, const Parts& parts)
-    : MenuScreen(kit), Control("CosmeticStore"), parts_(parts) {
+    : MenuScreen(kit), Control("CosmeticStore"), parts_(parts), requests_(services_.clock) {
   fill_parent();
 }
 
@@ -69,7 +69,12 @@ void ZrvCosmeticStore::on_ready() {
 Task<> ZrvCosmeticStore::load() {
   const bool heard = co_await player_.refresh_profile();  // the purse, for gold may have come
   co_await parts_.wardrobe.load_cosmetics();
-  if (heard) co_await settle();
+  const bool open_payments = !parts_.store.unanswered().empty() || !parts_.wardrobe.unanswered().empty();
+  if (heard && open_payments) ask("payments", [this] { return settle(); });
+  show_state();
+}
+
+void ZrvCosmeticStore::show_state() {
   render();
   render_style();
   rebuild_preview();
@@ -235,27 +240,30 @@ void ZrvCosmeticStore::add_actions(Control& row, const CatalogItem& item) {
   small(row, "Preview", "Preview", [this, id] { preview(id); });
   if (owned(id)) {
     const bool on = worn(item);
-    small(row, "Equip", on ? "Unequip" : "Equip", [this, id, on] { tasks_.run(equip(id, !on)); });
+    small(row, "Equip", on ? "Unequip" : "Equip", asking(id, [this, id, on] { return equip(id, !on); }));
     return;
   }
-  const auto unless = [this](Button& button, bool possible) {
-    button.set_disabled(!possible);
-    if (!possible) button.notes.disabled_reason = message("Buying needs a connection.");
+  const bool online = parts_.wardrobe.cosmetics_online();
+  const auto off_unless = [this](Button& button, bool possible) {
+    keep_off(button, [this, possible] {
+      return message(!possible ? "Buying needs a connection." : requests_.taken() ? "One moment…" : "");
+    });
   };
   Button& for_gold = price_button(services_, frame_, row, Currency::gold, item.price_gold,
-                                  [this, id] { tasks_.run(buy(id)); });
+                                  asking(id, [this, id] { return buy(id); }));
   for_gold.set_name("BuyGold");
   for_gold.track_touch_target({0.0f, SMALL_BUTTON.y});
-  unless(for_gold, may_pay());
+  off_unless(for_gold, online || mocked());
   if (item.price_cents <= 0) return;
   const std::string cents = std::to_string(item.price_cents % 100);
   const std::string dollars =
       "$" + std::to_string(item.price_cents / 100) + (cents.size() < 2 ? ".0" : ".") + cents;
-  Button& for_money = small(row, "BuyUsd", dollars, [this, id] { tasks_.run(pay_by_card(id)); });
+  Button& for_money = small(row, "BuyUsd", dollars, asking(id, [this, id] { return pay_by_card(id); }));
   for_money.set_text_color(color_of(Money::real));
   for_money.notes.accessible_name = message("{dollars} of real money", {{"dollars", dollars}});
-  unless(for_money, may_pay() && parts_.wardrobe.cosmetics_online());
-  unless(small(row, "BuyCrypto", "Crypto", [this, id] { tasks_.run(choose_coin(id)); }), may_pay());
+  off_unless(for_money, online);
+  Button& for_coins = small(row, "BuyCrypto", "Crypto", asking(id, [this, id] { return choose_coin(id); }));
+  off_unless(for_coins, online || mocked());
 }
 
 Button& ZrvCosmeticStore::small(Control& row, std::string name, std::string text,
@@ -283,31 +291,18 @@ void ZrvCosmeticStore::mark_previewed() {
   }
 }
 
-Task<> ZrvCosmeticStore::equip(std::string id, bool on) {
-  if (busy_) co_return;
-  begin_request();
+Task<std::string> ZrvCosmeticStore::equip(std::string id, bool on) {
   const CatalogItem& item = *parts_.catalogue.item(id);
   const std::string worn = on ? id : "", looked_at = preview_id_;
   const Outcome done = co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(item.slot, worn));
-  busy_ = false;
-  tell(!done.ok ? message("Couldn't equip that right now. Try again.")
-       : on     ? message("Equipped {name}.", {{"name", item.name}})
-                : message("Took it off."));
   if (preview_id_ == looked_at) preview_id_.clear();  // not what he began to look at meanwhile
-  render();
-  render_style();
-  rebuild_preview();
+  if (!done.ok) co_return message("Couldn't equip that right now. Try again.");
+  co_return on ? message("Equipped {name}.", {{"name", item.name}}) : message("Took it off.");
 }
 
 void ZrvCosmeticStore::tell(std::string text) {
   status_->set_text(std::move(text));
   status_->show(!status_->text().empty());
-}
-
-// Takes away what was said of the last press.
-void ZrvCosmeticStore::begin_request() {
-  busy_ = true;
-  tell(message("One moment…"));
 }
 
 // --- The studio

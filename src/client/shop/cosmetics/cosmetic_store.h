@@ -1,6 +1,7 @@
 // "DRIP & IRON": paint for guns, clothes, characters, emotes and crew tags, tried on before they are bought.
 #pragma once
 
+#include <functional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -8,6 +9,7 @@
 #include "client/menu/menu_screen.h"
 #include "client/player/possessions.h"
 #include "client/shop/cosmetics/studio.h"
+#include "client/shop/press_guard.h"
 #include "engine/text/text_catalog.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll.h"
@@ -44,6 +46,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   void build();
   void arrange();
   Task<> load();
+  void show_state();  // of all that he has and looks at
 
   // --- The list.
   void show_kind(std::string_view kind);
@@ -57,15 +60,12 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   bool owned(std::string_view id) const;
   bool worn(const CatalogItem& item) const;
   std::int64_t gold() const { return player_.profile ? player_.profile->gold : 0; }
-  bool may_pay() const { return !busy_ && (parts_.wardrobe.cosmetics_online() || mocked()); }
   bool mocked() const { return player_.stand_in != nullptr; }
   std::string message(std::string_view text, ZrvTextCatalog::Values values = {}) const {
     return services_.texts.message(text, values);
   }
-  Task<> equip(std::string id, bool on);
+  Task<std::string> equip(std::string id, bool on);
   void tell(std::string text);  // how the last action ended
-  void begin_request();
-  std::string not_confirmed() const;
 
   // --- The studio.
   EquippedCosmetics preview_cosmetics() const;
@@ -76,26 +76,35 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   void render_style();
   void add_finishes(const CatalogItem& skin);
   void add_upgrades(const CatalogItem& skin);
-  Task<> pick_finish(std::string finish);
-  Task<> upgrade(Currency currency);
-  void tell_upgraded(const Outcome& upgraded, std::string_view skin);
+  void pick_finish(const std::string& finish);
+  Task<std::string> wear_finish(std::string id, std::string finish);
+  Task<std::string> upgrade(std::string id, Currency currency);
+  std::string told_of_upgrade(const Outcome& upgraded, std::string_view skin) const;
+
+  // --- Requests, one at a time. Each gives what the player reads at its end.
+  using Request = std::function<Task<std::string>()>;
+  // `item`: whose buttons take each other's place, so that a double click asks for one thing.
+  void ask(const std::string& item, const Request& request);
+  ScreenFrame::Action asking(std::string item, Request request);  // for a button
+  Task<> finish(PressGuard::Turn turn, Task<std::string> request);
 
   // --- Payment.
-  void hold_payments();
-  // Finds out what became of payments whose answer got lost.
-  Task<> settle();
-  Task<> buy(std::string id);
-  void tell_bought(const Outcome& bought, const CatalogItem& item);
+  std::string not_confirmed() const;
+  std::string paid_for() const;
+  std::string told_of_purchase(const Outcome& bought, const CatalogItem& item) const;
+  Task<Outcome> pay(std::function<Task<Outcome>()> payment);
+  Task<std::string> settle();
+  Task<std::string> buy(std::string id);
   Task<bool> paid_already(std::string id);
-  void show_paid();
   void follow_browser();
   Task<> look_for_payment();
-  Task<> pay_by_card(std::string id);
-  Task<> choose_coin(std::string id);
-  Task<> pay_in(std::string id, std::string coin);
+  Task<std::string> pay_by_card(std::string id);
+  Task<std::string> choose_coin(std::string id);
+  Task<std::string> pay_in(std::string id, std::string coin);
   void show_order(const CryptoOrder& order, const std::string& coin);
   void show_payment(Control& part);
   void end_order();
+  bool crypto_row_has_focus() const;
   Task<> poll_crypto(std::string order_id);
   bool follow_order(std::string_view status);
 
@@ -104,8 +113,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   std::string preview_id_;
   std::string preview_finish_;
   int preview_tier_ = 0;
-  bool busy_ = false;
-  std::int64_t next_payment_ms_ = 0;  // the second click of a pair comes earlier
+  PressGuard requests_;
   std::set<std::string> in_browser_;  // what is paid for by card there
   std::string crypto_order_id_;       // the one that is followed; empty: none
 

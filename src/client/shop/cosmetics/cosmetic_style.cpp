@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 
-#include "base/clock.h"
 #include "client/player/player.h"
 #include "client/shop/cosmetics/cosmetic_store.h"
 #include "client/shop/price_button.h"
@@ -83,9 +82,8 @@ void ZrvCosmeticStore::add_finishes(const CatalogItem& skin) {
   for (const std::string& finish : finishes) {
     const bool locked = !parts_.catalogue.valid_finish(skin.id, finish, parts_.wardrobe.skin_tier(skin.id));
     const std::string name = message(finish_name(finish));
-    Button& button =
-        small(row, "Finish_" + (finish.empty() ? "stock" : finish), name + (locked ? " ·Mk II" : ""),
-              [this, finish] { tasks_.run(pick_finish(finish)); });
+    Button& button = small(row, "Finish_" + (finish.empty() ? "stock" : finish),
+                           name + (locked ? " ·Mk II" : ""), [this, finish] { pick_finish(finish); });
     button.track_touch_target({LEAST_WIDTH, 52.0f});
     button.set_toggle(true);
     button.set_group("finishes");
@@ -107,7 +105,9 @@ void ZrvCosmeticStore::add_upgrades(const CatalogItem& skin) {
   const auto add = [&](Currency currency, const char* name, std::string_view text, const char* purse) {
     if (!prices[currency]) return;
     const std::string caption = message(text, {{"tier", tier_name(next)}, {purse, *prices[currency]}});
-    Button& button = small(row, name, caption, [this, currency] { tasks_.run(upgrade(currency)); });
+    Button& button =
+        small(row, name, caption,
+              asking("upgrade", [this, id = skin.id, currency] { return upgrade(id, currency); }));
     button.set_text_color(color_of(currency == Currency::gold ? Money::gold : Money::cash));
   };
   add(Currency::gold, "UpgradeGold", "{tier} · {gold} gold", "gold");
@@ -121,49 +121,39 @@ void ZrvCosmeticStore::add_upgrades(const CatalogItem& skin) {
 }
 
 // A finish is seen at once, also by those who may not wear it yet.
-Task<> ZrvCosmeticStore::pick_finish(std::string finish) {
+void ZrvCosmeticStore::pick_finish(const std::string& finish) {
   const std::string id = preview_id_;
   set_preview_style(finish, preview_tier_);
-  if (busy_ || !owned(id) || !parts_.catalogue.valid_finish(id, finish, parts_.wardrobe.skin_tier(id)))
-    co_return;
-  begin_request();
-  const Outcome done =
-      co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(parts_.catalogue.slot_for(id), id, finish));
-  busy_ = false;
-  tell(done.ok ? message("Finish set: {finish}.", {{"finish", message(finish_name(finish))}})
-               : message("Couldn't change the finish right now."));
-  render();
-  render_style();
+  if (owned(id) && parts_.catalogue.valid_finish(id, finish, parts_.wardrobe.skin_tier(id)))
+    ask(finish, [this, id, finish] { return wear_finish(id, finish); });
 }
 
-// The next tier's button takes the place of the last: a double click doesn't pay for both. Nor does anybody
-// pay for another tier than he has read of, if he has got that one on another device.
-Task<> ZrvCosmeticStore::upgrade(Currency currency) {
-  if (busy_ || services_.clock.ms() < next_payment_ms_) co_return;
-  begin_request();
-  const std::string id = preview_id_;
+Task<std::string> ZrvCosmeticStore::wear_finish(std::string id, std::string finish) {
+  const Outcome done =
+      co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(parts_.catalogue.slot_for(id), id, finish));
+  co_return done.ok ? message("Finish set: {finish}.", {{"finish", message(finish_name(finish))}})
+                    : message("Couldn't change the finish right now.");
+}
+
+// Nobody pays for another tier than he has read of, if he has got that one on another device.
+Task<std::string> ZrvCosmeticStore::upgrade(std::string id, Currency currency) {
   const int last = parts_.wardrobe.skin_tier(id);
   co_await parts_.wardrobe.load_cosmetics();
   Outcome done{.ok = true};
-  if (parts_.wardrobe.skin_tier(id) == last)
-    done = co_await player_.carry_out(parts_.wardrobe.upgrade_cosmetic(id, currency));
-  busy_ = false;
-  tell_upgraded(done, id);
+  if (parts_.wardrobe.skin_tier(id) == last) {
+    Task<Outcome> paying =
+        pay([this, id, currency] { return parts_.wardrobe.upgrade_cosmetic(id, currency); });
+    done = co_await std::move(paying);
+  }
   if (preview_id_ == id) preview_tier_ = 0;
-  render();
-  render_style();
-  rebuild_preview();
-  if (done.unclear) co_await load();
+  co_return told_of_upgrade(done, id);
 }
 
-void ZrvCosmeticStore::tell_upgraded(const Outcome& upgraded, std::string_view skin) {
-  hold_payments();
+std::string ZrvCosmeticStore::told_of_upgrade(const Outcome& upgraded, std::string_view skin) const {
   if (upgraded.ok)
-    tell(message("Upgraded to {tier}.", {{"tier", tier_name(parts_.wardrobe.skin_tier(skin))}}));
-  else if (upgraded.code == "insufficient_funds")
-    tell(message("Not enough for that upgrade yet."));
-  else
-    tell(upgraded.unclear ? not_confirmed() : message("Upgrade didn't go through. Nothing was charged."));
+    return message("Upgraded to {tier}.", {{"tier", tier_name(parts_.wardrobe.skin_tier(skin))}});
+  if (upgraded.code == "insufficient_funds") return message("Not enough for that upgrade yet.");
+  return upgraded.unclear ? not_confirmed() : message("Upgrade didn't go through. Nothing was charged.");
 }
 
 }  // namespace zrv
