@@ -93,7 +93,6 @@ void Display::serve_events() {
     if (notice == WindowNotice::resized) fit_window();
     ui_.notice(notice);
   }
-  tree_.free_dropped();  // a page that a press has closed must not go on when its answer comes in this turn
 }
 
 void Display::draw(double seconds) {

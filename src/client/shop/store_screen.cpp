@@ -220,7 +220,7 @@ void StoreScreen::go_on(const std::string& focus, float top) {
 }
 
 bool StoreScreen::still_in_store(const std::string& player) const {
-  return page_ && player == player_.session_player_id();
+  return page_ && page_->ui() && player == player_.session_player_id();
 }
 
 void StoreScreen::take_purchase(const Outcome& bought, const std::string& name) {

@@ -48,6 +48,9 @@ class ZrvFeedbackForm : public Node {
   static std::string area_label(std::string_view value);
   static std::string error_text(std::string_view code);
 
+ protected:
+  void on_leave() override { tasks_.clear(); }
+
  private:
   void add_pickers(Control& box);
   void add_text(Control& box);

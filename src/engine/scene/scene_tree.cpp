@@ -102,10 +102,6 @@ void SceneTree::free_marked() {
     for (const NodeRef<>& node : now)
       if (node && node->tree_ == this) node->free_now();
   }
-  free_dropped();
-}
-
-void SceneTree::free_dropped() {
   // Their destructors may drop more.
   while (!dropped_.empty()) const auto gone = std::exchange(dropped_, {});
 }

@@ -36,8 +36,6 @@ class SceneTree {
   // Ends the frame: makes the calls that call_later has put off, then destroys what free_later, free_after
   // and drop_children have marked.
   void free_marked();
-  // Only what drop_children has marked. Not from inside its calls.
-  void free_dropped();
   // Makes the calls that call_later has put off until now. An interface asks for it while it settles its
   // layout.
   void call_put_off();

@@ -151,6 +151,14 @@ TEST_F(CosmeticsTest, WhatIsBoughtHereDoesNotStopTheOtherStore) {
   }
 }
 
+TEST_F(CosmeticsTest, MayBeClosedByTheAnswerThatItWaitsFor) {
+  press("Back");
+  navigator.open("cosmetics");
+  const Connection goes = player->player->changed.connect([this] { navigator.open("home"); });
+  settle();
+  EXPECT_EQ(title(), "HOME");
+}
+
 // Each call of this screen, spoiled in each way: money is only said to be safe when that is known.
 TEST_F(CosmeticsTest, EveryTroubleIsTold) {
   give_item(TIGER);

@@ -36,6 +36,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
 
  protected:
   void on_ready() override;
+  void on_leave() override { tasks_.clear(); }
 
  private:
   // Where the focus is in the list, which is often built anew.

@@ -33,6 +33,7 @@ class ZrvLockerView : MenuScreen, public VBox {
 
  protected:
   void on_ready() override;
+  void on_leave() override { tasks_.clear(); }
 
  private:
   static constexpr std::size_t TAGS = ZrvCosmeticLabels::NAMES.size();
