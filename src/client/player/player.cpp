@@ -148,6 +148,7 @@ void Player::retire_revoked_session() {
   boot_failed = boot_active;
   end_session();
   stop("unauthenticated");
+  signed_out.emit();
 }
 
 // --- The profile

@@ -47,6 +47,7 @@ class Player : public RequestGate {
 
   ZrvSessionStore& session_store;
   Signal<> player_changed;  // what was read for the last one is void
+  Signal<> signed_out;      // by the backend or another window, not by himself
 
   std::optional<Session> session;  // nothing while nobody is signed in
   std::optional<Profile> profile;

@@ -172,8 +172,11 @@ Task<ApiResponse> RequestGate::send(const BackendCall& call, const Json& body, c
   ApiRequest request = make_request(call, body, id);
   request.request_key = reserve_key(call, body);
   ApiResponse response = co_await api.send_request(std::move(request));
-  // He is still signed in, but his device has no room for the next session.
-  if (response.code == "unauthenticated" && !may_refresh_) response.code = "secure_storage_unavailable";
+  // He is still signed in, but the next session got lost on its way, or his device has no room for it.
+  if (response.code == "unauthenticated" && !api.refresh_token().empty()) {
+    response.code = may_refresh_ ? "unavailable" : "secure_storage_unavailable";
+    response.retryable = may_refresh_;
+  }
   co_return response;
 }
 

@@ -9,6 +9,7 @@ namespace zrv {
 
 Task<bool> ZrvAppCoordinator::boot(std::string installation_nonce) {
   entering_ = true;
+  if (boot_active) begin_boot();  // it was begun by a shop
   return connect(std::move(installation_nonce));
 }
 

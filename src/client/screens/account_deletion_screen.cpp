@@ -59,6 +59,7 @@ void AccountDeletionScreen::open_account_deletion() {
   const bool guest = !economy_.has_account();
   warning_ = warning(guest);
   Box& box = frame_.shell(guest ? "DELETE GUEST ACCOUNT" : "DELETE ACCOUNT", notice());
+  economy_.end_with_sign_out(box);
   Label& description = frame_.description();
   Button& close = mark_way_back(frame_.button(box, "Cancel", [this] { navigator_.open("settings"); }, true));
   Button& confirm =

@@ -13,7 +13,7 @@ namespace zrv {
 class AccountDeletionScreen : MenuScreen {
  public:
   // `economy` outlives it.
-  AccountDeletionScreen(const ScreenKit& kit, const Economy& economy)
+  AccountDeletionScreen(const ScreenKit& kit, Economy& economy)
       : MenuScreen(kit), economy_(economy), deletion_(kit.player.api) {}
 
   void open_account_deletion();
@@ -23,7 +23,7 @@ class AccountDeletionScreen : MenuScreen {
   std::string notice() const;
   Task<> submit_account_deletion();
 
-  const Economy& economy_;
+  Economy& economy_;
   ZrvAccountDeletion deletion_;
   std::string asked_for_;  // whose account it is about
   std::string warning_;

@@ -29,7 +29,7 @@ ClientScreens::ClientScreens(const ScreenKit& kit, const Parts& parts)
       store_(kit, {economy_, parts.own.store, zinq_orders_, parts.content.heroes, parts.renderer}),
       loadout_(kit, {economy_, parts.own.store, parts.own.account, parts.content.heroes, parts.renderer}),
       heroes_(kit, {economy_, parts.own.account, parts.content.heroes, parts.renderer}),
-      dressing_room_(kit, {parts.own, parts.content.cosmetics, parts.renderer}),
+      dressing_room_(kit, {economy_, parts.own, parts.content.cosmetics, parts.renderer}),
       account_deletion_(kit, economy_),
       browser_(kit, {parts.router, [this] { parts_.start_practice({}); }, parts.leave_match,
                      [this] { care_.at_home(); }}) {

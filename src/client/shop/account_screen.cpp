@@ -30,6 +30,7 @@ Task<> AccountScreen::open_account() {
 void AccountScreen::show(std::string_view next) {
   const ZrvTextCatalog& texts = services_.texts;
   Box& box = frame_.shell("ACCOUNT", economy_.wallet_and_note());
+  economy_.end_with_sign_out(box);
   Label& description = frame_.description();
   description.add<Upkeep>([this, &description] { description.set_text(economy_.wallet_and_note()); });
   if (player_.signed_in()) {

@@ -42,8 +42,21 @@ constexpr std::string_view UNREACHABLE = "Couldn't reach the server. Check your 
 
 }  // namespace
 
+void Economy::end_with_sign_out(Control& page) {
+  page.hear(player_.signed_out, [this, &page] { page.call_later([this] { tell_signed_out(); }); });
+}
+
+void Economy::tell_signed_out() {
+  account_note.clear();  // of what he has asked for as somebody else
+  Box& box = frame_.shell(
+      "SIGNED OUT", "You are signed out: the account was deleted, or another one signed in on this device.");
+  frame_.button(box, "Go on", [this] { navigator_.open("account"); }, true).grab_focus();
+  frame_.fixed_menu_back([this] { navigator_.open("home"); });
+}
+
 Task<bool> Economy::connecting_screen(std::string title) {
   Box& box = frame_.shell(title, services_.texts.message("Connecting to the block…"));
+  end_with_sign_out(box);
   add_way_back();
   const FlowGuard guard = frame_.guard({.controls = {NodeRef<Control>(box)}, .may_sign_in = true});
   const bool connected = co_await player_.ensure_connected();

@@ -20,6 +20,8 @@ class Economy : MenuScreen {
   std::string account_email;  // last taken from its field
   std::string account_note;   // how the last action ended; the next of these screens shows it
 
+  // The page is of what the player has. When he is signed out it makes way for one that says so and leads on.
+  void end_with_sign_out(Control& page);
   // Says that the player is being connected, on a screen of that title. True when he is, and still there.
   Task<bool> connecting_screen(std::string title);
   // "Brox Points 1200 · Cash 300 · Gold 0 · Level 4"
@@ -48,6 +50,8 @@ class Economy : MenuScreen {
   bool has_account() const;
 
  private:
+  void tell_signed_out();
+
   PressGuard requests_;
 };
 

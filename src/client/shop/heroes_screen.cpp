@@ -37,6 +37,7 @@ Task<> HeroesScreen::open_heroes(std::string last) {
   Box& box = frame_.shell("FAVORITE HERO",
                           parts_.economy.wallet_line() + "\n" +
                               texts.message("Reach 10 kills. Call your favorite for 30 seconds of backup."));
+  parts_.economy.end_with_sign_out(box);
   add_way_back("loadout");
   const FlowGuard guard = frame_.guard({.controls = {box}});
   const OutcomeWith<std::vector<HeroOffer>> offers = co_await parts_.account.load_heroes();

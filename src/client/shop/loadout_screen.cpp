@@ -79,6 +79,7 @@ Task<> LoadoutScreen::open_loadout() {
   kit_ = player_.profile ? player_.profile->loadout : GameLoadout();
   Box& box = frame_.shell("LOADOUT", parts_.economy.wallet_line() + "\n" +
                                          texts.message("Pick what you carry into every match."));
+  parts_.economy.end_with_sign_out(box);
   add_way_back();
   if (!parts_.store.stock) {
     const FlowGuard guard = frame_.guard({.player = true});

@@ -110,6 +110,7 @@ Box& StoreScreen::begin(std::string trouble) {
   Economy& economy = parts_.economy;
   Box& box = frame_.shell("STORE & GEAR", economy.wallet_and_note());
   page_ = box;
+  economy.end_with_sign_out(box);
   Label& description = frame_.description();
   // Gold may come while the page is open.
   description.add<Upkeep>([&economy, &description, trouble = std::move(trouble)] {

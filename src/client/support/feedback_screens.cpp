@@ -67,6 +67,7 @@ Task<> FeedbackScreens::open_my_feedback() {
       "MY FEEDBACK", waiting > 0
                          ? texts.message("{count} waiting to send from this phone.", {{"count", waiting}})
                          : texts.message("Everything you've sent and where it stands."));
+  economy_.end_with_sign_out(box);
   add_way_back("feedback");
   for (const ZrvFeedbackQueue::Item& item : queue_.items()) feedback_row(box, "queued", item.body);
   auto& loading = box.add<Label>("MyFeedbackLoading", texts.message("Loading…"));

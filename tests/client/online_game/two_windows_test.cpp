@@ -310,6 +310,46 @@ TEST_F(TwoWindows, WhoDeletesHisAccountIsSignedOut) {
   EXPECT_TRUE(ada.app.display().ui().find<Button>("Action_Delete guest account")->disabled());
 }
 
+// It was deleted in another window.
+TEST_F(TwoWindows, WhoseAccountIsGoneReadsSoOnEveryPage) {
+  const auto delete_it = [&] {
+    for (const char* kind : {"access", "refresh", "player"})
+      for (const auto& [id, record] : records.all(kind)) records.remove(kind, id);
+  };
+  const struct {
+    const char *page, *press;
+  } rows[] = {{"store", nullptr},
+              {"account", nullptr},
+              {"loadout", nullptr},
+              {"heroes", nullptr},
+              {"cosmetics", nullptr},
+              {"store", "Buy_medkit_gold"},
+              {"loadout", "Action_Save loadout"},
+              {"feedback", "Action_My feedback"},
+              {"delete_account", "Action_Confirm permanent deletion"}};
+  ada.app.navigator().open("account");
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.page);
+    ASSERT_TRUE(until([&] { return ada.app.display().ui().find<Control>("AccountEmail"); }, 5.0));
+    run(0.5);
+    if (!row.press) delete_it();
+    ada.app.navigator().open(row.page);
+    run(1.0);
+    if (row.press) delete_it(), press(ada, row.press);
+    ASSERT_TRUE(shows(ada, "SIGNED OUT", 5.0));
+    press(ada, "Action_Go on");
+  }
+  press(ada, "Action_Back");
+  press(ada, "Action_Play online");
+  press(ada, "Action_Locker");
+  delete_it();
+  press(ada, "Action_Refresh confirmed ownership");
+  ASSERT_TRUE(shows(ada, "RECOVERY", 5.0));
+  EXPECT_TRUE(text(ada, "ScreenDescription").starts_with("You are signed out"));
+  press(ada, "Action_Retry");
+  EXPECT_TRUE(shows(ada, "HOME", 5.0));
+}
+
 TEST_F(TwoWindows, NobodyTakesAnAccountForTheGuestOfTheDevice) {
   press(ada, "Action_Play online");
   ASSERT_TRUE(shows(ada, "HOME"));

@@ -103,6 +103,16 @@ TEST_F(Requests, NothingIsSentForAMatchThatIsNotPrepared) {
   EXPECT_TRUE(finish(std::move(queueing)));
 }
 
+TEST_F(Requests, WhoseRefreshGetsLostIsNotTakenForSignedOut) {
+  clock.advance_ms(3601 * 1000);
+  broken = "/v1/auth/refresh";
+  answer_of_broken = {503, "{}"};
+  EXPECT_FALSE(finish(player->flow.load_profile()));
+  EXPECT_EQ(player->flow.recovery_reason, "unavailable");
+  broken.clear();
+  EXPECT_TRUE(finish(player->flow.resume()));
+}
+
 // A purchase whose answer was lost or damaged may have happened: trying again must not cost twice.
 TEST_F(Requests, NothingIsPaidTwice) {
   const auto points = [&] { return profile_of(*player)["brox_points"].get<int>(); };

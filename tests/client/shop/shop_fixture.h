@@ -70,7 +70,7 @@ struct ShopTest : OnlineTest {
   StoreScreen store{kit, {economy, player->store, orders, content().heroes}};
   LoadoutScreen loadout{kit, {economy, player->store, player->account, content().heroes}};
   HeroesScreen heroes{kit, {economy, player->account, content().heroes}};
-  DressingRoom dressing_room{kit, {*player, content().cosmetics}};
+  DressingRoom dressing_room{kit, {economy, *player, content().cosmetics}};
 };
 
 }  // namespace zrv

@@ -31,6 +31,7 @@ void DressingRoom::open_cosmetics(std::string from) {
   auto& store = frame_.panel().add<ZrvCosmeticStore>(
       kit_,
       ZrvCosmeticStore::Parts{parts_.own.store, parts_.own.wardrobe, parts_.catalogue, parts_.renderer});
+  parts_.economy.end_with_sign_out(store);
   store.hear(store.closed, [this, from] { navigator_.open(from); });
   frame_.opened.emit();
 }

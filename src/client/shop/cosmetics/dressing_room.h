@@ -6,12 +6,14 @@
 #include <string>
 
 #include "client/shop/cosmetics/cosmetic_store.h"
+#include "client/shop/economy.h"
 
 namespace zrv {
 
 class DressingRoom : MenuScreen {
  public:
   struct Parts {
+    Economy& economy;
     Possessions& own;
     const ZrvCosmetics& catalogue;
     Renderer* renderer = nullptr;  // null when nothing is drawn
