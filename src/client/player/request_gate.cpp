@@ -48,6 +48,8 @@ Task<T> run_in(Tasks& owner, Task<T> operation) {
 
 std::string failure_code(const ApiResponse& response) {
   if (response.wrong_date) return "wrong_date";
+  // A page of the proxy before a backend that is away.
+  if (response.code == "invalid_response" && response.status >= 500) return "unavailable";
   return response.code.empty() || response.code == "ok" ? "unavailable" : response.code;
 }
 

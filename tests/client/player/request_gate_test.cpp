@@ -118,7 +118,7 @@ TEST_F(Requests, NothingIsPaidTwice) {
   const auto points = [&] { return profile_of(*player)["brox_points"].get<int>(); };
   const int before = points();
   spoiled.push_back({"/v1/store/buy", {502, "<html>"}});
-  EXPECT_EQ(finish(player->store.buy("grenade", Currency::brox_points)).code, "invalid_response");
+  EXPECT_EQ(finish(player->store.buy("grenade", Currency::brox_points)).code, "unavailable");
   player->flow.retire_match_view();
   EXPECT_TRUE(finish(player->store.buy("grenade", Currency::brox_points)).ok);
   EXPECT_EQ(before - points(), 100);

@@ -36,11 +36,11 @@ TEST_F(Failures, AreToldAndLeaveAWayOn) {
   const struct {
     const char* name;
     HttpAnswer answer;
-    bool gone;
-  } failures[] = {{"away", {0, ""}, false},
-                  {"page of a proxy", {502, "<html>"}, false},
-                  {"nonsense", {200, "[]"}, false},
-                  {"forgotten", {404, R"({"code":"not_found"})"}, true}};
+    bool gone, old_version;
+  } failures[] = {{"away", {0, ""}, false, false},
+                  {"page of a proxy", {502, "<html>"}, false, false},
+                  {"nonsense", {200, "[]"}, false, true},
+                  {"forgotten", {404, R"({"code":"not_found"})"}, true, false}};
   const struct {
     const char* path;
     Step step;
@@ -62,6 +62,7 @@ TEST_F(Failures, AreToldAndLeaveAWayOn) {
       EXPECT_FALSE(go_on(*player, step.step));
       EXPECT_EQ(flow.screen, step.shown);
       EXPECT_NE(flow.error_code, "");
+      EXPECT_EQ(flow.error_code == "invalid_response", failure.old_version) << "he is told to update";
       EXPECT_FALSE(flow.busy);
       broken.clear();
       EXPECT_TRUE(retry(*player));
