@@ -20,23 +20,25 @@ constexpr std::int64_t CODE_SECONDS = 10 * 60;
 constexpr std::int64_t CODE_TRIES = 5;
 constexpr std::int64_t CODES_AN_HOUR = 5;  // to one address
 
-// A new pair of tokens. Each refresh token buys one session only.
-Json open_session(Desk& desk, const Json& player) {
+// A new pair of tokens. Each refresh token buys one session only. `last`: the one that bought this.
+Json open_session(Desk& desk, const Json& player, const std::string& last = "") {
   const std::string access = make_uuid();
   const std::string refresh = make_uuid();
   const Json& id = player["player_id"];
   desk.records.save("access", access,
                     {{"player_id", id}, {"expires_at", desk.now_s() + desk.options.access_seconds}});
-  desk.records.save("refresh", refresh, {{"player_id", id}});
+  desk.records.save("refresh", refresh, {{"player_id", id}, {"last", last}});
   return {{"player_id", id},
           {"access_token", access},
           {"refresh_token", refresh},
           {"play_session_id", player["play_session_id"]}};
 }
 
-Json player_of_refresh_token(Desk& desk, const Json& token) {
+// `used`: also for a token that has just bought a session.
+Json player_of_refresh_token(Desk& desk, const Json& token, bool used = false) {
   const Json found = desk.records.find("refresh", read_text(token).value_or(""));
-  return found.is_null() ? Json() : find_player(desk, found["player_id"].get<std::string>());
+  if (found.is_null() || (found.contains("used") && !used)) return {};
+  return find_player(desk, found["player_id"].get<std::string>());
 }
 
 // New codes bring new tries, and nobody wants his mailbox filled.
@@ -122,8 +124,12 @@ Reply refresh_session(Desk& desk, const Request& request) {
   const Json& token = request.body["refresh_token"];
   const Json player = player_of_refresh_token(desk, token);
   if (player.is_null()) return refuse(401, "unauthenticated");
-  desk.records.remove("refresh", token.get<std::string>());
-  return {200, open_session(desk, player)};
+  const std::string id = token.get<std::string>();
+  Json record = desk.records.find("refresh", id);
+  desk.records.remove("refresh", read_text(field(record, "last")).value_or(""));
+  record["used"] = true;
+  desk.records.save("refresh", id, record);
+  return {200, open_session(desk, player, id)};
 }
 
 // Nothing is mailed: the code appears on standard output.
@@ -142,7 +148,8 @@ Reply verify_email(Desk& desk, const Request& request) {
   const std::string email = lower_case(request.body["email"].get<std::string>());
   if (!use_code(desk, email, request.body["code"])) return refuse(400, "invalid_code");
   const Json known = desk.records.find("email", email);
-  Json guest = player_of_refresh_token(desk, field(request.body, "guest_refresh_token"));
+  // Another window of his may refresh while he signs in.
+  Json guest = player_of_refresh_token(desk, field(request.body, "guest_refresh_token"), true);
   if (guest.contains("email")) guest = Json();  // somebody else's account, not a guest
   Json player = known.is_null() ? guest : find_player(desk, known["player_id"].get<std::string>());
   if (player.is_null()) player = make_player(desk);

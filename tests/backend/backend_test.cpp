@@ -518,6 +518,7 @@ TEST_F(BackendTest, AMailAddressBringsTheAccountBack) {
     return nobody.post("/v1/auth/email/verify", body);
   };
   const Answer guest = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+  nobody.post("/v1/auth/refresh", {{"refresh_token", guest["refresh_token"]}});  // another window of his
   EXPECT_EQ(verify(guest["refresh_token"])["player_id"], guest["player_id"]) << "his progress stays his";
   EXPECT_EQ(verify(nullptr)["player_id"], guest["player_id"]);
   EXPECT_EQ(nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"}, {"code", "0"}}).status, 400);
