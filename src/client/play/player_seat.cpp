@@ -82,6 +82,9 @@ void PlayerSeat::act(const ZrvActor& fighter) {
   Command wish = player_.router.sample(tick);
   if (!std::exchange(interacting_, wish.interact) && wish.interact)
     hud_.inspect_objective(played_.match(), fighter);
+  const bool heals = !std::exchange(healing_, wish.medkit) && wish.medkit;
+  if (heals && fighter.medkits == 0 && fighter.alive() && !hud_.touch_device())
+    hud_.announce("MEDKIT ×0", 1.5, true);
   wish.fire &= !spent_;
   cover_run_->drive(wish);
   played_.act(player_.feel.complete(with_reload(wish, fighter, tick)));

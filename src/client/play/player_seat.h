@@ -86,6 +86,7 @@ class PlayerSeat : public Node {
   int special_since_ = 0;     // the tick in which he took the last special weapon
   bool spent_ = false;        // his trigger fired a rocket, and is no other gun's until he lets go
   bool interacting_ = false;  // in the last command
+  bool healing_ = false;      // the same
 };
 
 }  // namespace zrv

@@ -493,6 +493,19 @@ TEST_F(Play, WhoIsShotHearsIt) {
   EXPECT_TRUE(struck({own().actor_id}));
 }
 
+TEST_F(Play, WhoAsksForAMedkitHearsThatHeHasNone) {
+  const auto told = [this] { return game.app.display().ui().find<Label>("Caption")->text(); };
+  for (const int medkits : {1, 0}) {
+    own().medkits = medkits;
+    own().health = 40;
+    game.tap('H');
+    game.run(0.2);
+    EXPECT_EQ(own().health, 40 + 50 * medkits);
+    EXPECT_EQ(told() == "MEDKIT ×0", medkits == 0) << told();
+    game.run(3.5);
+  }
+}
+
 TEST_F(Play, PracticePromisesNoPoints) {
   for (const bool practice : {true, false}) {
     game.match().practice_clock = practice;
