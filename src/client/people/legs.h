@@ -32,6 +32,8 @@ class Legs : public PoseModifier {
  private:
   std::optional<float> yaw_;
   bool stepping_ = false;
+  float lacks_ = 0.0f;  // metres, 0 or less: from the hips down to where the feet reach the ground
+  float sinks_ = 0.0f;  // how much of that they have come down
 };
 
 }  // namespace zrv

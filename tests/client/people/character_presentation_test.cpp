@@ -23,11 +23,11 @@ class CharacterPresentationTest : public testing::Test {
     fighter->place(feet, way, true);
     camera.set_position(Vec3f(feet) + Vec3f(0, 1, 5));
   }
-  void run(int frames = 30) {
+  void run(int frames = 30, double seconds = 1.0 / 30.0) {
     for (int i = 0; i < frames; ++i) {
       whereabouts.tick();
-      whereabouts.frame(1.0 / 30.0, 1.0);
-      tree.frame(1.0 / 30.0);
+      whereabouts.frame(seconds, 1.0);
+      tree.frame(seconds);
       tree.free_marked();
     }
   }
@@ -177,6 +177,18 @@ TEST_F(CharacterPresentationTest, FeetStandOnARamp) {
     const auto floor = match.arena.world().ray(at + UP, at - UP, WORLD_LAYER);
     ASSERT_TRUE(floor);
     EXPECT_NEAR(at.y - floor->point.y, 0.09, 0.02) << name;
+  }
+}
+
+TEST_F(CharacterPresentationTest, RunningUpARampDoesntShakeTheBody) {
+  std::array<float, 3> high{};
+  for (int frame = 0; frame < 28; ++frame) {
+    const double up = frame * ZrvRules::SPRINT / 60.0;
+    put(Vec3(10.9, 1.1 * up / 3.6, 17.3 - up), {0, 0, -ZrvRules::SPRINT});
+    run(1, 1.0 / 60.0);
+    high = {high[1], high[2], bone("Head").y - static_cast<float>(fighter->position().y)};
+    if (frame < 3) continue;
+    EXPECT_LT(std::abs(high[2] - 2.0f * high[1] + high[0]), 0.02f);
   }
 }
 

@@ -50,5 +50,17 @@ TEST(Gait, FeetStayUntilATurnGetsUncomfortable) {
   EXPECT_EQ(legs.turn, 0.0f);
 }
 
+TEST(Gait, WhoStopsAskewStepsBackBelowHimself) {
+  constexpr float SECONDS = 1.0f / 60.0f, STEPS = 5.0f;  // radians a second
+  Legs legs;
+  for (int i = 0; i < 60; ++i) legs.follow({1.8f, false, true}, 0.0f, SECONDS);
+  for (int i = 0; i < 60; ++i) {
+    const float was = legs.turn;
+    legs.follow({}, 0.0f, SECONDS);
+    EXPECT_LT(was - legs.turn, STEPS * SECONDS);
+  }
+  EXPECT_EQ(legs.turn, 0.0f);
+}
+
 }  // namespace
 }  // namespace zrv
