@@ -1,6 +1,7 @@
 #include "client/people/body_stance.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "client/people/gun_hands.h"
@@ -30,26 +31,31 @@ Mat3 plane_of(const Vec3f& along, const Vec3f& tip) {
 
 // Turns both halves of a bent arm about themselves so that the sleeve lies as it was modelled, with the
 // elbow's tip behind. What is left of the animation's own turn would wring it at every shot.
-void lay_sleeve(Skeleton& skeleton, const Arm& arm, float part) {
+void lay_sleeve(Skeleton& skeleton, const Arm& arm) {
   const auto rest = [&](int bone) -> const Transform& {
     return skeleton.bones().list[static_cast<std::size_t>(bone)].global_rest;
   };
   const Mat3 modelled = plane_of(rest(arm.hand).origin - rest(arm.upper).origin, {0, 0, -1});
-  const Transform upper = skeleton.global_pose(arm.upper), lower = skeleton.global_pose(arm.lower);
-  const Vec3f hand = skeleton.global_pose(arm.hand).origin, tip = lower.origin - 0.5f * (upper.origin + hand);
-  const auto lay = [&](int bone, const Transform& at, const Vec3f& along) {
-    const Quat laid = glm::quat_cast(plane_of(along, tip) * glm::transpose(modelled)) * rest(bone).rotation();
-    skeleton.set_global_pose(bone, {at.origin, glm::slerp(at.rotation(), laid, part)});
+  const Vec3f shoulder = skeleton.global_pose(arm.upper).origin,
+              elbow = skeleton.global_pose(arm.lower).origin, hand = skeleton.global_pose(arm.hand).origin;
+  const Vec3f tip = elbow - 0.5f * (shoulder + hand);
+  const auto lay = [&](int bone, const Vec3f& from, const Vec3f& to) {
+    skeleton.set_global_pose(bone,
+                             {plane_of(to - from, tip) * glm::transpose(modelled) * rest(bone).basis, from});
   };
-  lay(arm.upper, upper, lower.origin - upper.origin);
-  lay(arm.lower, lower, hand - lower.origin);
+  lay(arm.upper, shoulder, elbow);
+  lay(arm.lower, elbow, hand);
 }
 
+// On its way there the arm turns in its joints, or the elbow would leap when it sets off.
 void bring(Skeleton& skeleton, const Arm& arm, const Transform& hand, const Vec3f& elbow, float part) {
-  const Transform at = between(skeleton.global_pose(arm.hand), hand, part);
-  ZrvShoeLacePose::solve_arm(skeleton, arm, at.origin, elbow);
-  lay_sleeve(skeleton, arm, part);
-  skeleton.set_global_pose(arm.hand, {at.basis, skeleton.global_pose(arm.hand).origin});
+  const std::array joints{arm.upper, arm.lower, arm.hand};
+  const std::array animated{skeleton.pose(arm.upper), skeleton.pose(arm.lower), skeleton.pose(arm.hand)};
+  ZrvShoeLacePose::bend_arm(skeleton, arm, hand.origin, elbow);
+  lay_sleeve(skeleton, arm);
+  skeleton.set_global_pose(arm.hand, {hand.basis, skeleton.global_pose(arm.hand).origin});
+  if (part >= 1.0f) return;
+  for (std::size_t i = 0; i < joints.size(); ++i) ease_bone(skeleton, joints[i], animated[i], part);
 }
 
 // Along the barrel, as near to where it belongs as the arm reaches.
@@ -82,10 +88,11 @@ Transform LongGunHold::shouldered(const Skeleton& skeleton, int arm) const {
 }
 
 void LongGunHold::modify(Skeleton& skeleton) {
+  if (!grip || part <= 0.0f) return;
   const Arm right = ZrvShoeLacePose::arm_of(skeleton, "Right"),
             left = ZrvShoeLacePose::arm_of(skeleton, "Left");
   const int chest = skeleton.bone("UpperChest");
-  if (!grip || part <= 0.0f || !right || !left || chest < 0) return;
+  if (!right || !left || chest < 0) return;
   // The left shoulder comes forward, the cheek down to the stock.
   const float bladed = 0.5f * part * (1.0f - std::max(running, loading));
   turn_bone(skeleton, "Chest", yaw(-bladed));
@@ -104,15 +111,16 @@ void LongGunHold::modify(Skeleton& skeleton) {
 }
 
 void GunnerHold::modify(Skeleton& skeleton) {
+  if (part <= 0.0f) return;
   const Arm right = ZrvShoeLacePose::arm_of(skeleton, "Right"),
             left = ZrvShoeLacePose::arm_of(skeleton, "Left");
-  if (!holds || !right || !left) return;
+  if (!right || !left) return;
   const Vec3f pivot(0.0f, ZrvHeavy::PIVOT_HEIGHT, ZrvHeavy::SEAT_BACK);
   const Transform gun = Transform::looking(pivot, pivot + Vec3f(0.0f, std::sin(pitch), std::cos(pitch)));
   const Transform hand =
       hand_at(ZrvWeaponVisuals::LEFT_HANDLE, {0.1f, 0.1f, -1.0f}, {1.0f, 0.0f, 0.0f}, 0.078f, 0.03f);
-  bring(skeleton, left, gun * hand, {0.6f, -1.0f, 0.0f}, 1.0f);
-  bring(skeleton, right, gun * mirrored(hand), {-0.6f, -1.0f, 0.0f}, 1.0f);
+  bring(skeleton, left, gun * hand, {0.6f, -1.0f, 0.0f}, part);
+  bring(skeleton, right, gun * mirrored(hand), {-0.6f, -1.0f, 0.0f}, part);
 }
 
 }  // namespace zrv

@@ -40,7 +40,7 @@ class LongGunHold : public PoseModifier {
 // Both hands at a mounted gun, which stands before the body and tilts.
 class GunnerHold : public PoseModifier {
  public:
-  bool holds = false;
+  float part = 0.0f;   // 0: as animated, 1: held
   float pitch = 0.0f;  // of the gun, upwards
 
   void modify(Skeleton& skeleton) override;

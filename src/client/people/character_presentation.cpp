@@ -114,7 +114,6 @@ void ZrvCharacterPresentation::on_frame(double seconds) {
   if (actor->look_revision != look_revision_) refresh_look(*actor);
   if (!model_) return;
   const InterpolatedPose pose = gunner ? seat_gunner(*actor) : whereabouts_.of(*actor);
-  if (gunner_) gunner_->holds = gunner;
   if (head_)
     head_->hidden_bones = local_view_ ? std::vector<std::string>{"Head"} : std::vector<std::string>{};
   transform.origin = Vec3f(pose.position);
@@ -160,6 +159,7 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
   const double speed = std::hypot(pose.velocity.x, pose.velocity.z);
   const Doing now = doing(actor, speed, seconds);
   const bool reborn = actor.life_id != last_life_;
+  tick_ = smooth_tick_.frame(world_.tick, seconds);
   // Who looks out of it would see his own neck.
   if (!reborn && actor.health < last_health_ && now.alive && !local_view_) a.hit.fire();
   a.life.request(now.alive ? "alive" : "dead");
@@ -175,7 +175,8 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
                  .phone = now.alive && now.arms == "phone",
                  .throwable = throw_ == Throw::cooking ||
                               (throw_ == Throw::released && released_ < ZrvThrowableVisuals::IN_HAND)});
-  aim(actor, pose.pitch, now, seconds);
+  take_up(actor, now, seconds);
+  aim(actor, pose.pitch, seconds);
   if (actor.shot_sequence != last_shot_sequence_ && last_shot_sequence_ >= 0 && now.alive) {
     a.shoot.fire();
     hold_->kick = 1.0f;
@@ -195,8 +196,8 @@ ZrvCharacterPresentation::Doing ZrvCharacterPresentation::doing(const ZrvActor& 
   Doing now{.alive = actor.alive(), .sprinting = speed > SPRINTING};
   now.lacing = actor.lace_until > tick && now.alive && speed < STILL && actor.mounted < 0 && !phoning &&
                actor.cook_tick < 0;
-  const float laced = 1.0f - static_cast<float>(actor.lace_until - tick) / ZrvPowerupSim::LACE_TICKS;
-  lace_->progress = now.lacing ? std::clamp(laced, 0.0f, 1.0f) : -1.0f;
+  const double laced = 1.0 - (actor.lace_until - tick_) / ZrvPowerupSim::LACE_TICKS;
+  if (now.lacing) lace_->progress = static_cast<float>(std::clamp(laced, 0.0, 1.0));
   if (update_throw(actor, seconds))
     now.arms = "throw";
   else if (phoning)
@@ -204,7 +205,6 @@ ZrvCharacterPresentation::Doing ZrvCharacterPresentation::doing(const ZrvActor& 
   else if (actor.weapon.reload_until_tick > tick)
     now.arms = "reload";
   now.dual = actor.dual_active(tick);
-  dual_->wielding = now.dual && now.holds_guns();
   return now;
 }
 
@@ -223,7 +223,9 @@ bool ZrvCharacterPresentation::update_throw(const ZrvActor& actor, double second
   } else if (throw_ == Throw::released) {
     release_left_ -= seconds;
     released_ += seconds;
-    if (release_left_ <= 0.0 || !actor.alive()) throw_ = Throw::none;
+    // Who shoots has his gun in his hands.
+    const bool shoots = actor.shot_sequence != last_shot_sequence_;
+    if (release_left_ <= 0.0 || !actor.alive() || shoots) throw_ = Throw::none;
   }
   return throw_ != Throw::none;
 }
@@ -270,29 +272,39 @@ bool ZrvCharacterPresentation::faces_wall(const ZrvActor& actor) const {
   return world_.arena.world().blocked(chest, chest + forward(actor.yaw) * MUZZLE, WORLD_LAYER);
 }
 
-// What he holds follows his view; long guns are held with both hands, also while they are loaded.
-void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds) {
-  constexpr double RAISES = 6.0, RECOVERS = 8.0, FLINCHES = 9.0, AT_ONCE = 1.0;  // a second; seconds
-  constexpr float HIT_DIP = 0.3f;                                                // radians
-  if (!hold_->grip || actor.life_id != last_life_) seconds = AT_ONCE;  // who is new has held it all along
-  const bool aims = now.arms == "aim", loads = now.arms == "reload";
-  const bool armed = now.holds_guns() && actor.mounted < 0;
-  approach(aims_, armed && aims && !now.sprinting ? 1.0f : 0.0f, RAISES, seconds);
+// Arms and trunk are on their way to what he does now. Who is new has done it all along.
+void ZrvCharacterPresentation::take_up(const ZrvActor& actor, const Doing& now, double seconds) {
+  constexpr double RAISES = 6.0, BENDS = 3.5, AT_ONCE = 1.0;  // a second; seconds
+  if (!hold_->grip || actor.life_id != last_life_) seconds = AT_ONCE;
+  const auto take = [seconds](float& part, bool wanted) {
+    approach(part, wanted ? 1.0f : 0.0f, RAISES, seconds);
+  };
+  const bool aims = now.arms == "aim", loads = now.arms == "reload", mounted = actor.mounted >= 0;
+  const bool armed = now.holds_guns() && !mounted;
+  take(aims_, armed && aims && !now.sprinting);
+  // Long guns are held with both hands, also while they are loaded.
+  take(hold_->part, armed && !now.dual && grip_of(actor.weapon).support != GunGrip::Support::cup);
+  take(hold_->running, (aims && now.sprinting) || ((aims || loads) && faces_wall(actor)));
+  take(hold_->loading, loads);
+  take(dual_->wielding, armed && now.dual);
+  approach(lace_->part, now.lacing ? 1.0f : 0.0f, BENDS, seconds);
+  take(gunner_->part, mounted && now.alive);
+}
+
+// What he holds follows his view.
+void ZrvCharacterPresentation::aim(const ZrvActor& actor, double pitch, double seconds) {
+  constexpr double RECOVERS = 8.0, FLINCHES = 9.0;  // a second
+  constexpr float HIT_DIP = 0.3f;                   // radians
   approach(flinch_, animation_->hit.active() ? 1.0f : 0.0f, FLINCHES, seconds);
   tilt_->pitch = aims_ * static_cast<float>(pitch);
   hold_->pitch = tilt_->pitch - HIT_DIP * flinch_;  // the barrel of a long gun
 
   const GunGrip& grip = grip_of(actor.weapon);
-  const LoadingHand hand = loading_hand(actor.weapon, world_.tick);
-  const bool both = grip.support != GunGrip::Support::cup && armed && !now.dual;
+  const LoadingHand hand = loading_hand(actor.weapon, tick_);
   hold_->grip = &grip;
   hold_->stock = gear_->stock();
   hold_->left_at = hand.at;
-  gear_->move_magazine(both ? hand.magazine : Vec3f(0.0f));
-  approach(hold_->part, both ? 1.0f : 0.0f, RAISES, seconds);
-  const bool across = (aims && now.sprinting) || ((aims || loads) && faces_wall(actor));
-  approach(hold_->running, across ? 1.0f : 0.0f, RAISES, seconds);
-  approach(hold_->loading, loads ? 1.0f : 0.0f, RAISES, seconds);
+  gear_->move_magazine(hold_->part > 0.0f ? hand.magazine : Vec3f(0.0f));
   approach(hold_->kick, 0.0f, RECOVERS, seconds);
 }
 

@@ -13,6 +13,7 @@
 #include "client/people/fallen.h"
 #include "client/people/legs.h"
 #include "client/people/skeleton_modifiers.h"
+#include "client/played/smooth_tick.h"
 #include "client/played/whereabouts.h"
 
 namespace zrv {
@@ -51,7 +52,8 @@ class ZrvCharacterPresentation : public Node3D {
   void lie(const ZrvActor& actor, double seconds);
   void set_feet(const ZrvActor& actor, double seconds);
   bool faces_wall(const ZrvActor& actor) const;
-  void aim(const ZrvActor& actor, double pitch, const Doing& now, double seconds);
+  void take_up(const ZrvActor& actor, const Doing& now, double seconds);
+  void aim(const ZrvActor& actor, double pitch, double seconds);
   void lay_shade();
   void update_xray(const ZrvActor& actor);
 
@@ -75,6 +77,8 @@ class ZrvCharacterPresentation : public Node3D {
   std::shared_ptr<ZrvBoneHider> head_;  // which he doesn't see who looks out of it
   std::unique_ptr<BodyGear> gear_;
 
+  SmoothTick smooth_tick_;
+  double tick_ = 0.0;  // of the match, in this frame
   int last_shot_sequence_ = -1;
   int last_life_ = -1;
   int last_health_ = 100;

@@ -18,9 +18,9 @@ struct Key {
 
 }  // namespace
 
-double reload_progress(const WeaponState& weapon, int tick) {
+double reload_progress(const WeaponState& weapon, double tick) {
   const int length = std::max(ZrvRules::stats(weapon).reload_ticks, 1);
-  return std::clamp(1.0 - static_cast<double>(weapon.reload_until_tick - tick) / length, 0.0, 1.0);
+  return std::clamp(1.0 - (weapon.reload_until_tick - tick) / length, 0.0, 1.0);
 }
 
 LoadingHand loading_hand(const GunGrip& grip, double progress) {
@@ -43,7 +43,7 @@ LoadingHand loading_hand(const GunGrip& grip, double progress) {
   return {at, t > TAKEN && t < SEATED ? at - grip.magazine : Vec3f(0.0f)};
 }
 
-LoadingHand loading_hand(const WeaponState& weapon, int tick) {
+LoadingHand loading_hand(const WeaponState& weapon, double tick) {
   const GunGrip& grip = grip_of(weapon);
   if (weapon.reload_until_tick <= tick) return {grip.held_at};
   return loading_hand(grip, reload_progress(weapon, tick));

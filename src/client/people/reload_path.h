@@ -7,7 +7,7 @@
 namespace zrv {
 
 // How much of it is over, 0 to 1.
-double reload_progress(const WeaponState& weapon, int tick);
+double reload_progress(const WeaponState& weapon, double tick);
 
 // In the weapon's space.
 struct LoadingHand {
@@ -18,6 +18,6 @@ struct LoadingHand {
 // `progress` from 0 to 1, in step with the sounds of `HandSounds::reload`.
 LoadingHand loading_hand(const GunGrip& grip, double progress);
 // Where it is at that tick; on the gun while nobody reloads.
-LoadingHand loading_hand(const WeaponState& weapon, int tick);
+LoadingHand loading_hand(const WeaponState& weapon, double tick);
 
 }  // namespace zrv

@@ -63,6 +63,13 @@ void turn_bone(Skeleton& skeleton, std::string_view name, const Quat& by) {
   if (const int bone = skeleton.bone(name); bone >= 0) turn_bone(skeleton, bone, by);
 }
 
+void ease_bone(Skeleton& skeleton, int bone, const BonePose& from, float part) {
+  BonePose pose = skeleton.pose(bone);
+  pose.position = glm::mix(from.position, pose.position, part);
+  pose.rotation = glm::slerp(from.rotation, pose.rotation, part);
+  skeleton.set_pose(bone, pose);
+}
+
 void ZrvBoneHider::modify(Skeleton& skeleton) {
   for (const std::string& name : hidden_bones) {
     const int bone = skeleton.bone(name);
@@ -85,19 +92,22 @@ void ZrvDualPose::find_pairs(const Skeleton& skeleton) {
 
 void ZrvDualPose::modify(Skeleton& skeleton) {
   constexpr float AHEAD = 0.08f, WIDEST = 0.65f;  // metres, radians
-  if (!wielding) return;
+  if (wielding <= 0.0f) return;
   if (bones_ != &skeleton.bones()) find_pairs(skeleton);
   const int arm = skeleton.bone("RightUpperArm"), hand = skeleton.bone("RightHand");
   if (arm >= 0 && hand >= 0) {
     const Vec3f reach = skeleton.global_pose(hand).origin - skeleton.global_pose(arm).origin;
     const float yaw = std::clamp(-std::atan2(reach.x, reach.z), -WIDEST, WIDEST);
-    if (reach.z > AHEAD) turn_bone(skeleton, arm, glm::angleAxis(yaw, Vec3f(0, 1, 0)));
+    if (reach.z > AHEAD) turn_bone(skeleton, arm, glm::angleAxis(wielding * yaw, Vec3f(0, 1, 0)));
   }
   // From the shoulder outwards, so that each finds its parent in place.
-  for (const Pair& pair : pairs_) {
+  for (Pair& pair : pairs_) {
     const Transform change = skeleton.global_pose(pair.right) * pair.right_rest_inverse;
+    pair.animated = skeleton.pose(pair.left);
     skeleton.set_global_pose(pair.left, mirrored(change) * pair.left_rest);
   }
+  if (wielding >= 1.0f) return;
+  for (const Pair& pair : pairs_) ease_bone(skeleton, pair.left, pair.animated, wielding);
 }
 
 namespace {
@@ -134,12 +144,19 @@ ZrvShoeLacePose::Arm ZrvShoeLacePose::arm_of(const Skeleton& skeleton, const std
 
 void ZrvShoeLacePose::solve_arm(Skeleton& skeleton, const Arm& arm, const Vec3f& target, const Vec3f& bend,
                                 float weight) {
+  const Vec3f shoulder = skeleton.global_pose(arm.upper).origin,
+              elbow = skeleton.global_pose(arm.lower).origin, hand = skeleton.global_pose(arm.hand).origin;
+  const Vec3f tip = glm::mix(unit(elbow - 0.5f * (shoulder + hand)), unit(bend), weight);
+  if (bend_arm(skeleton, arm, glm::mix(hand, target, weight), tip)) untwist(skeleton, arm);
+}
+
+bool ZrvShoeLacePose::bend_arm(Skeleton& skeleton, const Arm& arm, const Vec3f& target, const Vec3f& bend) {
   constexpr float SPARE = 0.002f, TINY = 0.001f;
   const Vec3f shoulder = skeleton.global_pose(arm.upper).origin,
               elbow = skeleton.global_pose(arm.lower).origin, hand = skeleton.global_pose(arm.hand).origin;
   const float upper = glm::distance(shoulder, elbow), lower = glm::distance(elbow, hand);
-  const Vec3f way = glm::mix(hand, target, weight) - shoulder;
-  if (glm::length(way) < TINY) return;
+  const Vec3f way = target - shoulder;
+  if (glm::length(way) < TINY) return false;
   const Vec3f ahead = unit(way);
   const float reach = std::clamp(glm::length(way), std::abs(upper - lower) + SPARE, upper + lower - SPARE);
 
@@ -151,13 +168,14 @@ void ZrvShoeLacePose::solve_arm(Skeleton& skeleton, const Arm& arm, const Vec3f&
   const Vec3f joint = skeleton.global_pose(arm.lower).origin;
   turn_bone(skeleton, arm.lower,
             arc(skeleton.global_pose(arm.hand).origin - joint, shoulder + ahead * reach - joint));
-  untwist(skeleton, arm);
+  return true;
 }
 
 void ZrvShoeLacePose::modify(Skeleton& skeleton) {
   constexpr float ANKLE = 0.09f, BOW = 0.9f;
   if (progress < 0.0f || progress >= 1.0f) return;
-  const float weight = smooth(0.0f, 0.2f, progress) * (1.0f - smooth(0.8f, 1.0f, progress));
+  const float weight = part * smooth(0.0f, 0.2f, progress) * (1.0f - smooth(0.8f, 1.0f, progress));
+  if (weight == 0.0f) return;
   const float floor = level_feet(skeleton, weight);
   if (const int hips = skeleton.bone("Hips"); hips >= 0 && std::isfinite(floor)) {
     Transform at = skeleton.global_pose(hips);

@@ -14,6 +14,9 @@ namespace zrv {
 void turn_bone(Skeleton& skeleton, int bone, const Quat& by);
 void turn_bone(Skeleton& skeleton, std::string_view name, const Quat& by);
 
+// Takes a bone back to `part` of the way from an earlier pose to the one that it has now.
+void ease_bone(Skeleton& skeleton, int bone, const BonePose& from, float part);
+
 // Shrinks bones, with all that hangs on them, to nothing.
 class ZrvBoneHider : public PoseModifier {
  public:
@@ -27,7 +30,7 @@ class ZrvBoneHider : public PoseModifier {
 // Points the right arm straight ahead and has the left one mirror it, each with a gun in its hand.
 class ZrvDualPose : public PoseModifier {
  public:
-  bool wielding = false;
+  float wielding = 0.0f;  // 0: as animated, 1: a gun in each hand
 
   void modify(Skeleton& skeleton) override;
 
@@ -35,6 +38,7 @@ class ZrvDualPose : public PoseModifier {
   struct Pair {
     int right, left;
     Transform right_rest_inverse, left_rest;
+    BonePose animated;  // of the left one
   };
   void find_pairs(const Skeleton& skeleton);
 
@@ -46,6 +50,7 @@ class ZrvDualPose : public PoseModifier {
 class ZrvShoeLacePose : public PoseModifier {
  public:
   float progress = -1.0f;  // 0 to 1; outside nothing is changed
+  float part = 1.0f;       // less on his way down or up, when he doesn't do all of it
 
   void modify(Skeleton& skeleton) override;
 
@@ -55,10 +60,13 @@ class ZrvShoeLacePose : public PoseModifier {
   };
   static Arm arm_of(const Skeleton& skeleton, const std::string& side);
 
-  // Brings the hand to `target`, as far as it reaches and `weight` of the way. The elbow sticks out towards
-  // `bend`. All in the skeleton's space.
+  // Brings the hand to `target`, as far as it reaches and `weight` of the way, and the elbow to where it
+  // sticks out towards `bend`. All in the skeleton's space.
   static void solve_arm(Skeleton& skeleton, const Arm& arm, const Vec3f& target, const Vec3f& bend,
                         float weight = 1.0f);
+  // The same for callers that turn both halves about themselves afterwards, as clothes need it. False, with
+  // nothing changed, when the target lies in the shoulder.
+  static bool bend_arm(Skeleton& skeleton, const Arm& arm, const Vec3f& target, const Vec3f& bend);
 };
 
 }  // namespace zrv

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "base/resources.h"
 #include "client/play/match_view.h"
 #include "engine/scene/scene_tree.h"
@@ -130,6 +132,21 @@ TEST_F(CharacterPresentationTest, LongGunsAreLoadedCloseToTheBody) {
   EXPECT_LT(gun.inverse().point(bone("LeftHand")).y, -0.2f) << "the left hand gets another magazine";
 }
 
+TEST_F(CharacterPresentationTest, HandsGlideBetweenTwoTicks) {
+  fighter->weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
+  run();
+  const int length = ZrvRules::stats(fighter->weapon).reload_ticks;
+  fighter->weapon.reload_until_tick = match.tick + length;
+  for (int frame = 0; frame < length / 2; ++frame) {
+    match.tick += frame % 2;
+    const Vec3f was = bone("LeftHand");
+    run(1, 1.0 / 60.0);
+    const double part = 0.5 * frame / length;
+    if (part < 0.15 || part > 0.25) continue;
+    EXPECT_GT(glm::distance(was, bone("LeftHand")), 0.005f) << part;
+  }
+}
+
 // The match stops people from one tick to the next.
 TEST_F(CharacterPresentationTest, LegsDontLeapWhenHeStops) {
   put(FEET, {0, 0, -ZrvRules::SPRINT});
@@ -189,6 +206,37 @@ TEST_F(CharacterPresentationTest, RunningUpARampDoesntShakeTheBody) {
     high = {high[1], high[2], bone("Head").y - static_cast<float>(fighter->position().y)};
     if (frame < 3) continue;
     EXPECT_LT(std::abs(high[2] - 2.0f * high[1] + high[0]), 0.02f);
+  }
+}
+
+// Whatever he begins or leaves off, at 60 frames a second.
+TEST_F(CharacterPresentationTest, ArmsDontLeapFromOneDoingToTheNext) {
+  struct Change {
+    const char* name;
+    std::function<void()> begin, end;
+  };
+  const int now = match.tick;
+  const std::array CHANGES{
+      Change{"two guns", [&] { fighter->dual_until = now + 90; }, [&] { fighter->dual_until = 0; }},
+      Change{"laces", [&] { fighter->lace_until = now + 20; }, [&] { fighter->lace_until = 0; }},
+      Change{"a mounted gun", [&] { fighter->mount_at = FEET, fighter->mounted = 0; },
+             [&] { fighter->mounted = -1; }},
+      Change{"a call", [&] { fighter->phone_call = CallIn::homies, fighter->phone_until = now + 30; },
+             [&] { fighter->phone_until = 0; }}};
+  for (const Change& change : CHANGES) {
+    run();
+    for (const auto& act : {change.begin, change.end}) {
+      act();
+      for (int frame = 0; frame < 30; ++frame) {
+        std::array<Vec3f, 4> was;
+        constexpr std::array JOINTS{"LeftHand", "RightHand", "LeftLowerArm", "Head"};
+        const auto place = [&](std::size_t i) { return bone(JOINTS[i]) - bone("Hips"); };
+        for (std::size_t i = 0; i < was.size(); ++i) was[i] = place(i);
+        run(1, 1.0 / 60.0);
+        for (std::size_t i = 0; i < was.size(); ++i)
+          EXPECT_LT(glm::distance(was[i], place(i)), 0.16f) << change.name << ": " << JOINTS[i];
+      }
+    }
   }
 }
 

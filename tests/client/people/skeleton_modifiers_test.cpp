@@ -105,7 +105,7 @@ TEST_F(SkeletonModifiersTest, TwoGunsPointAheadOnBothSides) {
   skeleton_->add_modifier(dual);
   pose("Pistol_Aim_Neutral");
   const Vec3f one_gun = at("LeftHand");
-  dual->wielding = true;
+  dual->wielding = 1.0f;
   skeleton_->update();
   const Vec3f right = at("RightHand"), left = at("LeftHand");
   EXPECT_GT(glm::distance(left, one_gun), 0.05f);
