@@ -122,6 +122,70 @@ TEST_F(FirstPerson, AnotherGunComesUpOnceTheLastOneIsDown) {
   EXPECT_GT(seen(Vec3f(0.0f)).y, height - 0.05f);
 }
 
+TEST_F(FirstPerson, ASecondGunIsTakenAndPutAwayOutOfSight) {
+  const float height = seen(Vec3f(0.0f)).y;
+  for (const bool two : {true, false}) {
+    if (two)
+      own().begin_dual(game.match().tick);
+    else
+      own().end_dual();
+    game.frame();
+    EXPECT_EQ(hands->muzzle_for_hand(Hand::left) != nullptr, !two);
+    game.run(0.2);
+    EXPECT_EQ(hands->muzzle_for_hand(Hand::left) != nullptr, two);
+    EXPECT_LT(seen(Vec3f(0.0f)).y, height - 0.15f);
+    game.run(0.6);
+  }
+}
+
+TEST_F(FirstPerson, AfterAThrowHisGunComesUpFromBelowOrShootsAtOnce) {
+  const float height = seen(Vec3f(0.0f)).y;
+  const auto throw_one = [this] {
+    game.key('G');
+    game.run(0.3);
+    ASSERT_FALSE(gun().shown());
+    game.key('G', false);
+    game.run(0.1);
+  };
+  throw_one();
+  for (int i = 0; i < 60 && !gun().shown(); ++i) game.frame();
+  ASSERT_TRUE(gun().shown());
+  EXPECT_LT(seen(Vec3f(0.0f)).y, height - 0.15f);
+  game.run(1.5);
+
+  throw_one();
+  game.mouse(MouseButton::left);
+  game.frame();
+  game.mouse(MouseButton::left, false);
+  EXPECT_TRUE(gun().shown());
+  EXPECT_TRUE(hands->muzzle_for_hand(Hand::right)->find("Fire")->shown());
+}
+
+// The match moves half as often as the picture.
+TEST_F(FirstPerson, HandsMoveInEveryFrame) {
+  take(Model::r_m4);
+  const auto* skeleton = hands->find<Skeleton>("GeneralSkeleton");
+  const auto left = [&] {
+    const Vec3f hand = skeleton->global_pose(skeleton->bone("LeftHand")).origin;
+    return camera->world_transform().inverse().point(skeleton->world_transform().point(hand));
+  };
+  own().weapon.ammo = 1;
+  game.tap('R');
+  game.run(0.15 * ZrvRules::stats(own().weapon).reload_ticks * ZrvRules::TICK_SECONDS);
+  for (int i = 0; i < 8; ++i) {
+    const Vec3f was = left();
+    game.frame();
+    EXPECT_GT(glm::distance(was, left()), 0.004f);
+  }
+  game.run(4.0);
+  for (int i = 0; i < 6; ++i) {
+    const Vec3f was = seen(Vec3f(0.0f));
+    game.turn({40.0f, 0.0f});
+    game.frame();
+    EXPECT_GT(seen(Vec3f(0.0f)).x, was.x) << "it sways with the view";
+  }
+}
+
 TEST_F(FirstPerson, TheDeadAndWhoLooksOverHisShoulderSeeNoHands) {
   game.app.input().toggle_view();
   game.run(0.5);

@@ -161,9 +161,11 @@ void ZrvFirstPersonPresentation::take_guns(const ZrvActor& fighter) {
   take_gun(Hand::left, dual ? std::optional(gear) : std::nullopt, fighter.kills);
 }
 
-// Another weapon comes up once the last one is down, unless nobody sees it.
+// Another weapon comes up once the last one is down, unless nobody sees it. So does a second one.
 bool ZrvFirstPersonPresentation::keeps_gun(const ZrvActor& fighter) {
-  const bool other = guns_[Hand::right].gear && (switches || guns_[Hand::right].gear != gear_of(fighter));
+  const bool both = guns_[Hand::left].gear.has_value();
+  const bool other = guns_[Hand::right].gear && (switches || guns_[Hand::right].gear != gear_of(fighter) ||
+                                                 both != fighter.dual_active(played_.match().tick));
   return other && on_screen() && !motion_.put_away();
 }
 
@@ -181,7 +183,7 @@ HandState ZrvFirstPersonPresentation::state_of(const ZrvActor& fighter, double s
   return aiming ? HandState::aim : HandState::ready;
 }
 
-void ZrvFirstPersonPresentation::use_free_hand(const ZrvActor& fighter, HandState state, int tick,
+void ZrvFirstPersonPresentation::use_free_hand(const ZrvActor& fighter, HandState state, double tick,
                                                double seconds) {
   const bool phoning = state == HandState::phone, busy = phoning || state == HandState::thrown;
   const auto progress = static_cast<float>(phone_progress(fighter, tick));
@@ -198,6 +200,15 @@ void ZrvFirstPersonPresentation::use_free_hand(const ZrvActor& fighter, HandStat
   phone_->show_call(fighter.phone_call, progress);
 }
 
+// What was put away for a throw or a call comes up again from below.
+void ZrvFirstPersonPresentation::show_guns(bool shown) {
+  for (const HeldWeapon& gun : guns_) {
+    if (!gun.model) continue;
+    if (shown && !gun.model->shown()) motion_.raise();
+    gun.model->show(shown);
+  }
+}
+
 void ZrvFirstPersonPresentation::on_frame(double seconds) {
   const auto measured = services_.profile.measure("first_person");
   const ZrvActor* fighter = played_.fighter();
@@ -209,8 +220,9 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   if (!fighter || !skeleton_) return;
 
   const int tick = played_.match().tick;
-  const bool dual = fighter->dual_active(tick);
+  const double smooth_tick = smooth_tick_.frame(tick, seconds);
   if (!keeps_gun(*fighter)) take_guns(*fighter);
+  const bool dual = guns_[Hand::left].gear.has_value();
 
   const Vec3 velocity = played_.whereabouts().of(*fighter).velocity;
   const double speed = std::hypot(velocity.x, velocity.z);
@@ -221,11 +233,14 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   if (loaded && !reduced_motion) motion_.jolt();
   if (loaded == 0 && fighter->weapon.id == Slot::close)
     for (const float side : {0.4f, -0.4f}) eject(*fighter, Hand::right, side);
+  use_free_hand(*fighter, state, smooth_tick, seconds);
+  show_guns(hold_->free_part < GONE);
 
   const GunGrip& grip = grip_of(weapon_);
+  const Vec3f view = world_transform().direction({0, 0, -1});
   motion_.step({.state = state,
                 .speed = speed,
-                .look = {static_cast<float>(fighter->yaw), static_cast<float>(fighter->pitch)},
+                .look = {std::atan2(-view.x, -view.z), std::asin(std::clamp(view.y, -1.0f, 1.0f))},
                 .grip = &grip,
                 .centred = dual,
                 .still = reduced_motion},
@@ -239,12 +254,9 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   hold_->eye = eye;
   hold_->rest = motion_.gun();
   hold_->both = dual;
-  use_free_hand(*fighter, state, tick, seconds);
-  const LoadingHand loading = loading_hand(weapon_, tick);
+  const LoadingHand loading = loading_hand(weapon_, smooth_tick);
   hold_->left_at = loading.at;
   guns_[Hand::right].move_magazine(loading.magazine);
-  for (const HeldWeapon& gun : guns_)
-    if (gun.model) gun.model->show(hold_->free_part < GONE);
 }
 
 void ZrvFirstPersonPresentation::place_guns() {
@@ -287,6 +299,10 @@ void ZrvFirstPersonPresentation::flash(Hand hand) {
 void ZrvFirstPersonPresentation::confirmed_shot(Slot role, Hand hand) {
   const ZrvActor* fighter = played_.fighter();
   if (!fighter || !skeleton_ || fighter->weapon.id != role) return;
+  if (throwing_.cut_short()) {
+    hold_->free_part = 0.0f;
+    show_guns(true);
+  }
   motion_.shot(grip_of(fighter->weapon), reduced_motion);
   take_guns(*fighter);
   place_guns();  // one taken for this shot has to fire where it is held

@@ -11,6 +11,7 @@
 #include "client/play/first_person/hand_sounds.h"
 #include "client/play/match_view.h"
 #include "client/played/played_match.h"
+#include "client/played/smooth_tick.h"
 #include "client/weapons/gun_fx.h"
 #include "client/weapons/phone_screen.h"
 #include "engine/anim/blend_tree.h"
@@ -53,7 +54,8 @@ class ZrvFirstPersonPresentation : public Node3D {
   void take_guns(const ZrvActor& fighter);
   bool keeps_gun(const ZrvActor& fighter);
   HandState state_of(const ZrvActor& fighter, double speed, int tick, double seconds);
-  void use_free_hand(const ZrvActor& fighter, HandState state, int tick, double seconds);
+  void use_free_hand(const ZrvActor& fighter, HandState state, double tick, double seconds);
+  void show_guns(bool shown);
   void flash(Hand hand);
   void eject(const ZrvActor& fighter, Hand hand, float sideways);
   void place_guns();
@@ -72,6 +74,7 @@ class ZrvFirstPersonPresentation : public Node3D {
   std::unique_ptr<Moves> moves_;
   std::shared_ptr<GunHold> hold_;
   HandMotion motion_;
+  SmoothTick smooth_tick_;
   ThrowingHand throwing_;
   Node3D* thrown_ = nullptr;  // in his hand
   ZrvPhoneScreen* phone_ = nullptr;

@@ -50,6 +50,12 @@ bool ThrowingHand::update(bool cooking, double seconds) {
   return phase_ != Phase::none;
 }
 
+bool ThrowingHand::cut_short() {
+  if (phase_ != Phase::thrown) return false;
+  phase_ = Phase::none;
+  return true;
+}
+
 bool ThrowingHand::holds() const {
   return phase_ == Phase::held || (phase_ == Phase::thrown && passed_ < ZrvThrowableVisuals::IN_HAND);
 }

@@ -15,6 +15,8 @@ class ThrowingHand {
   // `cooking`: it holds what is to be thrown. True while the hand is busy.
   bool update(bool cooking, double seconds);
   void drop() { phase_ = Phase::none; }
+  // Who shoots has his hand back at his gun. False when there is no throw to end.
+  bool cut_short();
 
   bool holds() const;  // whether it still has what it throws
   FreeHand hand() const;

@@ -69,7 +69,7 @@ Vec3f HandMotion::swing(const Frame& frame) const {
 }
 
 void HandMotion::step(const Frame& frame, double seconds) {
-  constexpr float LONGEST_SWAY = 0.25f;
+  constexpr float LONGEST_SWAY = 0.25f, USUAL = 1.0f / 60.0f;  // radians, seconds
   const auto t = static_cast<float>(seconds);
   recoil_ = std::max(0.0f, recoil_ - 9.0f * t);
   const bool going = dip_ > 0.5f;
@@ -79,6 +79,7 @@ void HandMotion::step(const Frame& frame, double seconds) {
   if (last_look_ && !frame.still) {
     Vec2f turned(std::remainder(frame.look.x - last_look_->x, static_cast<float>(TAU)),
                  frame.look.y - last_look_->y);
+    turned *= USUAL / std::max(t, 0.001f);  // guns lag as much on slow devices as on fast ones
     if (const float length = glm::length(turned); length > LONGEST_SWAY) turned *= LONGEST_SWAY / length;
     sway_ = glm::mix(sway_, -turned, eased(10.0f, seconds));
   } else {

@@ -29,7 +29,7 @@ class HandMotion {
   struct Frame {
     HandState state = HandState::ready;
     double speed = 0.0;  // metres a second over the ground
-    Vec2f look{0.0f};    // yaw, pitch
+    Vec2f look{0.0f};    // yaw, pitch; of the eye, which is ahead of the match
     const GunGrip* grip = nullptr;
     bool centred = false;  // a gun in each hand
     bool still = false;    // reduced motion

@@ -30,8 +30,8 @@ int stage_at(const std::array<Cue, N>& cues, double progress) {
 
 }  // namespace
 
-double phone_progress(const ZrvActor& actor, int tick) {
-  return std::clamp(1.0 - static_cast<double>(actor.phone_until - tick) / ZrvRules::PHONE_TICKS, 0.0, 1.0);
+double phone_progress(const ZrvActor& actor, double tick) {
+  return std::clamp(1.0 - (actor.phone_until - tick) / ZrvRules::PHONE_TICKS, 0.0, 1.0);
 }
 
 HandSounds::HandSounds(const Services& services)

@@ -13,7 +13,7 @@
 namespace zrv {
 
 // How much of the call is over, 0 to 1.
-double phone_progress(const ZrvActor& actor, int tick);
+double phone_progress(const ZrvActor& actor, double tick);
 
 class HandSounds : public Node {
  public:
