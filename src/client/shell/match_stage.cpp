@@ -85,7 +85,6 @@ void MatchStage::await_player() {
   waiting_->apply_text(Font{.face = Face::display, .size = 56.0f});
   waiting_->set_styles(StyleBox{.fill = Color{0.0f, 0.0f, 0.0f, 0.45f}});
   waiting_->hear(waiting_->pressed, [this] {
-    if (interrupted_) return;  // his finger was down before the menu came over it
     std::exchange(waiting_, {})->free_later();
     interrupt(false);
     seat_->take_pointer();

@@ -120,6 +120,9 @@ bool UiRoot::pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind) {
   Held* found = held_by(pointer);
   if (!found) return false;
   found->at = at;
+  // A dialogue has come over it since.
+  const Control* above = modal_control();
+  if (above && found->control && !found->control->is_inside(*above)) kind = PointerEvent::Kind::cancelled;
   // Fingers give the focus only as they lift: they may have wanted to scroll, and phones bring up a keyboard
   // for a text field that has it.
   const bool tap = kind == PointerEvent::Kind::up && pointer != PointerEvent::MOUSE;

@@ -73,6 +73,7 @@ TEST_F(InputTest, WhatEndsAHoldOtherwiseNeverActivates) {
       {"the program in the background", [](Screen& on, Button&) { on.ui.release_all(); }},
       {"removed", [](Screen&, Button& button) { button.free_now(); }},
       {"about to be removed", [](Screen&, Button& button) { button.free_later(); }},
+      {"behind a dialogue", [](Screen& on, Button&) { on.ui.add<Control>("Dialogue").modal = true; }},
   };
   for (const Case& one : cases) {
     SCOPED_TRACE(one.name);
