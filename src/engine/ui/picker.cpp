@@ -12,7 +12,7 @@ namespace {
 
 constexpr int LIST_Z = 900;
 constexpr float CHOICE_HEIGHT = 48.0f;
-constexpr float EDGE = 8.0f;  // between the list and the edge of the canvas
+constexpr float EDGE = 8.0f;  // between the list and the edge of the safe area
 
 // A sheet below the list that takes every press beside it, and goes with the picker.
 class Shield : public Button {
@@ -81,14 +81,13 @@ void Picker::open() {
   column.controls()[static_cast<std::size_t>(chosen_)]->grab_focus();
 }
 
-// The list stands below the button, or above it where there is more room.
+// The list stands below the button, or above it where there is more room, and clear of notches.
 Rect Picker::list_place(const Vec2f& wanted) const {
-  const Rect own = screen_rect();
-  const Vec2f canvas = ui()->size();
-  const float below = canvas.y - own.bottom() - EDGE, above = own.top() - EDGE;
+  const Rect own = screen_rect(), safe = ui()->safe_area();
+  const float below = safe.bottom() - own.bottom() - EDGE, above = own.top() - safe.top() - EDGE;
   const bool under = wanted.y <= below || below >= above;
   const Vec2f size{std::max(own.size.x, wanted.x), std::min(wanted.y, under ? below : above)};
-  const float left = std::clamp(own.left(), 0.0f, std::max(0.0f, canvas.x - size.x));
+  const float left = std::clamp(own.left(), safe.left(), std::max(safe.left(), safe.right() - size.x));
   return {{left, under ? own.bottom() : own.top() - size.y}, size};
 }
 

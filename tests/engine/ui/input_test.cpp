@@ -365,6 +365,21 @@ TEST(Picker, OpensChoosesAndGivesTheFocusBack) {
   EXPECT_EQ(screen.ui.find("PickerList"), nullptr) << "gone with its picker";
 }
 
+TEST(Picker, OpensWhereNoNotchIs) {
+  Screen screen;
+  screen.ui.show_on({.pixels = {390, 844}, .safe_area = {{0, 47}, {390, 763}}, .handheld = true});
+  auto& picker = screen.ui.add<Picker>("Area", std::vector<std::string>(30, "Maps"));
+  for (const float top : {100.0f, 700.0f}) {
+    picker.set_rect({{40, top}, {300, 50}});
+    picker.activate();
+    screen.ui.layout();
+    const Rect list = screen.ui.find<Control>("Panel")->screen_rect();
+    EXPECT_EQ(list.meet(screen.ui.safe_area()), list) << list.top() << " to " << list.bottom();
+    picker.activate();
+    screen.frame();
+  }
+}
+
 // A page that is too high, with a list of buttons, a slider and a field.
 struct ScrollTest : testing::Test {
   Screen screen;
