@@ -99,8 +99,9 @@ Command ZrvLocalFeel::shot_first(Command command) {
   later.reload = std::exchange(command.reload, false);
   later.interact = std::exchange(command.interact, false);
   later.call_in = std::exchange(command.call_in, CallIn::none);
+  later.grenade = std::exchange(command.grenade, false);
   command.fire = true;
-  command.sprint = command.grenade = false;
+  command.sprint = false;
   command.weapon_slot = fighter_->weapon_slot;
   return command;
 }

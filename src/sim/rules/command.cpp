@@ -168,6 +168,7 @@ Command with_presses(Command command, const Command& earlier) {
   command.jump |= earlier.jump;
   command.reload |= earlier.reload;
   command.interact |= earlier.interact;
+  command.grenade |= earlier.grenade;
   command.medkit |= earlier.medkit;
   if (command.call_in == CallIn::none) command.call_in = earlier.call_in;
   return command;

@@ -278,12 +278,12 @@ TEST_F(FeelTest, ARefusedShotGivesItsRoundBack) {
 TEST_F(FeelTest, AShownShotGoesBeforeWhatWasPressedAfterIt) {
   EXPECT_TRUE(pulls_trigger());
   Command both = command(true);
-  both.reload = both.sprint = true;
+  both.reload = both.grenade = both.sprint = true;
   const Command first = feel.complete(both);
   EXPECT_TRUE(first.fire);
-  EXPECT_FALSE(first.reload || first.sprint);
+  EXPECT_FALSE(first.reload || first.grenade || first.sprint);
   const Command second = feel.complete(command());
-  EXPECT_TRUE(second.reload);
+  EXPECT_TRUE(second.reload && second.grenade) << "though he only tapped";
 }
 
 TEST_F(FeelTest, CorrectionsGlideAndLeapsDoNot) {
