@@ -47,9 +47,9 @@ void open_credits(const ScreenKit& kit) {
   const Navigator& navigator = kit.navigator;
   Box& box = frame.shell("CREDITS & LICENSES", "Zorvane · internal development build");
   const bool from_settings = navigator.has("settings");
-  Button& back = frame.button(box, from_settings ? "Back to controls" : "Back", [&navigator, from_settings] {
-    navigator.open(from_settings ? "settings" : "home");
-  });
+  Button& back = mark_way_back(
+      frame.button(box, from_settings ? "Back to controls" : "Back",
+                   [&navigator, from_settings] { navigator.open(from_settings ? "settings" : "home"); }));
   auto& buttons = box.add<FittingGrid>("Notices", NOTICE_WIDTH, 3);
   auto& text = box.add<VBox>("Notice");
   text.set_gap(Look::separation, Spacing{});

@@ -61,6 +61,14 @@ TEST_F(Menus, TheIntroductionComesOnce) {
   EXPECT_EQ(next.app.display().ui().find<Label>("ScreenTitle")->text(), "RUN THE BLOCK");
 }
 
+TEST_F(Menus, TheCreditsLeadBackToTheControls) {
+  game.app.navigator().open("credits");
+  tap(Key::escape);
+  EXPECT_EQ(title(), "CONTROLS & PRIVACY");
+  tap(Key::escape);
+  EXPECT_EQ(title(), "RUN THE BLOCK");
+}
+
 TEST_F(Menus, AMatchLeadsBackHome) {
   game.app.start_practice();
   game.run(0.2);
