@@ -38,7 +38,7 @@ class Shop {
                                                "outfit_night_run", "char_silk", "tag_roof_club"};
     player["profile"]["cosmetics"]["equipped"] = {{"weapon_skin.all", "skin_all_corner_gold"},
                                                   {"outfit", "outfit_night_run"}};
-    player["items"] = {"r_m4", "mag_drum_rifle", "armor_light"};
+    player["items"] = {"r_m4", "mag_ext_rifle", "armor_light"};
     player["email"] = "marlo@example.com";  // or nobody sells him gold
     records_.save("player", id, player);
     const Task<bool> reading = menus->own.player->refresh_profile();

@@ -46,6 +46,7 @@ void Preparation::show(const std::string& place) {
       texts.message("PREPARING {place}", {{"place", place.empty() ? texts.message("THE STREETS") : place}}),
       "Loading local game assets before online admission. You can return Home.");
   progress_ = box.add<Label>("PreparationProgress");
+  progress_->set_wrap(Wrap::words);
   update_preparation_progress(0.0);
   box.add<ZrvSponsorCard>(services_);
   // "Cancel" stands where "Back" stood, so that a second tap on "Start" meets nothing.

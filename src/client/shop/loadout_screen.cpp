@@ -115,6 +115,7 @@ void LoadoutScreen::add_choices(Control& box, ZrvGearPreview& preview) {
     const auto add = [&](const std::string& id, std::string_view name) {
       auto& button =
           row.add<Button>("Choose_" + std::string(slot.store_slot) + "_" + id, texts.message(name));
+      button.set_wrap(Wrap::words);
       button.set_toggle(true);
       button.set_group("loadout_" + std::string(slot.store_slot));
       button.track_touch_target({0.0f, CHOICE_HEIGHT});

@@ -172,10 +172,13 @@ float Button::beside_text() const {
   return form_ == Form::push ? lead_ : mark_width() + MARK_GAP;
 }
 
-float Button::content_width() const {
-  const float around = 2.0f * style().margin.x + beside_text();
-  if (!ui() || setting_.wrap != Wrap::none) return around;
-  return std::ceil(ui()->fonts().width(font(), text_)) + around;
+// With its text in so much room, or as much as its longest word needs.
+float Button::width_for(float room) const {
+  float widest = 0.0f;
+  if (ui())
+    for (const TextLine& line : ui()->fonts().lines(font(), text_, room, setting_.wrap))
+      widest = std::max(widest, line.width);
+  return std::ceil(widest) + 2.0f * style().margin.x + beside_text();
 }
 
 float Button::content_height(float width) const {

@@ -1,6 +1,7 @@
 // Everything that is pressed: push buttons, toggles, check boxes, drop-down buttons, and what screens derive.
 #pragma once
 
+#include <limits>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -55,7 +56,8 @@ class Button : public Control {
 
  protected:
   std::string_view kind() const override;
-  float content_width() const override;
+  float content_width() const override { return width_for(0.0f); }
+  float content_best_width() const override { return width_for(std::numeric_limits<float>::max()); }
   float content_height(float width) const override;
   void on_draw(Canvas& canvas) override;
   bool on_pointer(const PointerEvent& event) override;
@@ -68,6 +70,7 @@ class Button : public Control {
   void release();
   void press();
   std::vector<NodeRef<Button>> rest_of_group() const;
+  float width_for(float room) const;
   float mark_width() const;
   float beside_text() const;
   void draw_check(Canvas& canvas, const Vec2f& centre, const Color& color) const;

@@ -130,7 +130,7 @@ float Flow::lay(float width, const Put& put) const {
   };
   for (Control* child : controls()) {
     if (!taking_part(*child)) continue;
-    const float wide = std::min(child->min_width(), width);
+    const float wide = std::min(child->best_width(), width);
     if (!line.empty() && used + wide > width) {
       end_line();
       top += gap(Look::v_separation);

@@ -75,8 +75,8 @@ class Grid : public Control {
   int columns_;
 };
 
-// A row that goes on in the next line when it is full. Gaps as in a grid; in each line, what is spare goes to
-// those that expand.
+// A row that goes on in the next line when it is full; only what is wider than a whole line wraps. Gaps as in
+// a grid; in each line, what is spare goes to those that expand.
 class Flow : public Control {
  public:
   explicit Flow(std::string name = {});

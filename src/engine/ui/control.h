@@ -6,6 +6,7 @@
 // drawn, or at once with layout_now().
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -94,6 +95,8 @@ class Control : public Node {
   Vec2f min_size() const;
   float min_width() const;
   float min_height(float width) const;
+  // How wide it stands best where there is room: texts that could wrap on one line.
+  float best_width() const { return std::max(min_width(), content_best_width()); }
   void set_min_size(const Vec2f& size);
   // Sets a least size that also leaves room for a finger, on whatever screen: `dp` are density-independent
   // pixels.
@@ -198,6 +201,7 @@ class Control : public Node {
 
   // What the contents need. Call content_changed() when the answer may differ.
   virtual float content_width() const { return 0.0f; }
+  virtual float content_best_width() const { return 0.0f; }
   virtual float content_height(float /*width*/) const { return 0.0f; }
   void content_changed();
   // Gives the children their places.

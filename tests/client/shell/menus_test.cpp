@@ -229,6 +229,32 @@ TEST_F(Menus, AreNeverRefusedAsUnreadable) {
   }
 }
 
+struct PhoneWithLargeTexts : ZrvPlatform {
+  bool has_native_method(std::string_view name) const override { return name == "get_font_scale"; }
+  double get_font_scale() override { return 1.5; }
+};
+
+TEST(MenusWithLargeTexts, AreNoWiderThanAPhone) {
+  TemporaryFolder folder;
+  PhoneWithLargeTexts phone;
+  PlayedGame game(folder.path(), Window::Kind::headless, {.mobile = true}, &phone, nullptr, {360, 640});
+  const UiRoot& ui = game.app.display().ui();
+  const auto too_wide = [&] {
+    game.run(0.1);
+    const auto all = ui.all<Control>();
+    const auto found = std::ranges::find_if(all, [&](const Control* one) {
+      return one->on_screen() && one->screen_rect().right() > ui.size().x + 0.5f;
+    });
+    return found == all.end() ? "" : (*found)->name();
+  };
+  for (const char* page : {"home", "settings", "whats_new", "credits", "practice_setup"}) {
+    game.app.navigator().open(page);
+    EXPECT_EQ(too_wide(), "") << page;
+  }
+  ui.find<Button>("PracticeStart")->activate();
+  EXPECT_EQ(too_wide(), "") << "on the way into a match";
+}
+
 // --- One walk through all screens, for each kind of hand
 
 struct Page {

@@ -254,6 +254,22 @@ TEST(Button, KeepsItsTextOffTheMarkBeforeIt) {
   EXPECT_GT(button.min_height(width), height) << "there it needs another line";
 }
 
+TEST(Button, WrapsOnlyWhereItMustAndNeverInsideAWord) {
+  Screen screen;
+  auto& flow = screen.ui.add<Flow>();
+  auto& button = flow.add<Button>("Magazine", "Extended rifle magazine");
+  const float line = button.min_width(), height = button.min_height(line);
+  button.set_wrap(Wrap::words);
+  const float longest = screen.ui.add<Button>("Word", "magazine").min_width();
+  EXPECT_EQ(button.min_width(), longest);
+  for (const float room : {line + 100.0f, line - 20.0f}) {
+    flow.set_rect({{0, 0}, {room, 0}});
+    screen.ui.layout();
+    EXPECT_EQ(button.size().x, std::min(room, line));
+    EXPECT_EQ(button.size().y > height, room < line);
+  }
+}
+
 TEST(Scroll, KeepsItsContentWhereItWantsToStand) {
   Screen screen;
   auto& scroll = screen.ui.add<Scroll>();
