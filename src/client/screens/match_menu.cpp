@@ -24,7 +24,7 @@ namespace zrv {
 namespace {
 
 constexpr int ABOVE_THE_TITLE = 70;  // of a match that has not begun
-constexpr float GAP = 12.0f;
+constexpr float GAP = 12.0f, LEAST_LIST = 40.0f;
 constexpr Color SHADE{0.0f, 0.0f, 0.0f, 0.35f};
 
 StyleBox ground() {
@@ -98,6 +98,7 @@ void MatchMenu::fit() {
   }
   panel_.set_rect({area.centre() - size * 0.5f, size});
   if (footer_) fit_footer(inside);
+  if (heading_) fit_heading(inside);
 }
 
 // The buttons stand side by side where they fit, else one above the other, and at the end of the list where
@@ -118,11 +119,29 @@ void MatchMenu::fit_footer(const Vec2f& room) {
   if (footer_->parent() != &place) footer_->move_to(place);
 }
 
-VBox& MatchMenu::add_list(Control& box, const char* name) {
+// Where it would leave the list too little room, the heading scrolls as well.
+void MatchMenu::fit_heading(const Vec2f& room) {
+  constexpr float LEAST = 0.5f;
+  const bool stands = heading_->parent() == content_.get();
+  const float heading = heading_->min_height(room.x) + content_->gap(Look::separation);
+  const float others = content_->min_height(room.x) - LEAST_LIST + (stands ? 0.0f : heading);
+  Control& place = room.y - others < LEAST * room.y ? *list_ : *content_;
+  if (heading_->parent() == &place) return;
+  heading_->move_to(place);
+  heading_->move_to_index(0);
+}
+
+VBox& MatchMenu::add_list(Control& box, const char* name, std::string_view title) {
+  auto& heading = box.add<VBox>("Heading");
+  heading_ = heading;
+  heading.track_touch_gap(Look::separation, GAP);
+  heading.add<Label>("Title", message(title), TextTier::section).set_wrap(Wrap::words);
+  stamp_label(heading, services_.version);
   auto& scroll = box.add<Scroll>(name);
-  scroll.set_min_size({0.0f, 40.0f});
+  scroll.set_min_size({0.0f, LEAST_LIST});
   scroll.expand_y();
   auto& list = scroll.add<VBox>("List");
+  list_ = list;
   list.track_touch_gap(Look::separation, GAP);
   return list;
 }
@@ -142,9 +161,7 @@ void MatchMenu::add_leave_review(Control& box) {
 
 // The match goes on, or waits for him if it is his own.
 void MatchMenu::add_feedback(Control& box) {
-  box.add<Label>("Title", message("FEEDBACK"), TextTier::section);
-  stamp_label(box, services_.version);
-  VBox& list = add_list(box, "FeedbackScroll");
+  VBox& list = add_list(box, "FeedbackScroll", "FEEDBACK");
   const ZrvMatch& match = parts_.played.match();
   parts_.feedback.add_form(
       list, {.mode = std::string(zrv::text(match.mode)), .map = match.map_id, .screen = "pause"});
@@ -156,11 +173,7 @@ void MatchMenu::add_feedback(Control& box) {
 }
 
 void MatchMenu::add_main(Control& box) {
-  box.add<Label>("Title", message(practice() ? "PRACTICE CONTROLS" : "MATCH CONTINUES"), TextTier::section)
-      .set_wrap(Wrap::words);
-  stamp_label(box, services_.version);
-  VBox& list = add_list(box, "RosterScroll");
-  list_ = list;
+  VBox& list = add_list(box, "RosterScroll", practice() ? "PRACTICE CONTROLS" : "MATCH CONTINUES");
   if (practice()) add_practice_help(list);
   auto& roster = list.add<MatchRoster>(services_, parts_.played.match(), parts_.played.fighter());
   list.add<Upkeep>([this, &roster] { roster.count(parts_.played.match()); });

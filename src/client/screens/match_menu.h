@@ -48,7 +48,8 @@ class MatchMenu : public Button {
   void populate(std::string focus);
   void fit();
   void fit_footer(const Vec2f& room);
-  VBox& add_list(Control& box, const char* name);
+  void fit_heading(const Vec2f& room);
+  VBox& add_list(Control& box, const char* name, std::string_view title);
   void add_leave_review(Control& box);
   void add_feedback(Control& box);
   void add_main(Control& box);
@@ -63,7 +64,8 @@ class MatchMenu : public Button {
   const Parts parts_;
   Panel& panel_;
   NodeRef<VBox> content_;  // all of it
-  NodeRef<VBox> list_;     // what scrolls
+  NodeRef<VBox> heading_;
+  NodeRef<VBox> list_;  // what scrolls
   NodeRef<Grid> footer_;
   NodeRef<Button> resume_;
   bool leaving_ = false;  // he is asked whether he means it

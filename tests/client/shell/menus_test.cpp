@@ -255,6 +255,18 @@ TEST(MenusWithLargeTexts, AreNoWiderThanAPhone) {
   EXPECT_EQ(too_wide(), "") << "on the way into a match";
 }
 
+TEST(MenusWithLargeTexts, ShowMoreThanTheirNameOverAMatch) {
+  TemporaryFolder folder;
+  PhoneWithLargeTexts phone;
+  PlayedGame game(folder.path(), Window::Kind::headless, {.mobile = true}, &phone, nullptr, {740, 300});
+  game.start_alone();
+  game.window->play(WindowNotice::back);
+  game.run(0.1);
+  const UiRoot& ui = game.app.display().ui();
+  EXPECT_GT(ui.find<Scroll>("RosterScroll")->size().y, 0.4f * ui.size().y);
+  EXPECT_TRUE(ui.find<Button>("Action_Resume")->has_focus());
+}
+
 // --- One walk through all screens, for each kind of hand
 
 struct Page {
