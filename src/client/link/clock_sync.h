@@ -14,8 +14,10 @@ struct ClockPong;
 // Learns from pings and their replies. Times are monotonic ms.
 class ZrvClockSync {
  public:
-  static constexpr std::size_t MAX_PENDING = 8;
   static constexpr std::int64_t TIMEOUT_MS = 2000;
+  // More than are sent in that time. With fewer, those that a cut line has lost would keep others from being
+  // sent, and the player from playing, for long after it is back.
+  static constexpr std::size_t MAX_PENDING = 24;
 
   // The nonce of the next ping; nothing while too many wait for their reply.
   std::optional<std::int64_t> request(std::int64_t now_ms);

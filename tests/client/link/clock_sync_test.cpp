@@ -31,9 +31,9 @@ TEST(ClockSync, LearnsFromRepliesThatAnswerAPing) {
   EXPECT_EQ(clock.rtt_ms, 30.0) << "the upper one in the middle of 10 20 30 40";
 }
 
-TEST(ClockSync, WaitsForAtMostEightReplies) {
+TEST(ClockSync, WaitsForSoManyRepliesAndNoMore) {
   ZrvClockSync clock;
-  for (int i = 0; i < 8; ++i) EXPECT_TRUE(clock.request(100 * i));
+  for (int i = 0; i < 24; ++i) EXPECT_TRUE(clock.request(80 * i));
   EXPECT_FALSE(clock.request(2000));
   EXPECT_TRUE(clock.request(2001)) << "the first one is lost";
 }

@@ -133,6 +133,20 @@ TEST_F(LinkTest, SendsNoCommandsIntoSilence) {
   EXPECT_EQ(reasons, (std::vector<std::string_view>{"snapshot_silence", "sent", "clock_window"}));
 }
 
+TEST_F(LinkTest, ThePlayerIsHeardAsSoonAsTheLineIsBack) {
+  relay.conditions.delay_ms = 30;
+  join();
+  int sequence = 0;
+  for (const int cut_ms : {900, 1300, 2500}) {
+    run_ms(1000);
+    relay.conditions.loss = 1.0;
+    run_ms(cut_ms);
+    relay.conditions.loss = 0.0;
+    run_ms(300);
+    EXPECT_TRUE(client.send_command(ZrvRules::command(0, ++sequence))) << cut_ms;
+  }
+}
+
 // What is wrong in a batch ends the connection, but not the news before it. What comes again is no news.
 TEST_F(LinkTest, EventsComeInOrderUpToTheWrongOne) {
   join();
