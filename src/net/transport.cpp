@@ -109,6 +109,25 @@ void recount_waiting(ENetPeer& peer) {
   }
 }
 
+bool answers(const ENetPeer& peer) {
+  constexpr enet_uint32 LATELY_MS = 100;
+  return peer.host->serviceTime - peer.lastReceiveTime < LATELY_MS;
+}
+
+// ENet waits twice as long before each repetition, and so after a silence for as long again as that lasted.
+// Whoever is heard gets at once what he has missed.
+void repeat_at_once(ENetPeer& peer) {
+  constexpr enet_uint32 IN_VAIN = 4;  // times the usual wait: two repetitions
+  const enet_uint32 usual = peer.roundTripTime + 4 * peer.roundTripTimeVariance;
+  ENetList& sent = peer.sentReliableCommands;
+  for (ENetListIterator at = enet_list_begin(&sent); at != enet_list_end(&sent); at = enet_list_next(at)) {
+    auto& command = *reinterpret_cast<ENetOutgoingCommand*>(at);
+    if (command.roundTripTimeout < IN_VAIN * usual) continue;
+    command.roundTripTimeout = usual;
+    peer.nextTimeout = peer.host->serviceTime;
+  }
+}
+
 }  // namespace
 
 struct ZrvNetwork::Host {
@@ -270,7 +289,10 @@ void ZrvNetwork::poll() {
   last_poll_ms_ = now;
   set_enet_time(now);
   host_->link->maintain(now, [this](UdpAddress address) { return in_use(*host_->enet, address); });
-  for (ENetPeer& peer : host_->peers()) recount_waiting(peer);
+  for (ENetPeer& peer : host_->peers()) {
+    recount_waiting(peer);
+    if (answers(peer)) repeat_at_once(peer);
+  }
   take_in();
   handle_events();
   if (host_) host_->link->flush();
@@ -328,6 +350,7 @@ void ZrvNetwork::handle(const ENetEvent& event) {
 
 void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
   PacketOwner owner(packet);
+  repeat_at_once(peer);
   const std::string_view bytes(reinterpret_cast<const char*>(packet->data), packet->dataLength);
   const int count = ++packet_counts_[id_of(peer)];
   if (bytes.size() > packet_limit(true, !listening_)) return refuse(peer, "packet_bytes", bytes.size());

@@ -186,6 +186,34 @@ TEST_F(WireTest, SurvivesDelayJitterAndLoss) {
   EXPECT_TRUE(client.lost.empty() && server.lost.empty());
 }
 
+TEST_F(WireTest, WhatGotLostComesAsSoonAsTheLineIsBack) {
+  UdpRelay relay(server.network.port(), clock, 7);
+  relay.conditions = {.delay_ms = 30, .jitter_ms = 10};
+  each_turn = [&] { relay.poll(); };
+  End client(clock);
+  clients = {&client};
+  const PeerId peer = client.network.connect_secure("127.0.0.1", relay.port(), "localhost",
+                                                    identities().authority.certificate);
+  ASSERT_TRUE(run_until([&] { return !client.connected.empty() && !server.connected.empty(); }));
+  std::size_t told = 0;
+  const auto play = [&](int ms) {
+    for (int i = 0; i < ms / 33; ++i, ++told) {
+      EXPECT_TRUE(client.network.send(peer, {.text = "{}", .reliable = false}));
+      EXPECT_TRUE(server.network.send(server.connected[0], {.text = "{}"}));
+      run(33);
+    }
+  };
+  play(2000);
+  for (const int cut_ms : {900, 1400, 2000, 2700}) {
+    relay.conditions.loss = 1.0;
+    play(cut_ms);
+    relay.conditions.loss = 0.0;
+    play(330);
+    EXPECT_GE(client.messages.size() + 5, told) << cut_ms;
+    play(2000);
+  }
+}
+
 // Phones meet it with every change of cell: nothing for two seconds, then all at once.
 TEST_F(WireTest, ALineThatHeldEverythingUpCostsNobodyTheConnection) {
   UdpRelay relay(server.network.port(), clock, 7);
