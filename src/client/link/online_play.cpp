@@ -227,7 +227,8 @@ Task<> OnlinePlay::return_to_match() {
     if (!current(epoch)) co_return;
   }
   resuming_ = false;
-  if (welcome && !granted && window_.open() && reconnect_seconds() == 0) give_up_seat();
+  if (welcome && !granted && window_.open() && reconnect_seconds() == 0) co_return give_up_seat();
+  if (!granted) tasks_.run(return_later());  // as long as there is a seat to return to
 }
 
 // --- The program sleeps and wakes

@@ -1,5 +1,6 @@
 // Whatever the backend does to a player, he reads a sentence and has a way on.
 #include "tests/client/online_game/windows.h"
+#include "tools/local/udp_relay.h"
 
 namespace zrv {
 namespace {
@@ -188,6 +189,34 @@ TEST_F(Troubles, ARoomSaysNothingOfAResultThatHasComeSince) {
   run(0.1);
   EXPECT_EQ(text(game, "Room_status").find("still confirming"), std::string::npos)
       << text(game, "Room_status");
+}
+
+// As in a tunnel: neither the game server nor the backend is in reach.
+TEST_F(Troubles, WhoWasWithoutALineComesBackByHimself) {
+  UdpRelay relay(server->port(), clock, 7);
+  const Connection passing = loop.frame.connect([&](double) { relay.poll(); });
+  bool gone = false;
+  answer = [&](const HttpCall& call) {
+    if (gone && !call.path.starts_with("/internal")) return HttpAnswer{0, ""};
+    HttpAnswer told = backend.handle(call);
+    std::optional<Json> place = parse_json(told.body);
+    if (!place || !field(*place, "endpoint").is_object()) return told;
+    (*place)["endpoint"]["port"] = relay.port();
+    told.body = to_text(*place);
+    return told;
+  };
+  PlayedGame& game = open("ada");
+  press(game, "Action_Play online");
+  press(game, "Action_Find public match");
+  const auto plays = [&] { return game.app.match() && game.app.match()->fighter(); };
+  ASSERT_TRUE(until(plays));
+  gone = true;
+  relay.conditions.loss = 1.0;
+  run(20.0);
+  EXPECT_EQ(text(game, "ScreenTitle"), "RECOVERY");
+  gone = false;
+  relay.conditions.loss = 0.0;
+  EXPECT_TRUE(until(plays, 5.0));
 }
 
 TEST_F(Troubles, OnlyWhoeverHasAnotherVersionIsToldToUpdate) {
