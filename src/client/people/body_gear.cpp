@@ -42,6 +42,12 @@ float BodyGear::stock() const {
   return length && muzzle ? *length + muzzle->z : USUAL;
 }
 
+float BodyGear::length() const {
+  constexpr float USUAL = 0.85f;
+  const Node3D* gun = hands_[Hand::right].gun.model;
+  return gun ? gun->tags.get<float>("length").value_or(USUAL) : USUAL;
+}
+
 float BodyGear::shines() const {
   float range = 0.0f;
   for (const Grip& hand : hands_)

@@ -28,6 +28,7 @@ class BodyGear {
   float shines() const;
   // Metres from the grip to the end of the gun in the right hand.
   float stock() const;
+  float length() const;  // of that gun
   void move_magazine(const Vec3f& by) const { hands_[Hand::right].gun.move_magazine(by); }
 
  private:

@@ -100,7 +100,8 @@ void LongGunHold::modify(Skeleton& skeleton) {
   turn_bone(skeleton, "Head", yaw(0.7f * bladed) * glm::angleAxis(0.4f * bladed, Vec3f(0, 0, 1)));
 
   const Transform& trunk = skeleton.global_pose(chest);
-  const Transform across = trunk * Transform::looking({-0.14f, -0.17f, 0.24f}, {0.30f, 0.02f, 0.46f});
+  const Vec3f beside = glm::mix(Vec3f(0.30f, 0.02f, 0.46f), Vec3f(0.26f, 0.16f, 0.25f), walled);
+  const Transform across = trunk * Transform::looking({-0.14f, -0.17f, 0.24f - 0.04f * walled}, beside);
   // Turned so that the magazine comes out towards the left hand.
   const Transform opened =
       trunk * Transform::looking({-0.13f, -0.02f, 0.30f}, {0.06f, 0.18f, 0.80f}, {-0.55f, 1, 0});

@@ -22,6 +22,7 @@ class LongGunHold : public PoseModifier {
   float stock = 0.3f;    // metres from the grip to the gun's end
   float part = 0.0f;     // 0: as animated, 1: held
   float running = 0.0f;  // 0: in the shoulder, 1: across the chest
+  float walled = 0.0f;   // 1: so close to it that there is room before a wall
   float loading = 0.0f;  // 0: in the shoulder, 1: below the eyes
   float kick = 0.0f;     // 1 at a shot, then down to 0
   float pitch = 0.0f;    // of the barrel, radians up

@@ -265,11 +265,14 @@ void ZrvCharacterPresentation::set_feet(const ZrvActor& actor, double seconds) {
   }
 }
 
-// Whether a wall is so close that a long gun would stick in it, and be seen on the other side.
+// Whether a wall is so close that a long gun at the shoulder would stick in it, and be seen on the other
+// side.
 bool ZrvCharacterPresentation::faces_wall(const ZrvActor& actor) const {
-  constexpr double MUZZLE = 0.85;  // metres
+  constexpr double ASIDE = 0.17, SPARE = 0.12;  // metres: of the shoulder; before the gun comes up again
   const Vec3 chest = Vec3(transform.origin) + UP * ZrvHeavy::shot_height(actor.crouched);
-  return world_.arena.world().blocked(chest, chest + forward(actor.yaw) * MUZZLE, WORLD_LAYER);
+  const Vec3 ahead = forward(actor.yaw), aside = glm::cross(ahead, UP) * ASIDE;
+  const double reach = gear_->length() + (hold_->walled > 0.0f ? SPARE : 0.0);
+  return world_.arena.world().blocked(chest, chest + aside + ahead * reach, WORLD_LAYER);
 }
 
 // Arms and trunk are on their way to what he does now. Who is new has done it all along.
@@ -284,7 +287,9 @@ void ZrvCharacterPresentation::take_up(const ZrvActor& actor, const Doing& now, 
   take(aims_, armed && aims && !now.sprinting);
   // Long guns are held with both hands, also while they are loaded.
   take(hold_->part, armed && !now.dual && grip_of(actor.weapon).support != GunGrip::Support::cup);
-  take(hold_->running, (aims && now.sprinting) || ((aims || loads) && faces_wall(actor)));
+  const bool walled = armed && (aims || loads) && faces_wall(actor);
+  take(hold_->walled, walled);
+  take(hold_->running, walled || (aims && now.sprinting));
   take(hold_->loading, loads);
   take(dual_->wielding, armed && now.dual);
   approach(lace_->part, now.lacing ? 1.0f : 0.0f, BENDS, seconds);

@@ -75,26 +75,22 @@ TEST_F(CharacterPresentationTest, LongGunsRestInTheShoulder) {
 }
 
 TEST_F(CharacterPresentationTest, LongGunsDontStickInWalls) {
-  fighter->weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
   const Vec3 chest = FEET + UP * 1.35;
   const auto wall = match.arena.world().ray(chest, chest + forward(0.0) * 60.0, WORLD_LAYER);
   ASSERT_TRUE(wall);
-  put(Vec3(wall->point.x, 0.0, wall->point.z + 0.4));
-  run();
-  const auto* gun = body_of(*fighter).find<Node3D>("Weapon_rifle");
-  EXPECT_GT(gun->world_transform().point(*gun->tags.get<Vec3f>("muzzle")).z, wall->point.z - 0.1);
-}
-
-TEST_F(CharacterPresentationTest, LongGunsAreLoadedBeforeAWall) {
-  fighter->weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
-  const Vec3 chest = FEET + UP * 1.35;
-  const auto wall = match.arena.world().ray(chest, chest + forward(0.0) * 60.0, WORLD_LAYER);
-  ASSERT_TRUE(wall);
-  put(Vec3(wall->point.x, 0.0, wall->point.z + 0.4));
-  fighter->weapon.reload_until_tick = match.tick + ZrvRules::stats(fighter->weapon).reload_ticks / 2;
-  run();
-  const auto* gun = body_of(*fighter).find<Node3D>("Weapon_rifle");
-  EXPECT_GT(gun->world_transform().point(*gun->tags.get<Vec3f>("muzzle")).z, wall->point.z - 0.15);
+  put(Vec3(wall->point.x, 0.0, wall->point.z + 0.36));
+  for (const Model model : {Model::r_m4, Model::s_pump, Model::belt_mg})
+    for (const bool loads : {false, true})
+      for (const double yaw : {0.0, 0.6}) {
+        fighter->weapon = ZrvRules::weapon(ZrvRules::row(model).slot, model);
+        if (loads)
+          fighter->weapon.reload_until_tick = match.tick + ZrvRules::stats(fighter->weapon).reload_ticks / 2;
+        fighter->yaw = yaw;
+        run();
+        const auto* gun = body_of(*fighter).find<Node3D>("Weapon_" + std::string(text(fighter->weapon.id)));
+        EXPECT_GT(gun->world_transform().point(*gun->tags.get<Vec3f>("muzzle")).z, wall->point.z)
+            << text(model) << ", " << loads << ", " << yaw;
+      }
 }
 
 TEST_F(CharacterPresentationTest, ShotsDontTwistTheSleeve) {
