@@ -2,14 +2,15 @@
 
 #include <algorithm>
 
+#include "base/math.h"
 #include "client/people/skeleton_modifiers.h"
 
 namespace zrv {
 
 void HeroAim::follow(const std::optional<Vec3f>& target, double seconds) {
-  constexpr double DOWN = 9.0, UP = 5.0;  // a second
-  if (target) target_ = *target;
-  part_ = std::clamp(part_ + static_cast<float>((target ? DOWN : -UP) * seconds), 0.0f, 1.0f);
+  constexpr double LOWERS = 9.0, RAISES = 5.0, TURNS = 14.0;  // a second
+  if (target) target_ = part_ > 0.0f ? glm::mix(target_, *target, eased(TURNS, seconds)) : *target;
+  part_ = std::clamp(part_ + static_cast<float>((target ? LOWERS : -RAISES) * seconds), 0.0f, 1.0f);
 }
 
 void HeroAim::modify(Skeleton& skeleton) {

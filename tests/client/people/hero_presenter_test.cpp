@@ -123,6 +123,13 @@ TEST_F(Heroes, PointTheirWeaponAtWhomTheyAttack) {
   tell(-100, 800, 0);
   game.run(0.25);
   EXPECT_LT(off_target(), 0.1f);
+
+  aim = {8.0, 1.0, 0.0};
+  tell(-100, 800, 0);
+  game.frame();
+  EXPECT_GT(off_target(), 0.5f) << "it doesn't leap to the next one";
+  game.run(0.35);
+  EXPECT_LT(off_target(), 0.1f);
 }
 
 TEST_F(Heroes, SayWhoseTheyAreAndHowLongTheyStay) {
