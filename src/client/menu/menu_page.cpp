@@ -5,6 +5,7 @@
 #include <memory>
 #include <utility>
 
+#include "client/menu/move_with_focus.h"
 #include "client/menu/stamp_label.h"
 #include "client/menu/ui_theme.h"
 #include "engine/resources/assets.h"
@@ -130,9 +131,7 @@ void MenuPage::on_frame(double /*seconds*/) {
 
 void MenuPage::settle_footer() {
   if (!footer_ || (footer_->parent() != this) == footer_scrolls_) return;
-  Control* focused = ui()->focused();
-  footer_->move_to(footer_scrolls_ ? *content_ : static_cast<Control&>(*this));
-  if (focused) focused->grab_focus();
+  move_with_focus(*footer_, footer_scrolls_ ? *content_ : static_cast<Control&>(*this));
   if (footer_scrolls_) scroll_->set_offset(0);  // a page opens at its top
 }
 

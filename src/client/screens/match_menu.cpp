@@ -6,6 +6,7 @@
 #include "client/assist/cover_run.h"
 #include "client/input/controller_prompts.h"
 #include "client/input/input_router.h"
+#include "client/menu/move_with_focus.h"
 #include "client/menu/stamp_label.h"
 #include "client/menu/ui_theme.h"
 #include "client/menu/upkeep.h"
@@ -116,7 +117,7 @@ void MatchMenu::fit_footer(const Vec2f& room) {
       widest * static_cast<float>(count) + footer_->gap(Look::h_separation) * static_cast<float>(count - 1);
   footer_->set_columns(needed <= room.x ? count : 1);
   Control& place = footer_->min_height(room.x) > LEAST * room.y ? *list_ : *content_;
-  if (footer_->parent() != &place) footer_->move_to(place);
+  move_with_focus(*footer_, place);
 }
 
 // Where it would leave the list too little room, the heading scrolls as well.

@@ -255,16 +255,25 @@ TEST(MenusWithLargeTexts, AreNoWiderThanAPhone) {
   EXPECT_EQ(too_wide(), "") << "on the way into a match";
 }
 
-TEST(MenusWithLargeTexts, ShowMoreThanTheirNameOverAMatch) {
+TEST(MenusWithLargeTexts, KeepListAndFocusOverAMatch) {
   TemporaryFolder folder;
   PhoneWithLargeTexts phone;
-  PlayedGame game(folder.path(), Window::Kind::headless, {.mobile = true}, &phone, nullptr, {740, 300});
+  PlayedGame game(folder.path(), Window::Kind::headless, {.mobile = true}, &phone, nullptr, {568, 320});
   game.start_alone();
   game.window->play(WindowNotice::back);
   game.run(0.1);
   const UiRoot& ui = game.app.display().ui();
-  EXPECT_GT(ui.find<Scroll>("RosterScroll")->size().y, 0.4f * ui.size().y);
-  EXPECT_TRUE(ui.find<Button>("Action_Resume")->has_focus());
+  const auto press = [&](const char* name) {
+    ASSERT_TRUE(ui.find<Button>(name)->grab_focus());
+    game.tap(Key::enter);
+    game.run(0.1);
+  };
+  for (const char* gone : {"Action_Hide tips", "Action_Save"}) {
+    press("Presentation_quality_medium");
+    press(gone);
+    EXPECT_TRUE(ui.find<Button>("Action_Resume")->has_focus()) << "though it has moved";
+  }
+  EXPECT_GT(ui.find<Scroll>("RosterScroll")->size().y, 0.35f * ui.size().y);
 }
 
 // --- One walk through all screens, for each kind of hand
