@@ -77,6 +77,7 @@ std::string MatchMenu::message(std::string_view text) const {
 
 void MatchMenu::populate(std::string focus) {
   panel_.drop_children();
+  heading_ = {};
   footer_ = {};
   Control& room = leaving_ ? static_cast<Control&>(panel_.add<Scroll>("Review")) : panel_;
   auto& box = room.add<VBox>("Content");

@@ -274,6 +274,8 @@ TEST(MenusWithLargeTexts, KeepListAndFocusOverAMatch) {
     EXPECT_TRUE(ui.find<Button>("Action_Resume")->has_focus()) << "though it has moved";
   }
   EXPECT_GT(ui.find<Scroll>("RosterScroll")->size().y, 0.35f * ui.size().y);
+  press("Action_Leave match");
+  EXPECT_FALSE(ui.find("Heading")) << "the question stands alone";
 }
 
 // --- One walk through all screens, for each kind of hand
