@@ -135,8 +135,9 @@ std::vector<RouteGraph::Near> RouteGraph::nearest_nodes(const Vec3& at, int avoi
     if (found.size() >= ENOUGH) break;
   }
   most = std::min(most, found.size());
-  std::ranges::partial_sort(found, found.begin() + static_cast<std::ptrdiff_t>(most), {},
-                            [](const Near& near) { return std::pair(near.distance_squared, near.node); });
+  const auto order = [](const Near& near) { return std::pair(near.distance_squared, near.node); };
+  std::partial_sort(found.begin(), found.begin() + static_cast<std::ptrdiff_t>(most), found.end(),
+                    [&](const Near& one, const Near& other) { return order(one) < order(other); });
   found.resize(most);
   return found;
 }
