@@ -16,6 +16,7 @@ namespace {
 
 constexpr std::size_t MAX_SAMPLES = 8;
 constexpr std::size_t MAX_OFFSETS = 16;
+constexpr std::int64_t AT_ONCE_MS = 25;
 constexpr double TICK_MS = 1000.0 / ZrvRules::HZ;
 // How much of a new estimate counts, and from which difference on it is another line, to be believed at once.
 constexpr double SMOOTHING = 0.1;
@@ -69,6 +70,11 @@ bool ZrvClockSync::accept(const ClockPong& pong, std::int64_t now_ms, std::strin
   if (!ping) return false;
   const std::int64_t round_trip = now_ms - ping.mapped();
   if (round_trip < 0 || round_trip > TIMEOUT_MS || (ready && pong.server_tick < server_tick)) return false;
+  // Those that come at once were held up on their way, and the last the least.
+  if (ready && now_ms - received_ms < AT_ONCE_MS) {
+    samples_.pop_back();
+    offsets_.pop_back();
+  }
   samples_.push_back(std::max(1.0, static_cast<double>(round_trip)));
   if (samples_.size() > MAX_SAMPLES) samples_.erase(samples_.begin());
   offsets_.push_back(static_cast<double>(pong.server_tick) * TICK_MS - static_cast<double>(now_ms));

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+#include <vector>
+
 #include "net/messages.h"
 
 namespace zrv {
@@ -24,9 +27,9 @@ TEST(ClockSync, LearnsFromRepliesThatAnswerAPing) {
   EXPECT_FALSE(clock.accept({2, MATCH, 49}, 210, MATCH)) << "time doesn't go back";
   EXPECT_EQ(clock.request(300), 3);
   EXPECT_FALSE(clock.accept({3, MATCH, 60}, 2301, MATCH)) << "too old to tell anything";
-  for (const int round_trip : {40, 30, 20}) {
-    const auto nonce = clock.request(3000);
-    EXPECT_TRUE(clock.accept({nonce.value(), MATCH, 100}, 3000 + round_trip, MATCH));
+  for (const int round_trip : {20, 30, 40}) {
+    const auto nonce = clock.request(100 * round_trip);
+    EXPECT_TRUE(clock.accept({nonce.value(), MATCH, 100}, 101 * round_trip, MATCH));
   }
   EXPECT_EQ(clock.rtt_ms, 30.0) << "the upper one in the middle of 10 20 30 40";
 }
@@ -36,6 +39,26 @@ TEST(ClockSync, WaitsForSoManyRepliesAndNoMore) {
   for (int i = 0; i < 24; ++i) EXPECT_TRUE(clock.request(80 * i));
   EXPECT_FALSE(clock.request(2000));
   EXPECT_TRUE(clock.request(2001)) << "the first one is lost";
+}
+
+// Phones meet it with every change of cell.
+TEST(ClockSync, ALineThatHeldRepliesUpIsStillTheSame) {
+  ZrvClockSync clock;
+  std::vector<ClockPong> held;
+  const auto ask = [&](std::int64_t now_ms) {
+    held.push_back({clock.request(now_ms).value(), MATCH, (now_ms + 40) * 3 / 100});
+  };
+  const auto hear = [&](std::int64_t now_ms) {
+    for (const ClockPong& pong : std::exchange(held, {})) EXPECT_TRUE(clock.accept(pong, now_ms, MATCH));
+  };
+  for (int i = 0; i < 30; ++i) {
+    ask(100 * i);
+    hear(100 * i + 80);
+  }
+  const double before = clock.arrival(3000);
+  for (int i = 30; i < 45; ++i) ask(100 * i);
+  hear(4500);
+  EXPECT_NEAR(clock.arrival(4500), before + 45.0, 0.3);
 }
 
 // A server that was busy for long doesn't make up for it all.
