@@ -66,6 +66,7 @@ void Picker::open() {
   column.set_gap(Look::separation, 4.0f);
   presses_.clear();
   presses_.push_back(shield.pressed.connect([this] { close(); }));
+  presses_.push_back(ui()->resized.connect([this] { close(); }));  // the phone was turned
   for (std::size_t i = 0; i < choices_.size(); ++i) {
     auto& choice = column.add<Button>(choices_[i], choices_[i]);
     choice.set_min_size({0.0f, CHOICE_HEIGHT});

@@ -359,6 +359,12 @@ TEST(Picker, OpensChoosesAndGivesTheFocusBack) {
   EXPECT_EQ(told.size(), 1u);
 
   picker.activate();
+  screen.ui.show_on({.pixels = {600, 800}}, 1.0f);
+  screen.ui.layout();
+  EXPECT_FALSE(picker.is_open()) << "the phone was turned";
+  screen.tree.free_marked();
+
+  picker.activate();
   picker.free_now();
   screen.tree.frame(0.1);
   screen.tree.free_marked();
