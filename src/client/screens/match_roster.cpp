@@ -84,7 +84,7 @@ void MatchRoster::build() {
       std::string counts;
       for (std::size_t i = 0; i < titles_.size(); ++i)
         counts += (i == 0 ? "" : " · ") + titles_[i] + " " + std::to_string(row.counts[i]);
-      add<Label>("Count", counts, TextTier::metadata);
+      add<Label>("Count", counts, TextTier::metadata).set_wrap(Wrap::words);
     }
     return;
   }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "client/menu/fitting_grid.h"
 #include "client/settings/live_presentation.h"
 #include "engine/text/text_catalog.h"
 
@@ -29,7 +30,8 @@ ZrvPresentationSettings::ZrvPresentationSettings(const Services& services,
 
 void ZrvPresentationSettings::add_quality(Control& box) {
   const ZrvTextCatalog& texts = services_.texts;
-  auto& row = box.add<HBox>("Quality");
+  constexpr float NARROWEST = 100.0f;
+  auto& row = box.add<FittingGrid>("Quality", NARROWEST, 2);
   for (const QualityTier tier : {QualityTier::low, QualityTier::medium}) {
     const std::string_view name = text(tier);
     Button& choice =

@@ -237,7 +237,7 @@ struct PhoneWithLargeTexts : ZrvPlatform {
 TEST(MenusWithLargeTexts, AreNoWiderThanAPhone) {
   TemporaryFolder folder;
   PhoneWithLargeTexts phone;
-  PlayedGame game(folder.path(), Window::Kind::headless, {.mobile = true}, &phone, nullptr, {360, 640});
+  PlayedGame game(folder.path(), Window::Kind::headless, {.mobile = true}, &phone, nullptr, {320, 568});
   const UiRoot& ui = game.app.display().ui();
   const auto too_wide = [&] {
     game.run(0.1);
@@ -253,6 +253,9 @@ TEST(MenusWithLargeTexts, AreNoWiderThanAPhone) {
   }
   ui.find<Button>("PracticeStart")->activate();
   EXPECT_EQ(too_wide(), "") << "on the way into a match";
+  game.start_alone();
+  game.window->play(WindowNotice::back);
+  EXPECT_EQ(too_wide(), "") << "over a match";
 }
 
 TEST(MenusWithLargeTexts, KeepListAndFocusOverAMatch) {
