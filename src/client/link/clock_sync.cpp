@@ -34,6 +34,8 @@ constexpr double MIN_EARLY = 0.3;
 constexpr double MAX_EARLY = 1.6;
 // So many ticks ahead it may be made, as a slow frame makes two. It then waits.
 constexpr double MAX_AHEAD = 2.6;
+// Farther ahead than that they are only when the server has left out ticks, and so refused the last ones.
+constexpr double OTHER_TIME = 6.0;
 // When all of so many commands could have been a tick earlier, they run ahead for nothing.
 constexpr int PACE_COMMANDS = 90;
 constexpr double NEEDLESS = MIN_EARLY + 1.1;
@@ -121,7 +123,7 @@ bool CommandPace::due(std::int64_t tick, double arrival) {
 
 std::int64_t CommandPace::next(double arrival) {
   const double early = static_cast<double>(last_ + 1) - arrival;
-  if (early < MIN_EARLY) {
+  if (early < MIN_EARLY || early > OTHER_TIME) {
     clear();
     return last_ = ZrvCommandClock::schedule(std::llround(arrival), 0.0, 0.0, -1);
   }

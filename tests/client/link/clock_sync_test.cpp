@@ -95,7 +95,8 @@ TEST(CommandPace, FollowsTheLastTickWhileTheServerTakesIt) {
   const struct {
     double arrival;
     std::int64_t tick;
-  } cases[] = {{98.3, -1}, {98.5, 101}, {100.6, 101}, {101.0, 102}, {107.4, 108}, {107.6, 109}};
+  } cases[] = {{60.0, 61},   {94.0, 95},   {96.0, -1},   {98.3, -1},  {98.5, 101},
+               {100.6, 101}, {101.0, 102}, {107.4, 108}, {107.6, 109}};
   for (const auto& c : cases) {
     CommandPace pace;
     EXPECT_EQ(pace.next(99.0), 100);
