@@ -144,10 +144,14 @@ ZrvShoeLacePose::Arm ZrvShoeLacePose::arm_of(const Skeleton& skeleton, const std
 
 void ZrvShoeLacePose::solve_arm(Skeleton& skeleton, const Arm& arm, const Vec3f& target, const Vec3f& bend,
                                 float weight) {
-  const Vec3f shoulder = skeleton.global_pose(arm.upper).origin,
-              elbow = skeleton.global_pose(arm.lower).origin, hand = skeleton.global_pose(arm.hand).origin;
-  const Vec3f tip = glm::mix(unit(elbow - 0.5f * (shoulder + hand)), unit(bend), weight);
-  if (bend_arm(skeleton, arm, glm::mix(hand, target, weight), tip)) untwist(skeleton, arm);
+  Vec3f to = target, tip = bend;
+  if (weight < 1.0f) {
+    const Vec3f shoulder = skeleton.global_pose(arm.upper).origin,
+                elbow = skeleton.global_pose(arm.lower).origin, hand = skeleton.global_pose(arm.hand).origin;
+    to = glm::mix(hand, target, weight);
+    tip = glm::mix(unit(elbow - 0.5f * (shoulder + hand)), unit(bend), weight);
+  }
+  if (bend_arm(skeleton, arm, to, tip)) untwist(skeleton, arm);
 }
 
 bool ZrvShoeLacePose::bend_arm(Skeleton& skeleton, const Arm& arm, const Vec3f& target, const Vec3f& bend) {

@@ -13,6 +13,7 @@
 #include "client/quality/frame_profile.h"
 #include "client/weapons/throwable_visuals.h"
 #include "client/weapons/weapon_visuals.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/light.h"
 #include "sim/match/match.h"
 
@@ -237,10 +238,11 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   show_guns(hold_->free_part < GONE);
 
   const GunGrip& grip = grip_of(weapon_);
-  const Vec3f view = world_transform().direction({0, 0, -1});
+  const Camera* camera = view_.camera();  // it stands in the view itself
+  const Vec3f back = camera ? camera->transform.basis[2] : Vec3f(0, 0, 1);
   motion_.step({.state = state,
                 .speed = speed,
-                .look = {std::atan2(-view.x, -view.z), std::asin(std::clamp(view.y, -1.0f, 1.0f))},
+                .look = {std::atan2(back.x, back.z), -std::asin(std::clamp(back.y, -1.0f, 1.0f))},
                 .grip = &grip,
                 .centred = dual,
                 .still = reduced_motion},
