@@ -198,6 +198,7 @@ ViewMode ZrvInputRouter::toggle_view() {
 bool ZrvInputRouter::toggle_crouch() {
   if (!playing()) return crouch_toggle_;
   mark_touch();
+  touch_sprint_ = false;  // nobody holds it down, so it would end the crouch at once
   return crouch_toggle_ = !crouch_toggle_;
 }
 

@@ -228,6 +228,15 @@ TEST(InputRouter, SprintingAndJumpingEndTheCrouch) {
   }
 }
 
+TEST(InputRouter, TheCrouchButtonEndsASprintByTouch) {
+  TestPlayer player;
+  player.router.set_touch_action(TouchAction::sprint, true);
+  EXPECT_TRUE(player.next().sprint);
+  player.router.toggle_crouch();
+  const Command command = player.next();
+  EXPECT_TRUE(*command.crouch && !command.sprint);
+}
+
 TEST(InputRouter, AimingIsInFirstPersonAndCloser) {
   TestPlayer player;
   player.router.preferences.field_of_view = 90.0;
