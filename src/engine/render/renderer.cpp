@@ -107,7 +107,7 @@ void Renderer::draw_stage(const Stage& stage, Vec2i window, double seconds) {
                solid ? 1.0f : 0.0f);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
   p.draw_colors(p.list.opaque, stage);
-  if (e.background == Environment::Background::sky) p.draw_sky(e.heavens, block.view_projection);
+  if (e.background == Environment::Background::sky) p.draw_sky(stage);
   p.draw_colors(p.list.blended, stage);
   glDepthMask(GL_TRUE);
   scene.resolve();

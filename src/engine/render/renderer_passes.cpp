@@ -77,8 +77,7 @@ void Renderer::Passes::draw_reflection(const Stage& stage, FrameBlock block, Vec
   fill(reflected_frame, GL_UNIFORM_BUFFER, &block, 1);
   glBindBufferBase(GL_UNIFORM_BUFFER, Slot::FRAME_BLOCK, reflected_frame.id());
   draw_reflected(list.reflected, stage.quality);
-  if (stage.environment->background == Environment::Background::sky)
-    draw_sky(stage.environment->heavens, block.view_projection, true);
+  if (stage.environment->background == Environment::Background::sky) draw_sky(stage, true);
   into.resolve();
   into.bind(Slot::REFLECTION);
   glBindBufferBase(GL_UNIFORM_BUFFER, Slot::FRAME_BLOCK, frame.id());
@@ -98,8 +97,9 @@ GlProgram& Renderer::Passes::sky(bool reflected) {
   return *made;
 }
 
-void Renderer::Passes::draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection,
-                                bool reflected) {
+void Renderer::Passes::draw_sky(const Stage& stage, bool reflected) {
+  const Environment::Heavens& heavens = stage.environment->heavens;
+  const Camera& camera = *stage.camera();
   glBindVertexArray(nothing.id());
   glEnable(GL_DEPTH_TEST);
   glDisable(GL_BLEND);
@@ -108,7 +108,9 @@ void Renderer::Passes::draw_sky(const Environment::Heavens& heavens, const Mat4&
   GlProgram& program = sky(reflected);
   program.use();
   program.bind_block("Frame", Slot::FRAME_BLOCK);
-  program.set("from_clip", glm::inverse(view_projection));
+  // Only the way that the eye looks counts: with its place in the sum the stars would tremble.
+  const Mat4 around = camera.projection() * Mat4(Mat3(camera.view()));
+  program.set("from_clip", glm::inverse(reflected ? around * UPSIDE_DOWN : around));
   textures.bind(Slot::ALBEDO, heavens.picture);
   program.set("heavens", Slot::ALBEDO);
   program.set("cloudy", heavens.picture ? 1.0f : 0.0f);

@@ -28,7 +28,7 @@ struct Renderer::Passes {
   void draw_shadows(Target& shadow);
   void draw_reflection(const Stage& stage, FrameBlock block, Vec2i size, Target& into);
   GlProgram& sky(bool reflected);
-  void draw_sky(const Environment::Heavens& heavens, const Mat4& view_projection, bool reflected = false);
+  void draw_sky(const Stage& stage, bool reflected = false);
 
   // Draws into the pass that has begun.
   void draw_colors(std::span<const Batch> batches, const Stage& stage);

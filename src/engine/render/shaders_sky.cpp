@@ -8,8 +8,7 @@ uniform mat4 from_clip;
 void main() {
   vec2 place = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
   gl_Position = vec4(place, 1.0, 1.0);
-  vec4 far_point = from_clip * gl_Position;
-  ray = far_point.xyz / far_point.w - eye.xyz;
+  ray = (from_clip * vec4(place, -1.0, 1.0)).xyz;
 }
 )";
 

@@ -55,6 +55,24 @@ TEST_F(RendererGlTest, ALampLightsWhatIsNearAndFacesIt) {
   EXPECT_LT(brightness(draw("lamp-behind").color(85, 90)), 0.02f);
 }
 
+TEST_F(RendererGlTest, TheMoonStandsStillForWhoWalks) {
+  Environment& e = *stage.environment;
+  e.background = Environment::Background::sky;
+  e.heavens.moon_energy = 4;
+  e.heavens.to_moon = {0, 0, -1};
+  camera.fov = 8;
+  const Image here = draw("moon");
+  int most = 0;
+  for (int step = 1; step < 5; ++step) {
+    camera.set_position(Vec3f(11.3f, 0.4f, -7.7f) * static_cast<float>(step));
+    const Image there = draw("moon-elsewhere");
+    for (std::size_t i = 0; i < here.pixels.size(); ++i)
+      most = std::max(most, std::abs(here.pixels[i] - there.pixels[i]));
+  }
+  EXPECT_GT(brightness(here.color(160, 90)), 0.5f);
+  EXPECT_LT(most, 4);
+}
+
 TEST_F(RendererGlTest, MeasuresTheDevice) {
   if (!device_has("GL_EXT_disjoint_timer_query")) GTEST_SKIP() << "it does not tell";
   renderer->measures_device = true;
