@@ -163,7 +163,7 @@ void vending(const Prop& prop) {
     const float x = each * float(i - 1);
     p.block(Look::plain, {each - 0.03f, s.y - 0.08f, s.z}, {x, s.y / 2 + 0.04f, 0}, tint(COLOURS[i]), 0.03f);
     for (const float side : {-1.0f, 1.0f}) {
-      const glm::mat4 front = p.at * moved_to({x, 0, side * (s.z / 2 + 0.003f)}, side > 0 ? 0 : 3.14159265f);
+      const glm::mat4 front = p.at * moved_to({x, 0, side * (s.z / 2 + 0.012f)}, side > 0 ? 0 : 3.14159265f);
       const glm::vec4 part = shop(i == 1 ? 6 : 0);
       const float left = glm::mix(part.x, part.z, 0.1f + 0.28f * float(i)), wide = (part.z - part.x) * 0.24f;
       p.scene.add("Street", Look::rooms,

@@ -139,7 +139,7 @@ void add_promenade(Scene& scene, const ZrvMapData& map) {
         scene.add("Markings", Look::plain, coloured(box({size.x, high, size.y}), tint(colour)),
                   moved_to({wall + out * (off + size.x / 2), high / 2, z}));
       };
-      carpet({DEEP + 1.2f, wide}, 0xd0a040, 0.026f, 0);
+      carpet({DEEP + 1.25f, wide}, 0xd0a040, 0.026f, -0.05f);  // from the floor of the house
       carpet({DEEP + 0.9f, wide - 0.3f}, 0x7a1a3c, 0.032f, 0.15f);
     }
   }

@@ -38,16 +38,16 @@ void wheels(const Prop& p, float radius, float from_end) {
       p.scene.add("Things", Look::plain, coloured(cylinder(radius, 0.12f, 16), tint(0x0d0e10)), axle);
       // A rim with five gaps, and a dark arch over the wheel.
       const glm::mat4 outside =
-          p.at * moved_to({x * (p.size.x / 2 - from_end), radius, z * (p.size.z / 2 + 0.017f)},
+          p.at * moved_to({x * (p.size.x / 2 - from_end), radius, z * (p.size.z / 2 + 0.024f)},
                           z > 0 ? 0 : 3.14159265f);
       p.scene.add("Things", Look::metal, coloured(disc(radius * 0.64f, 12), STEEL), outside);
       for (int i = 0; i < 5; ++i) {
         const float a = 1.2566f * static_cast<float>(i) + 0.3f, c = std::cos(a), n = std::sin(a);
         p.scene.add("Things", Look::plain, coloured(disc(radius * 0.17f, 4), GAP),
-                    outside * moved_to({0.38f * radius * c, 0.38f * radius * n, 0.003f}));
+                    outside * moved_to({0.38f * radius * c, 0.38f * radius * n, 0.008f}));
       }
       p.scene.add("Things", Look::plain, coloured(disc(radius * 1.22f, 7, true), TRIM),
-                  outside * moved_to({0, 0.02f, -0.012f}));
+                  outside * moved_to({0, 0.02f, -0.019f}));
     }
 }
 

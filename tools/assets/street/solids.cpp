@@ -14,7 +14,7 @@ namespace zrv::assets {
 namespace {
 
 void kiosk(const Prop& p) {
-  constexpr float DEEP = 0.24f, EAVES = 0.35f;
+  constexpr float DEEP = 0.24f, EAVES = 0.35f, SHEET = 0.02f;  // the displays have sides of their own
   const glm::vec3 s = p.size;
   const glm::vec2 pane{s.x * 0.72f, 1.0f}, middle{0, 1.5f};
   p.block(Look::metal, {s.x, 0.16f, s.z}, {0, s.y - 0.28f, 0}, tint(0x2a3134), 0.03f);
@@ -22,7 +22,7 @@ void kiosk(const Prop& p) {
   for (int side = 0; side < 4; side++) {
     const glm::mat4 face = moved_to({0, 0, 0}, float(side) * 1.5707963f),
                     wall = p.at * face * moved_to({0, 0, s.z / 2 - 0.05f});
-    add_pierced_wall(p.scene, Look::plain, wall, {0.05f - s.x / 2, s.x / 2 - 0.05f, 0, s.y - EAVES}, DEEP,
+    add_pierced_wall(p.scene, Look::plain, wall, {0.05f - s.x / 2, s.x / 2 - 0.05f, 0, s.y - EAVES}, SHEET,
                      p.colour, {{middle, pane}});
     add_display(p.scene, wall * moved_to({middle, 0.005f}), pane - 0.003f, DEEP, KIOSK[side]);
     p.scene.spill({.colour = to_linear(hex(0xffd9a0)), .intensity = 1.6f, .range = 5},
@@ -103,8 +103,8 @@ void crate(const Prop& p) {
                 decal({word, word / 8}, label(one_of(number % 2 ? Label::company : Label::load, number / 2))),
                 p.at * moved_to({0, s.y * 0.6f, side * (s.z / 2 - 0.036f)}, side > 0 ? 0 : 3.14159265f),
                 true);
-    p.block(Look::metal, {0.05f, s.y, 0.01f}, {side * s.x / 4, s.y / 2, s.z / 2 - 0.004f}, tint(0x9aa0a8));
-    p.block(Look::metal, {0.05f, s.y, 0.01f}, {side * s.x / 4, s.y / 2, 0.004f - s.z / 2}, tint(0x9aa0a8));
+    p.block(Look::metal, {0.05f, s.y, 0.01f}, {side * s.x / 4, s.y / 2 - 0.005f, s.z / 2}, tint(0x9aa0a8));
+    p.block(Look::metal, {0.05f, s.y, 0.01f}, {side * s.x / 4, s.y / 2 - 0.005f, -s.z / 2}, tint(0x9aa0a8));
   }
 }
 
