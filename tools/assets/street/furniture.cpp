@@ -215,7 +215,7 @@ void clothes_rail(const Prop& p, int number) {
     return i < 0 || i > 14 ? 0 : 0.75f + 0.35f * hash01(i / 3, number, 455);
   };
   for (int i = 0; i < 15; i++)
-    ware(p, Look::plain, {0.13f, long_as(i), HIGH}, {0.135f * float(i - 7), 1.86f - long_as(i), HIGH / 2},
+    ware(p, Look::plain, {0.135f, long_as(i), HIGH}, {0.135f * float(i - 7), 1.86f - long_as(i), HIGH / 2},
          tint(CLOTH[std::size_t(hash01(i / 3, number, 456) * 6.99f)], i % 2 ? 0.8f : 1.0f),
          {long_as(i - 1), long_as(i + 1)});
   p.block(Look::plain, {2.2f, 0.3f, LOW}, {0, 0.15f, LOW / 2}, tint(0xe0d8c8));

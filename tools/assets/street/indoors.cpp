@@ -220,7 +220,7 @@ void add_roof_gear(const Prop& p, int number) {
                             glm::vec2(0.03f, 0.4f),  glm::vec2(0, 0.42f)};
   const float top = p.size.y;
   const auto pole = [&](float x, float high, float radius) {
-    p.put(Look::metal, cylinder(radius, high, 5), {x, top, 0.5f}, thin(0x3a4048));
+    p.put(Look::plain, cylinder(radius, high, 5), {x, top, 0.5f}, thin(0x3a4048));
   };
   switch (number % 4) {
     case 0:  // an aerial, dark: beside a lantern it would shine like neon

@@ -53,7 +53,7 @@ void bracket(Scene& scene, const std::string& name, glm::vec3 wall, glm::vec3 la
   const glm::vec4 iron = tint(0x23272c);
   const glm::vec3 knee = glm::mix(wall, lantern, 0.75f) + glm::vec3(0, 0.45f, 0);
   scene.add(
-      "Things", Look::metal,
+      "Things", Look::plain,
       coloured(pipe(std::array{wall, knee, lantern + glm::vec3(0, 0.34f, 0)}, 0.035f, 6), thin(0x23272c)));
   scene.add("Things", Look::metal, coloured(ball({0.12f, 0.12f, 0.12f}, 8, 5), iron), moved_to(wall));
   scene.add("Things", Look::metal, coloured(cone(0.30f, 0.06f, 0.2f, 12), iron),
@@ -149,7 +149,7 @@ void add_lamps(Scene& scene, const ZrvMapData& map) {
     // High enough for who comes up the fire escapes.
     for (const float z : {9.2f, 12.0f, 14.8f}) {
       for (const float x : {-12.0f, 12.0f})
-        scene.add("Things", Look::metal, coloured(cylinder(0.035f, 2.5f, 6), thin(0x23272c)),
+        scene.add("Things", Look::plain, coloured(cylinder(0.035f, 2.5f, 6), thin(0x23272c)),
                   moved_to({x - std::copysign(0.15f, x), 6.2f, side * z}));
       add_festoon(scene, {-11.85f, 8.65f, side * z}, {11.85f, 8.65f, side * z});
     }

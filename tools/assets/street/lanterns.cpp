@@ -24,7 +24,7 @@ void add_wire(Scene& scene, float reach, float z, float foot, float high) {
   scene.add("Street", Look::plain, coloured(box({2 * reach, 0.03f, 0.03f}), thin(0x0c0d10)),
             moved_to({0, high, z}));
   for (const float side : {-1.0f, 1.0f})
-    scene.add("Things", Look::metal, coloured(cone(0.07f, 0.04f, high - foot + 0.1f, 5), thin(0x23272c)),
+    scene.add("Things", Look::plain, coloured(cone(0.07f, 0.04f, high - foot + 0.1f, 5), thin(0x23272c)),
               moved_to({side * reach, foot, z}));
 }
 
@@ -35,7 +35,7 @@ void add_festoons(Scene& scene, const ZrvMapData& map) {
   for (const MapSolid& solid : map.solids)
     if (solid.name == "StairHouse") heads.emplace_back(solid.a.x, solid.a.y + solid.b.y / 2 + 0.9, solid.a.z);
   for (const glm::vec3 head : heads) {
-    scene.add("Things", Look::metal, coloured(cylinder(0.03f, 0.95f, 5), thin(0x23272c)),
+    scene.add("Things", Look::plain, coloured(cylinder(0.03f, 0.95f, 5), thin(0x23272c)),
               moved_to(head - glm::vec3(0, 0.9f, 0)));
     for (const glm::vec3 other : heads)
       if (const float far = glm::distance(head, other); head.x < other.x && far > SHORTEST && far < LONGEST)

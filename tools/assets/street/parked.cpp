@@ -59,13 +59,19 @@ void number_plate(const Flank& side, float y, float off) {
                {0.095f * (static_cast<float>(i) - 1.5f), y}, tint(0x1d2228), off + 0.003f);
 }
 
+// The gap around a door. From across the street thin black lines would come and go.
+void seam(const Flank& side, glm::vec2 size, glm::vec2 middle) {
+  constexpr float WIDE = 0.032f, BELOW_TRIMS = 0.003f;
+  side.sheet(Look::plain, glm::max(size, WIDE), middle, side.of.colour * glm::vec4(glm::vec3(0.8f), 1),
+             BELOW_TRIMS);
+}
+
 // What tells a van from a box: doors, glass, and whose it is. `ahead` is 1 where its front is to the right.
 void van_flank(const Flank& side, float ahead) {
   const float l = side.of.size.x, h = side.of.size.y;
-  for (const float x : {0.10f, -0.14f})
-    side.sheet(Look::plain, {0.016f, h - 0.62f}, {ahead * l * x, (h + 0.48f) / 2}, GAP);
-  side.sheet(Look::plain, {0.016f, 0.62f}, {ahead * l * 0.385f, 0.83f}, GAP);
-  side.sheet(Look::plain, {l * 0.24f, 0.014f}, {-ahead * l * 0.02f, h - 0.13f}, GAP);
+  for (const float x : {0.10f, -0.14f}) seam(side, {0, h - 0.62f}, {ahead * l * x, (h + 0.48f) / 2});
+  seam(side, {0, 0.62f}, {ahead * l * 0.385f, 0.83f});
+  seam(side, {l * 0.24f, 0}, {-ahead * l * 0.02f, h - 0.13f});
   side.sheet(Look::metal, {l * 0.5f, 0.045f}, {-ahead * l * 0.2f, 1.03f}, TRIM);  // the sliding door's
   side.sheet(Look::plain, {l - 0.1f, 0.14f}, {0, 0.42f}, TRIM);
   for (const float x : {0.15f, -0.10f})
@@ -81,8 +87,8 @@ void van_flank(const Flank& side, float ahead) {
 // Two doors with panes, handles and hinges, and a bumper to stand on.
 void van_rear(const Flank& side) {
   const float h = side.of.size.y, w = side.of.size.z;
-  side.sheet(Look::plain, {0.022f, h - 0.62f}, {0, (h + 0.5f) / 2}, GAP);
-  side.sheet(Look::plain, {w - 0.2f, 0.014f}, {0, h - 0.13f}, GAP);
+  seam(side, {0, h - 0.62f}, {0, (h + 0.5f) / 2});
+  seam(side, {w - 0.2f, 0}, {0, h - 0.13f});
   side.block(Look::plain, {w + 0.04f, 0.18f, 0.14f}, {0, 0.40f, 0.04f}, TRIM);
   side.sheet(Look::red, {0.5f, 0.045f}, {0, h - 0.07f}, LIT);
   number_plate(side, 0.68f, 0.01f);
@@ -110,9 +116,8 @@ void van_front(const Flank& side) {
 // Doors with their handles, a sill and a mirror.
 void car_flank(const Flank& side, float ahead) {
   const float l = side.of.size.x / 2;
-  for (const float x : {0.36f, -0.16f, -0.58f})
-    side.sheet(Look::plain, {0.012f, 0.5f}, {ahead * l * x, 0.6f}, GAP);
-  side.sheet(Look::plain, {l * 0.94f, 0.012f}, {-ahead * l * 0.11f, 0.36f}, GAP);
+  for (const float x : {0.36f, -0.16f, -0.58f}) seam(side, {0, 0.5f}, {ahead * l * x, 0.6f});
+  seam(side, {l * 0.94f, 0}, {-ahead * l * 0.11f, 0.36f});
   for (const float x : {-0.06f, -0.49f})
     side.sheet(Look::metal, {0.15f, 0.03f}, {ahead * l * x, 0.74f}, STEEL, 0.01f);
   side.sheet(Look::plain, {l * 1.1f, 0.09f}, {0, 0.28f}, TRIM);

@@ -73,7 +73,7 @@ void wagon(const Prop& p) {
   const int posts = std::max(2, int(std::lround(s.x / 1.15f)));
   for (const float z : {-1.0f, 1.0f}) {
     for (int i = 0; i <= posts; i++)
-      p.block(Look::metal, {0.1f, high - 0.16f, 0.06f},
+      p.block(Look::plain, {0.1f, high - 0.16f, 0.06f},
               {(float(i) / float(posts) - 0.5f) * (s.x - 0.16f), middle - 0.08f, z * (s.z / 2 - 0.03f)},
               dark);
     for (int board = 0; board < 5; board++)

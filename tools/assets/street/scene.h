@@ -87,7 +87,7 @@ class Scene {
 
 glm::vec4 tint(std::uint32_t rgb, float shade = 1);  // a vertex colour
 // A vertex colour for what is thinner than a pixel when it is far away. The game draws it at least as wide as
-// one.
+// one. Not for metal: a highlight on so little would flash.
 glm::vec4 thin(std::uint32_t rgb);
 glm::mat4 moved_to(glm::vec3 at, float yaw = 0);
 

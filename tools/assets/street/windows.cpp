@@ -43,7 +43,8 @@ void add_window(Scene& scene, const glm::mat4& at, glm::vec2 size, int number) {
     for (Vertex& v : pane.vertices) v.colour = v.at.y > 0 ? tint(0x5a6688) : tint(0x10141e);
     scene.add("Street", Look::metal, pane, at * moved_to({0, y, 0.045f}));
   }
-  part(Look::plain, {0.05f, size.y, 0.02f}, {0, y, 0.05f}, 0xcfc6b4);
+  scene.add("Street", Look::plain, coloured(before_wall(box({0.05f, size.y, 0.02f})), thin(0xcfc6b4)),
+            at * moved_to({0, y, 0.05f}));
 }
 
 void add_display(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number) {
