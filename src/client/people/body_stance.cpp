@@ -51,7 +51,7 @@ void lay_sleeve(Skeleton& skeleton, const Arm& arm) {
 void bring(Skeleton& skeleton, const Arm& arm, const Transform& hand, const Vec3f& elbow, float part) {
   const std::array joints{arm.upper, arm.lower, arm.hand};
   const std::array animated{skeleton.pose(arm.upper), skeleton.pose(arm.lower), skeleton.pose(arm.hand)};
-  ZrvShoeLacePose::bend_arm(skeleton, arm, hand.origin, elbow);
+  if (!ZrvShoeLacePose::bend_arm(skeleton, arm, hand.origin, elbow)) return;
   lay_sleeve(skeleton, arm);
   skeleton.set_global_pose(arm.hand, {hand.basis, skeleton.global_pose(arm.hand).origin});
   if (part >= 1.0f) return;

@@ -157,9 +157,9 @@ void ZrvCharacterPresentation::animate(const ZrvActor& actor, const Interpolated
   constexpr double MIXES = 7.0;  // a second
   BodyAnimation& a = *animation_;
   const double speed = std::hypot(pose.velocity.x, pose.velocity.z);
+  tick_ = smooth_tick_.frame(world_.tick, seconds);
   const Doing now = doing(actor, speed, seconds);
   const bool reborn = actor.life_id != last_life_;
-  tick_ = smooth_tick_.frame(world_.tick, seconds);
   // Who looks out of it would see his own neck.
   if (!reborn && actor.health < last_health_ && now.alive && !local_view_) a.hit.fire();
   a.life.request(now.alive ? "alive" : "dead");
@@ -265,8 +265,7 @@ void ZrvCharacterPresentation::set_feet(const ZrvActor& actor, double seconds) {
   }
 }
 
-// Whether a wall is so close that a long gun at the shoulder would stick in it, and be seen on the other
-// side.
+// Whether a wall is so close that a long gun at the shoulder would stick in it, and be seen behind it.
 bool ZrvCharacterPresentation::faces_wall(const ZrvActor& actor) const {
   constexpr double ASIDE = 0.17, SPARE = 0.12;  // metres: of the shoulder; before the gun comes up again
   const Vec3 chest = Vec3(transform.origin) + UP * ZrvHeavy::shot_height(actor.crouched);
