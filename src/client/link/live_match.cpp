@@ -93,6 +93,7 @@ void LiveMatch::apply(const Snapshot& snapshot) {
 }
 
 void LiveMatch::act(const Command& command) {
+  if (world.phase == Phase::finishing) return whereabouts_.tick(fighter());
   // The server remembers where everybody was before each tick.
   const std::int64_t seen = std::llround(interpolation_.render_tick()) + 1;
   const Command whole = unsent_ ? ZrvRules::with_presses(command, *unsent_) : command;

@@ -209,8 +209,10 @@ TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
   server.world.active_ticks = ZrvModes::duration_ticks(server.world.mode);
   EXPECT_TRUE(run_until([&] { return live->world.phase == Phase::finishing; }, 500));
   client.close();
-  run_ms(100);
-  EXPECT_TRUE(live->fighter()) << "the last picture stays behind the results";
+  ASSERT_TRUE(live->fighter()) << "the last picture stays behind the results";
+  const Vec3 place = live->fighter()->position();
+  run_ms(300);
+  EXPECT_EQ(live->fighter()->position(), place) << "and nobody runs on in it";
   EXPECT_TRUE(failures.empty());
 }
 
