@@ -197,6 +197,30 @@ TEST_F(LiveMatchTest, IsCutOffBySilenceAndNotByAClientThatIsBusy) {
   EXPECT_TRUE(cut_off);
 }
 
+// What it made up for runs ahead for a while, and the server refuses what comes too early.
+TEST_F(LiveMatchTest, TheServerHearsEveryCommandAfterASlowFrame) {
+  relay.conditions = {.delay_ms = 40, .jitter_ms = 10};
+  join();
+  server.world.phase = Phase::active;
+  Runner runner;
+  play(runner);
+  int unheard = 0;
+  std::int64_t heard = -1;
+  connections.push_back(server.loop.tick.connect([&] {
+    if (std::exchange(heard, server.fighter()->last_sequence) == heard) ++unheard;
+  }));
+  int afterwards = 0;
+  for (int slow_ms = 32; slow_ms <= 120; slow_ms += 4) {
+    run_ms(3000 + slow_ms);
+    run_busy_ms(slow_ms);
+    run_ms(500);
+    unheard = 0;
+    run_ms(2500);
+    afterwards += unheard;
+  }
+  EXPECT_LT(afterwards, 10);
+}
+
 // However much the line has lost until then.
 TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
   join();
