@@ -50,8 +50,8 @@ void Economy::tell_signed_out() {
   account_note.clear();  // of what he has asked for as somebody else
   Box& box = frame_.shell(
       "SIGNED OUT", "You are signed out: the account was deleted, or another one signed in on this device.");
+  add_way_back();
   frame_.button(box, "Go on", [this] { navigator_.open("account"); }, true).grab_focus();
-  frame_.fixed_menu_back([this] { navigator_.open("home"); });
 }
 
 Task<bool> Economy::connecting_screen(std::string title) {
