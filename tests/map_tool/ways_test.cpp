@@ -54,13 +54,32 @@ TEST(Ways, DontCrowdAroundANarrowAlley) {
   expect_sound_ways(yard);
 }
 
+// Nodes in rows leave out the corner between this lane and the yard behind it.
+TEST(Ways, LeadAroundACornerAtOnce) {
+  Yard yard;
+  yard.box({0, 1.5, 0}, {1, 3, 3.4});
+  yard.box({8, 1.5, 3.8}, {12, 3, 2.4});
+  yard.box({8, 1.5, -2.2}, {12, 3, 1});
+  yard.box({14.5, 1.5, 0.8}, {1, 3, 7});
+  const ZrvArena arena(yard.map);
+  const Ways ways = find_ways(arena, Floor(arena));
+  const auto nearest = [&](const Vec3& at) {
+    const auto node =
+        std::ranges::min_element(ways.nodes, {}, [&](const Vec3& n) { return glm::distance(n, at); });
+    return static_cast<std::size_t>(node - ways.nodes.begin());
+  };
+  EXPECT_LT(way_lengths(ways, nearest({5, 0, 0}))[nearest({0, 0, 5})], 10.0);
+}
+
 // It is too high to step up, but low enough to walk over its edge without a fall.
 TEST(FloorPath, LeadsRoundALedge) {
   Yard yard;
   yard.box({0, 0.075, 0}, {6, 0.15, 6});
   yard.ramp({-5, 0, 0}, {-3, 0.15, 0});
   const ZrvArena arena(yard.map);
-  const std::vector<Vec3> path = floor_path(arena, Floor(arena), {{2, 0.15, 0}}, {{4, 0, 0}});
+  const Floor floor(arena);
+  FloorWays ways(arena, floor);
+  const std::vector<Vec3> path = floor_path(ways, {{2, 0.15, 0}}, {{4, 0, 0}});
   ASSERT_FALSE(path.empty());
   EXPECT_LT(std::ranges::min(path, {}, &Vec3::x).x, -3.0);
 }

@@ -8,6 +8,7 @@
 #include "sim/heavy/geometry.h"
 #include "tools/map_tool/gun_power.h"
 #include "tools/map_tool/passage.h"
+#include "tools/map_tool/ways.h"
 
 namespace zrv::map_tool {
 
@@ -17,7 +18,6 @@ constexpr double LANE_HALF = 0.9;  // of a car that drives by
 constexpr double KERB = 1.8;       // from the lane's middle to where homies get out
 constexpr double KERB_BEYOND = 1.4;
 constexpr double TRUCK_BEYOND = 2.5;
-constexpr std::size_t NODES_TESTED = 5;
 
 std::string place(const Vec3& at) {
   std::array<char, 64> text;
@@ -176,15 +176,14 @@ class Checker {
         if (node < next && !is_way(arena_, at, routes.position(next))) fault("blocked route" + place(at));
     }
     for (const Floor::Spot& spot : floor_.spots())
-      if (spot.access != Floor::Access::leap && !joins_routes(spot.feet))
+      if (spot.access != Floor::Access::leap && !joins_routes(spot))
         fault("no way on to the routes" + place(spot.feet));
   }
 
-  bool joins_routes(const Vec3& feet) const {
-    auto near = map_.routes.nearest_nodes(feet);
-    if (near.size() > NODES_TESTED) near.resize(NODES_TESTED);
-    return std::ranges::any_of(
-        near, [&](const auto& n) { return arena_.segment_clear(feet, map_.routes.position(n.node)); });
+  bool joins_routes(const Floor::Spot& spot) const {
+    return std::ranges::any_of(map_.routes.nearest_nodes(spot.feet, -1, NODES_TRIED), [&](const auto& near) {
+      return joins(arena_, spot, map_.routes.position(near.node));
+    });
   }
 
   void check_cover() {
@@ -204,6 +203,10 @@ class Checker {
         fault("low cover too high" + place(point.position));
       if (point.entry >= 0 && !map_.routes.has(point.entry))
         fault("cover without its node" + place(point.position));
+      else if (point.entry >= 0 && !walks(arena_, map_.routes.position(point.entry), point.position))
+        fault("no way to cover from its node" + place(point.position));
+      if (!joins_routes({point.position, Floor::Access::walk}))
+        fault("no way on from cover" + place(point.position));
     }
   }
 

@@ -4,6 +4,7 @@
 
 #include "sim/actor/cover.h"
 #include "sim/heavy/geometry.h"
+#include "tools/map_tool/passage.h"
 #include "tools/map_tool/walker.h"
 #include "tools/map_tool/ways.h"
 
@@ -73,7 +74,7 @@ class Finder {
     Walker walker(arena_.world(), at + UP * 0.02, false);
     if (!walker.land() || glm::length(walker.now.feet - at) > 0.1) return std::nullopt;
     const Floor::Spot* spot = floor_.at(walker.now.feet);
-    if (!spot || spot->access != Floor::Access::walk) return std::nullopt;
+    if (!spot || spot->access != Floor::Access::walk || beside_fall(arena_, spot->feet)) return std::nullopt;
     return snap_milli(Vec3{at.x, walker.now.feet.y, at.z});
   }
 
@@ -104,10 +105,13 @@ class Finder {
     if (peeks != 0) add({*feet, facing, false, peeks, -1});
   }
 
+  // Bots come to it from the nearest node, and have to get away again.
   void add(Point point) {
     const RouteGraph& routes = arena_.map().routes;
-    for (const auto& near : routes.nearest_nodes(point.position)) {
-      if (!arena_.segment_clear(point.position, routes.position(near.node))) continue;
+    for (const auto& near : routes.nearest_nodes(point.position, -1, NODES_TRIED)) {
+      const Vec3& node = routes.position(near.node);
+      if (!joins(arena_, {point.position, Floor::Access::walk}, node) || !walks(arena_, node, point.position))
+        continue;
       point.entry = near.node;
       found_.push_back(point);
       return;

@@ -88,6 +88,24 @@ std::vector<std::pair<int, int>> find_edges(const ZrvArena& arena, const std::ve
   return found;
 }
 
+std::vector<double> way_lengths(const Ways& ways, std::size_t node) {
+  std::vector<double> lengths(ways.nodes.size(), std::numeric_limits<double>::infinity());
+  lengths[node] = 0.0;
+  for (bool shorter = true; shorter;) {
+    shorter = false;
+    for (const auto& [one, other] : ways.edges) {
+      const auto a = static_cast<std::size_t>(one), b = static_cast<std::size_t>(other);
+      const double edge = glm::distance(ways.nodes[a], ways.nodes[b]);
+      const double to_a = std::min(lengths[a], lengths[b] + edge);
+      const double to_b = std::min(lengths[b], lengths[a] + edge);
+      shorter = shorter || to_a < lengths[a] || to_b < lengths[b];
+      lengths[a] = to_a;
+      lengths[b] = to_b;
+    }
+  }
+  return lengths;
+}
+
 std::vector<bool> part_of(const Ways& ways, std::size_t node) {
   std::vector<bool> part(ways.nodes.size());
   part[node] = true;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <limits>
 
 #include "tools/map_tool/floor_path.h"
@@ -14,14 +15,13 @@ namespace {
 
 constexpr double SPACING = 4.6;  // between nodes that see each other
 constexpr double LEAST_SPACING = 2.0;
-constexpr double LATTICE = 5.0;    // nodes of open places stand in rows
-constexpr double REACH = 5.0;      // how far the next node may be
-constexpr std::size_t TESTED = 5;  // nodes that a bot tries to get on the graph
+constexpr double LATTICE = 5.0;  // nodes of open places stand in rows
+constexpr double REACH = 5.0;    // how far the next node may be
 
 class Finder {
  public:
   Finder(const ZrvArena& arena, const Floor& floor)
-      : arena_(arena), floor_(floor), symmetric_(is_symmetric(arena)) {}
+      : arena_(arena), floor_(floor), floor_ways_(arena, floor), symmetric_(is_symmetric(arena)) {}
 
   Ways find() {
     place_rows();
@@ -29,7 +29,7 @@ class Finder {
     do {
       std::ranges::sort(ways_.nodes, {}, [](const Vec3& v) { return std::tuple(v.z, v.x, v.y); });
       ways_.edges = find_edges(arena_, ways_.nodes);
-    } while (join_next_part());
+    } while (join_next_part() || add_shortcuts());
     return std::move(ways_);
   }
 
@@ -68,7 +68,7 @@ class Finder {
   }
 
   // Distance and index of the nodes that somebody tries who stands here, the nearest first.
-  using Tried = std::array<std::pair<double, std::size_t>, TESTED>;
+  using Tried = std::array<std::pair<double, std::size_t>, NODES_TRIED>;
   Tried nearest(const Vec3& feet) const {
     Tried nearest;
     nearest.fill({std::numeric_limits<double>::infinity(), 0});
@@ -83,7 +83,7 @@ class Finder {
 
   // Somebody who finds no clear way to any of them, and how near another one must be for him to try it.
   struct Lost {
-    Vec3 feet{0.0};
+    Floor::Spot spot;
     double reach = 0.0;
   };
   std::vector<Lost> unserved() const {
@@ -92,15 +92,15 @@ class Finder {
       if (spot.access == Floor::Access::leap) continue;
       const Tried tried = nearest(spot.feet);
       const bool served = std::ranges::any_of(tried, [&](const auto& entry) {
-        return std::isfinite(entry.first) && arena_.segment_clear(spot.feet, ways_.nodes[entry.second]);
+        return std::isfinite(entry.first) && joins(arena_, spot, ways_.nodes[entry.second]);
       });
-      if (!served) places.push_back({spot.feet, std::min(REACH, tried.back().first)});
+      if (!served) places.push_back({spot, std::min(REACH, tried.back().first)});
     }
     return places;
   }
 
   bool helps(const Vec3& node, const Lost& lost) const {
-    return glm::distance(node, lost.feet) < lost.reach && arena_.segment_clear(lost.feet, node);
+    return glm::distance(node, lost.spot.feet) < lost.reach && joins(arena_, lost.spot, node);
   }
 
   // The node that helps most, of those that help this one; null when none does.
@@ -136,15 +136,52 @@ class Finder {
     std::vector<Vec3> starts, goals;
     for (std::size_t i = 0; i < joined.size(); ++i) (joined[i] ? starts : goals).push_back(ways_.nodes[i]);
     if (goals.empty()) return false;
-    const std::vector<Vec3> path = floor_path(arena_, floor_, starts, goals);
+    const std::vector<Vec3> path = floor_path(floor_ways_, starts, goals);
     if (!place_along(path)) remove_part(path.empty() ? goals.front() : path.back());
+    return true;
+  }
+
+  struct Shortcut {
+    double saves = 0.0;
+    std::vector<Vec3> path;
+  };
+  // Walks from each node to those around it to which the ways lead far round; the longest detours first.
+  std::vector<Shortcut> missing_shortcuts() {
+    constexpr double AROUND = 12.0, DETOUR = 1.5, LONGER = 5.0;
+    std::vector<Shortcut> shortcuts;
+    for (std::size_t a = 0; a < ways_.nodes.size(); ++a) {
+      const std::vector<double> lengths = way_lengths(ways_, a);
+      floor_ways_.go_out({ways_.nodes[a]}, AROUND);
+      for (std::size_t b = a + 1; b < ways_.nodes.size(); ++b)
+        if (const double walk = floor_ways_.cost(ways_.nodes[b]); lengths[b] > DETOUR * walk + LONGER)
+          shortcuts.push_back({lengths[b] - walk, floor_ways_.path(ways_.nodes[b])});
+    }
+    std::ranges::stable_sort(shortcuts, std::greater<>(), &Shortcut::saves);
+    return shortcuts;
+  }
+
+  // Adds nodes where somebody goes around a corner at once who would be led around the house. False when
+  // there is no such corner.
+  bool add_shortcuts() {
+    constexpr double APART = 12.0;  // shortcuts so near may be one
+    std::vector<Vec3> placed;
+    for (const Shortcut& shortcut : missing_shortcuts()) {
+      const Vec3& middle = shortcut.path[shortcut.path.size() / 2];
+      if (std::ranges::any_of(placed, [&](const Vec3& at) { return glm::distance(at, middle) < APART; }) ||
+          ways_.nodes.size() + shortcut.path.size() > RouteGraph::MAX_NODES || !place_along(shortcut.path))
+        continue;
+      placed.push_back(middle);
+      if (symmetric_) placed.push_back(mirrored(middle));
+    }
+    if (placed.empty()) return false;
+    serve_all();  // the new nodes may be nearer to somebody than the one that he sees
     return true;
   }
 
   // Adds nodes along a path. Stairs and landings need them: whoever stands there sees other nodes, but can't
   // go straight. False when no node was missing or one can't be placed.
   bool place_along(const std::vector<Vec3>& path) {
-    bool placed = false;
+    std::vector<Vec3> missing;
     for (std::size_t at = 0; at + 1 < path.size();) {
       const auto fits = [&](std::size_t i) {
         return glm::length(path[i] - path[at]) < LONGEST_EDGE && is_way(arena_, path[at], path[i]) &&
@@ -153,13 +190,11 @@ class Finder {
       std::size_t next = path.size() - 1;
       while (next > at && !fits(next)) --next;
       if (next == at) return false;
-      if (next + 1 < path.size()) {
-        place(path[next]);
-        placed = true;
-      }
+      if (next + 1 < path.size()) missing.push_back(path[next]);
       at = next;
     }
-    return placed;
+    for (const Vec3& at : missing) place(at);
+    return !missing.empty();
   }
 
   // Takes out all nodes that hang together with the one at that place.
@@ -173,6 +208,7 @@ class Finder {
 
   const ZrvArena& arena_;
   const Floor& floor_;
+  FloorWays floor_ways_;
   const bool symmetric_;
   std::vector<Candidate> candidates_;
   Ways ways_;

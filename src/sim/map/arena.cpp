@@ -48,15 +48,15 @@ void ZrvArena::add_boundary() {
   wall("East", half.x, 0.0, {BOUNDARY, height, 2.0 * half.y});
 }
 
-bool ZrvArena::segment_clear(const Vec3& from, const Vec3& to) const {
+bool ZrvArena::segment_clear(const Vec3& from, const Vec3& to, Layers solid) const {
   const Vec3 way = to - from;
   if (glm::length(way) < 0.05) return true;
   const double flat = std::hypot(way.x, way.z);
   const Vec3 a = from + UP * CHEST, b = to + UP * CHEST;
-  if (!visible_between(a, b)) return false;
+  if (world_.blocked(a, b, solid)) return false;
   if (flat < 1e-6) return true;
   const Vec3 side{way.z / flat * ELBOW, 0.0, -way.x / flat * ELBOW};
-  return visible_between(a + side, b + side) && visible_between(a - side, b - side);
+  return !world_.blocked(a + side, b + side, solid) && !world_.blocked(a - side, b - side, solid);
 }
 
 }  // namespace zrv

@@ -39,7 +39,7 @@ class ZrvArena {
     return !world_.blocked(from, to, WORLD_LAYER);
   }
   // Whether a fighter can pass between two places on foot.
-  bool segment_clear(const Vec3& from, const Vec3& to) const;
+  bool segment_clear(const Vec3& from, const Vec3& to, Layers solid = WORLD_LAYER) const;
 
  private:
   void add(ArenaPiece piece);
