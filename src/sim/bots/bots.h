@@ -178,6 +178,7 @@ class ZrvBots {
   bool cut_corner(const Turn& turn);
   static void pass_waypoints(const Turn& turn);
   static bool reached(const Vec3& at, const Vec3& point, double radius);
+  bool at_edge(const Vec3& at, const Vec3& move) const;
   int reachable(const Vec3& place, std::span<const int> nodes) const;
   int node_before(const Vec3& goal, const Vec3& from) const;
   int node_after(const Vec3& from, int goal_node, int avoid_node) const;

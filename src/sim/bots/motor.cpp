@@ -234,7 +234,10 @@ Vec3 ZrvBots::strafe(const Turn& turn, const Vec3& way) const {
   const double keep = flat < CLOSE ? -0.6 : flat > DISTANT ? 0.5 : 0.0;
   // A bot who takes a zone stays around its middle.
   const Vec3 inwards = takes_zone(turn) ? zone_at(memory.zone) - turn.actor.position() : Vec3{0.0};
-  return limited(sideways * 0.8 + ahead * keep + Vec3{inwards.x, 0.0, inwards.z} * INWARDS, 1.0);
+  const Vec3 step = limited(sideways * 0.8 + ahead * keep + Vec3{inwards.x, 0.0, inwards.z} * INWARDS, 1.0);
+  if (!at_edge(turn.actor.position(), step)) return step;
+  memory.strafe = -memory.strafe;
+  return Vec3{0.0};
 }
 
 bool ZrvBots::wants_sprint(const Turn& turn, const Vec3& move) const {

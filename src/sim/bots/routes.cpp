@@ -73,6 +73,12 @@ bool ZrvBots::straight_way(const Vec3& from, const Vec3& to) const {
   return street ? arena.visible_between(from + UP * ANKLE, to + UP * ANKLE) : floor_leads(arena, from, to);
 }
 
+// Whether a step that way would end below the roof.
+bool ZrvBots::at_edge(const Vec3& at, const Vec3& move) const {
+  constexpr double AHEAD = 0.7;
+  return at.y > DROP && !floor_below(match_.arena, at + move * AHEAD);
+}
+
 // Of the points of the graph around a place the first in the given order that he can walk to, else the
 // first with nothing in between, else -1.
 int ZrvBots::reachable(const Vec3& place, std::span<const int> nodes) const {

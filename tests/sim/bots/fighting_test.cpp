@@ -147,5 +147,14 @@ TEST(BotFight, ThrowsGrenadesOverCoverButNotAtWalls) {
   }
 }
 
+TEST(BotFight, NobodySidestepsOffARoof) {
+  BotYard yard;
+  yard.wall({0, 1.5, 10}, {5, 3, 5});
+  ZrvActor& bot = yard.add_bot(Team::red, {0, 3, 10});
+  yard.add_player(Team::blue, {0, 0, -8}).health = 100000;
+  EXPECT_FALSE(yard.until(900, [&] { return bot.position().y < 2.9; }));
+  EXPECT_GT(bot.shot_sequence, 0);
+}
+
 }  // namespace
 }  // namespace zrv
