@@ -17,6 +17,7 @@ constexpr double DIRECT = 12.0;
 constexpr double PASSED = 0.65;
 constexpr double RISE = 0.3;
 constexpr double AT_FOOT = 0.3;
+constexpr double BESIDE = 0.6;
 constexpr double STOREY = 1.5;  // a goal right above or below isn't reached
 constexpr int SHORTCUTS = 3;
 
@@ -123,9 +124,12 @@ bool ZrvBots::cut_corner(const Turn& turn) {
 
 void ZrvBots::pass_waypoints(const Turn& turn) {
   std::vector<Vec3>& path = turn.memory.path;
+  const Vec3& at = turn.actor.position();
   // A slope is met at its foot, or he would walk along its side.
   const auto radius = [&] { return path[1].y - path[0].y > RISE ? AT_FOOT : PASSED; };
-  while (path.size() > 1 && reached(turn.actor.position(), path.front(), radius())) path.erase(path.begin());
+  // Who is on a slope hasn't passed what lies beside it.
+  while (path.size() > 1 && std::abs(at.y - path[0].y) < BESIDE && reached(at, path[0], radius()))
+    path.erase(path.begin());
 }
 
 bool ZrvBots::reached(const Vec3& at, const Vec3& point, double radius) {

@@ -45,6 +45,18 @@ bool steps_up(const ZrvArena& arena, RayHit from, RayHit to) {
   return glm::dot(to.point - from.point, to.normal) <= STEP * to.normal.y;
 }
 
+// A slope has to be as broad as he is, or its side would hold him by the shoulder.
+bool takes_shoulders(const ZrvArena& arena, const RayHit& floor, const Vec3& stride) {
+  constexpr double LEVEL = 0.999, HALF = 0.35;
+  if (floor.normal.y > LEVEL) return true;
+  const Vec3 shoulder = turned(stride / std::hypot(stride.x, stride.z) * HALF, PI / 2);
+  const auto carries = [&](const Vec3& at) {
+    const auto beside = floor_below(arena, at);
+    return beside && steps_up(arena, *beside, floor);
+  };
+  return carries(floor.point + shoulder) && carries(floor.point - shoulder);
+}
+
 // Whether the floor leads from one place to the other: up slopes, but not up their sides, and over no edge.
 bool floor_leads(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
   constexpr double STRIDE = 0.5;
@@ -53,7 +65,7 @@ bool floor_leads(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
   auto floor = floor_below(arena, from);
   for (int i = 0; floor && i < strides; ++i) {
     const auto next = floor_below(arena, floor->point + stride);
-    if (!next || !steps_up(arena, *floor, *next)) return false;
+    if (!next || !steps_up(arena, *floor, *next) || !takes_shoulders(arena, *next, stride)) return false;
     floor = next;
   }
   return floor && std::abs(floor->point.y - to.y) < DROP;
@@ -64,9 +76,10 @@ bool floor_leads(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
 bool ZrvBots::straight_way(const Vec3& from, const Vec3& to) const {
   constexpr double STEPS = 3.0, STREET = 0.1;
   const ZrvArena& arena = match_.arena;
-  const bool clear = glm::distance(from, to) < STEPS
-                         ? arena.visible_between(from + UP * ZrvArena::CHEST, to + UP * ZrvArena::CHEST)
-                         : arena.segment_clear(from, to);
+  const bool clear =
+      glm::distance(from, to) < STEPS
+          ? !arena.world().blocked(from + UP * ZrvArena::CHEST, to + UP * ZrvArena::CHEST, WALK_MASK)
+          : arena.segment_clear(from, to, WALK_MASK);
   if (!clear) return false;
   // On the street nothing but what stands on it can be in the way.
   const bool street = from.y < STREET && to.y < STREET;

@@ -46,6 +46,17 @@ TEST(BotNavigation, PlansOverTheGraphAndCutsItsCorners) {
   EXPECT_TRUE(yard.match.bots.plan_route({0, 0, 12}, {10, 0, 2}).empty());
 }
 
+TEST(BotNavigation, SeesABarrelInTheWay) {
+  BotYard yard;
+  Body barrel;
+  barrel.shape = cylinder_shape(0.38, 1.0);
+  barrel.centre = {0.5, 0.5, 8};
+  barrel.layers = ENVIRONMENT_LAYER;
+  yard.match.arena.world().add(barrel);
+  EXPECT_FALSE(yard.match.bots.straight_way({0, 0, 12}, {0, 0, 2}));
+  EXPECT_TRUE(yard.match.bots.straight_way({-0.5, 0, 12}, {-0.5, 0, 2}));
+}
+
 TEST(BotNavigation, LeadsUpRampsButNotUpTheirSides) {
   BotYard yard;
   yard.wall({0, 1, -3}, {4, 2, 6});
@@ -60,7 +71,8 @@ TEST(BotNavigation, LeadsUpRampsButNotUpTheirSides) {
               {{2.5, 0, 3}, low, false},
               {{2, 0, 4.6}, high, false},
               {high, {2.5, 0, 2}, false},
-              {low, {2.5, 0, 3}, true},  // down the side goes well
+              {low, {2.5, 0, 3}, true},                // down the side goes well
+              {{1.1, 0, 4}, {0.5, 1.75, 0.5}, false},  // its side would hold him by the shoulder
               {{2.5, 0, 3.5}, {-2.5, 0, 3.5}, false}};
   for (const auto& way : ways)
     EXPECT_EQ(yard.match.bots.straight_way(way.from, way.to), way.leads)
