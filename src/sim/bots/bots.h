@@ -71,6 +71,8 @@ struct BotMemory {
   int detours = 0;       // how often he has tried to get past it
   Vec3 detour{0.0};
   int detour_until = 0;
+  double flames_side = 1.0;  // on which he goes round flames, left or right of him: 1 or -1
+  int round_flames_until = -1;
 };
 
 class ZrvBots {

@@ -103,22 +103,27 @@ Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) const {
   return memory.detour;
 }
 
-// Goes along the edge of flames instead of into them, where there is room and his way leads past them.
+// Goes along the edge of flames instead of into them. Where there is no room he waits until they are out.
 Vec3 ZrvBots::around_flames(const Turn& turn, const Vec3& move) const {
-  constexpr double STEP = 0.8, ROOM = 1.2, ASIDE = 0.2;
+  constexpr double STEP = 0.8, ROOM = 1.2;
+  constexpr int SAME_FIRE = 20;
   const ZrvActor& actor = turn.actor;
   const Vec3& at = actor.position();
   if (match_.fire_sim.areas.empty() || !moves(move) || fire_at(actor, at)) return move;
   const ZrvFireSim::Area* fire = fire_at(actor, at + move * STEP);
   if (!fire) return move;
+  BotMemory& memory = turn.memory;
+  const auto beyond =
+      std::ranges::find_if(memory.path, [&](const Vec3& point) { return !fire_at(actor, point); });
+  if (beyond == memory.path.end()) return Vec3{0.0};
   const Vec3 out{at.x - fire->position.x, 0.0, at.z - fire->position.z};
-  Vec3 edge = turned(out / std::max(glm::length(out), 0.1), PI / 2);
-  const double aside = glm::dot(edge, move);
-  if (aside < 0.0) edge = -edge;
-  const std::vector<Vec3>& path = turn.memory.path;
-  if (std::abs(aside) < ASIDE && !path.empty() && fire_at(actor, path.front())) return move;
-  const Vec3 chest = at + UP * ZrvArena::CHEST;
-  return match_.arena.world().blocked(chest, chest + edge * ROOM, WALK_MASK) ? move : edge;
+  const Vec3 left = turned(out / std::max(glm::length(out), 0.1), -PI / 2);
+  // Once he has begun on one side he stays on it, though his way may change.
+  if (turn.tick > memory.round_flames_until)
+    memory.flames_side = glm::dot(left, *beyond - at) < 0.0 ? -1.0 : 1.0;
+  memory.round_flames_until = turn.tick + SAME_FIRE;
+  const Vec3 edge = left * memory.flames_side, chest = at + UP * ZrvArena::CHEST;
+  return match_.arena.world().blocked(chest, chest + edge * ROOM, WALK_MASK) ? Vec3{0.0} : edge;
 }
 
 // An enemy who has just gone out of sight may come back any moment.
