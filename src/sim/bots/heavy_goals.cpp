@@ -30,12 +30,12 @@ std::optional<Vec3> ZrvBots::heavy_weapon_goal(const Turn& turn) const {
   double nearest = LAUNCHER_RANGE;
   const auto offer = [&](const Vec3& at, double range) {
     const double distance = glm::distance(actor.position(), at);
-    // The way there may begin with steps away from it.
-    if (turn.memory.move_goal == at) range *= 1.5;
-    if (distance > range || (goal && distance >= nearest) || std::abs(at.y - actor.position().y) > HEIGHT)
-      return;
+    // The way there may begin with steps away from it, so he keeps to what he has chosen.
+    const bool chosen = turn.memory.move_goal == at;
+    if (!chosen && (distance > range || std::abs(at.y - actor.position().y) > HEIGHT)) return;
+    if (goal && !chosen && distance >= nearest) return;
     goal = at;
-    nearest = distance;
+    nearest = chosen ? 0.0 : distance;
   };
   const auto ready = [&](const std::vector<int>& ready_at, int spot) {
     return turn.tick >= ready_at[static_cast<std::size_t>(spot)];

@@ -31,11 +31,13 @@ void ZrvBots::pursue_objective(const Turn& turn) {
   memory.state = BotState::objective;
   memory.flanking = false;
   const Vec3 goal = objective_goal(turn);
+  // The way to his cover may lead around a corner.
+  const double guarded = memory.cover_target >= 0 ? 2.0 * GUARD_RANGE : GUARD_RANGE;
   if (const auto stash = takes_zone(turn) ? std::nullopt : heavy_weapon_goal(turn)) {
     take_cover(memory, -1);
     memory.move_goal = stash;
   } else if (ZrvModes::has_zones(match_.mode) && memory.zone >= 0 &&
-             glm::distance(turn.actor.position(), zone_at(memory.zone)) < GUARD_RANGE) {
+             glm::distance(turn.actor.position(), zone_at(memory.zone)) < guarded) {
     guard_zone(turn, goal);
   } else {
     take_cover(memory, -1);

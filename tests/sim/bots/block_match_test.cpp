@@ -81,6 +81,20 @@ TEST(BotMatch, NobodyWalksToAndFroBeforeAGun) {
   }
 }
 
+// The way to the one that is free leads around a corner, further off than zones are guarded.
+TEST(BotMatch, GuardsReachTheirCover) {
+  ZrvMatch match(shipped_content(), {.mode = Mode::turf, .map = "projects"});
+  ZrvActor& guard = *match.spawn("", Team::red, true);
+  match.spawn_human("player", Team::blue)->place({-38, 0, 20}, {}, true);
+  match.spawn_human("friend", Team::red)->place({23.3, 0, -18.6}, {}, true);
+  match.phase = Phase::active;
+  for (ZoneState& zone : match.zones) zone.owner = Team::red;
+  guard.place({17.7, 0, -17.2}, {}, true);
+  guard.armor = 100;
+  for (int i = 0; i < 300 && guard.cover_id < 0; ++i) match.step();
+  EXPECT_GE(guard.cover_id, 0);
+}
+
 TEST(BotMatch, HomiesLeaveCoverWithTheirLeader) {
   ZrvMatch match(shipped_content(), {.mode = Mode::tdm});
   ZrvActor& leader = *match.spawn_human("player", Team::red);
