@@ -177,6 +177,7 @@ class ZrvBots {
   void accept_cover(const Turn& turn) const;
   void plan(const Turn& turn);
   std::vector<Vec3> usual_way(const Turn& turn, const Vec3& goal, int goal_node) const;
+  std::vector<Vec3> way_out(const Vec3& from) const;
   bool cut_corner(const Turn& turn);
   static void pass_waypoints(const Turn& turn);
   static bool reached(const Vec3& at, const Vec3& point, double radius);

@@ -83,10 +83,20 @@ void ZrvBots::plan(const Turn& turn) {
     memory.path.assign(1, goal);
   else
     memory.path = usual_way(turn, goal, goal_node);
+  if (memory.path.empty()) memory.path = way_out(at);
   memory.planned_for = goal;
   // The nearest point of the graph often lies behind him.
   for (int i = 0; i < SHORTCUTS && cut_corner(turn); ++i) {
   }
+}
+
+// On a bridge the nearest points of the graph may all lie below, and no way begins there. He goes to one
+// further off then.
+std::vector<Vec3> ZrvBots::way_out(const Vec3& from) const {
+  constexpr std::size_t AROUND = 20;
+  for (const RouteGraph::Near& near : map_->routes.nearest_nodes(from, -1, AROUND))
+    if (const Vec3& node = map_->routes.position(near.node); straight_way(from, node)) return {node};
+  return {};
 }
 
 // Each life has its own places to come by on a long way, or all would walk in one line.

@@ -81,6 +81,19 @@ TEST(BotMatch, NobodyWalksToAndFroBeforeAGun) {
   }
 }
 
+// The nearest points of the graph lie on the ground below.
+TEST(BotMatch, NobodyStaysOnABridge) {
+  ZrvMatch match(shipped_content(), {.mode = Mode::tdm, .map = "projects"});
+  ZrvActor& bot = *match.spawn("", Team::red, true);
+  match.spawn_human("player", Team::blue)->place({-38, 0, 20}, {}, true);
+  match.phase = Phase::active;
+  const Vec3 bridge{9.3, 3.3, 11.1};
+  bot.place(bridge, {}, true);
+  bot.special = ZrvRules::weapon(Slot::special);  // he needs none of those that lie about
+  for (int i = 0; i < 90; ++i) match.step();
+  EXPECT_GT(glm::distance(bot.position(), bridge), 3.0);
+}
+
 // The way to the one that is free leads around a corner, further off than zones are guarded.
 TEST(BotMatch, GuardsReachTheirCover) {
   ZrvMatch match(shipped_content(), {.mode = Mode::turf, .map = "projects"});
