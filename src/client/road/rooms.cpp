@@ -76,7 +76,9 @@ Task<bool> ZrvAppCoordinator::refresh_room() {
   const std::string id = room->room_id;
   const ApiResponse response = co_await read(calls::room, id);
   if (response.ok) co_return take_room(response.body);
-  if ((gone(response) || response.status == 401) && place().room_id == id) {
+  if (place().room_id != id) {
+    error_code.clear();  // he has left it meanwhile
+  } else if (gone(response) || response.status == 401) {
     room.reset();
     begin_recovery("room_unavailable");
   }
@@ -139,14 +141,11 @@ Task<bool> ZrvAppCoordinator::room_allocation() {
   if (!room) co_return false;
   const std::string id = room->room_id;
   const ApiResponse response = co_await read(calls::room_allocation, id);
-  if (place().room_id != id) co_return false;  // left meanwhile
-  if (response.ok) {
-    allocation = read_allocation(response.body);
-    show(OnlineScreen::Queue);
-  } else if (response.status == 404) {
-    error_code.clear();  // not yet
-  }
-  co_return response.ok;
+  if (response.status == 404) error_code.clear();  // not yet, or he has left the room meanwhile
+  if (!response.ok || place().room_id != id) co_return false;
+  allocation = read_allocation(response.body);
+  show(OnlineScreen::Queue);
+  co_return true;
 }
 
 }  // namespace zrv

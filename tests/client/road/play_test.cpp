@@ -199,6 +199,16 @@ TEST_F(Play, ARoomThatIsGoneCanBeLeft) {
   EXPECT_TRUE(finish(ace->flow.leave_room()));
   EXPECT_EQ(ace->flow.screen, Home);
   EXPECT_EQ(ace->flow.error_code, "");
+
+  for (const auto look : {&ZrvAppCoordinator::refresh_room, &ZrvAppCoordinator::room_allocation}) {
+    finish(ace->flow.create_room(false));
+    Task<bool> leaving = ace->flow.leave_room();
+    Task<bool> looking = (ace->flow.*look)();  // and finds that there is none any more
+    EXPECT_TRUE(finish(std::move(leaving)));
+    EXPECT_FALSE(finish(std::move(looking)));
+    EXPECT_EQ(ace->flow.screen, Home);
+    EXPECT_EQ(ace->flow.error_code, "");
+  }
 }
 
 TEST(FriendCodes, AreEightLettersHoweverTheyAreTyped) {
