@@ -14,6 +14,7 @@ namespace {
 constexpr double PER_COUNT = 0.003, PER_PIXEL = 0.004;  // radians for the mouse's counts, for a finger's way
 constexpr int LEFT_THUMB = 1, RIGHT_THUMB = 2, FINGER = 3;
 constexpr double MOMENT = 0.05;  // seconds between one press and the next
+constexpr double LOOK = 0.35;    // for a finger, which may not seem to tap twice
 
 // Goes on from control to control until the button has the focus.
 template <class Step>
@@ -114,7 +115,7 @@ class Touch : public Hands {
     if (!button || !button->on_screen()) return false;
     bring_into_view(game_, *button);
     tap(button->screen_rect().centre());
-    game_.run(MOMENT);
+    game_.run(LOOK);
     return true;
   }
   void go_back() override {

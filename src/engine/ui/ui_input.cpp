@@ -62,16 +62,26 @@ bool UiRoot::send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved)
   return control && control->on_pointer({kind, held.pointer, control->from_screen(held.at), moved});
 }
 
+// The second tap of a pair may come when the first one has brought something else below the finger.
+bool UiRoot::taps_twice(const Vec2f& at) {
+  constexpr double SECONDS = 0.3;
+  constexpr float SAME_PLACE = 40.0f;
+  if (tap_.seconds >= SECONDS || glm::distance(at, tap_.at) >= SAME_PLACE) return false;
+  const Control* there = hit(tap_.at);
+  return !there || !tap_.control || !there->is_inside(*tap_.control);
+}
+
 bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
   pointer_up(pointer, at, PointerEvent::Kind::cancelled);  // its lift never came
   end_tooltip();
+  const bool presses = pointer == PointerEvent::MOUSE || !taps_twice(at);
   NodeRef<Control> control(hit(at));
   const Control* met = control.get();
   if (focused_ && focused_->takes_text() && met != focused_.get()) focus(nullptr);
   for (; control; control = NodeRef<Control>(control->above_)) {
     if (control.get() != met && lets_through(control->filter)) continue;
     // The control is noted before it is told, so that it may hide or leave inside the call.
-    held_.push_back({pointer, control, at, at});
+    held_.push_back({pointer, control, at, at, presses});
     if (pointer == PointerEvent::MOUSE) control->grab_focus();
     if (!control || control->ui_ != this) return true;
     const bool used = control->on_pointer({PointerEvent::Kind::down, pointer, control->from_screen(at)});
@@ -109,6 +119,7 @@ void UiRoot::offer_above(int finger) {
   if (!taker) return;
   const Held before = *held;
   held->control = NodeRef<Control>(taker);
+  held->presses = false;
   const Held now = *held;
   send(before, PointerEvent::Kind::cancelled);
   if (!held_by(finger)) return;  // whoever heard of it has removed the taker
@@ -122,11 +133,16 @@ bool UiRoot::pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind) {
   found->at = at;
   // A dialogue has come over it since.
   const Control* above = modal_control();
-  if (above && found->control && !found->control->is_inside(*above)) kind = PointerEvent::Kind::cancelled;
+  const bool covered = above && found->control && !found->control->is_inside(*above);
+  if (covered || !found->presses) kind = PointerEvent::Kind::cancelled;
   // Fingers give the focus only as they lift: they may have wanted to scroll, and phones bring up a keyboard
   // for a text field that has it.
-  const bool tap = kind == PointerEvent::Kind::up && pointer != PointerEvent::MOUSE;
-  if (tap && found->control && found->control->screen_rect().holds(at)) found->control->grab_focus();
+  const NodeRef<Control> tapped = found->control;
+  if (kind == PointerEvent::Kind::up && pointer != PointerEvent::MOUSE && tapped &&
+      tapped->screen_rect().holds(at)) {
+    tap_ = {tapped, at, 0.0};
+    tapped->grab_focus();
+  }
   found = held_by(pointer);
   if (!found) return true;  // whoever heard of the focus has removed it
   const Held held = *found;

@@ -151,6 +151,7 @@ int UiRoot::draw(CanvasRenderer& renderer, const TexturePtr& picture) {
 
 void UiRoot::on_frame(double seconds) {
   rested_ += seconds;
+  tap_.seconds += seconds;
   if (tip_ && hovered_ && tip_of(*hovered_) != told_) {
     tip_->free_later();
     tip_ = {};

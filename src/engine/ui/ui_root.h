@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -95,8 +96,14 @@ class UiRoot : public Control {
   struct Held {
     int pointer;
     NodeRef<Control> control;
-    Vec2f at;     // on the canvas
-    Vec2f start;  // where it went down
+    Vec2f at;             // on the canvas
+    Vec2f start;          // where it went down
+    bool presses = true;  // when it lifts
+  };
+  struct Tap {
+    NodeRef<Control> control;
+    Vec2f at{0.0f};
+    double seconds = std::numeric_limits<double>::infinity();  // that have passed since
   };
   struct Shown {
     Control::Frame frame;
@@ -108,6 +115,7 @@ class UiRoot : public Control {
   bool pointer_down(int pointer, const Vec2f& at);
   bool pointer_moved(int pointer, const Vec2f& at);
   bool pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind = PointerEvent::Kind::up);
+  bool taps_twice(const Vec2f& at);
   Held* held_by(int pointer);
   static bool send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved = Vec2f(0.0f));
   Control* taker_above(Held& held);
@@ -138,6 +146,7 @@ class UiRoot : public Control {
   float pixels_a_unit_ = 1.0f;
   float units_a_dp_ = 1.0f;
   std::vector<Held> held_;
+  Tap tap_;  // a finger's last one
   NodeRef<Control> hovered_;
   NodeRef<Control> focused_;
   std::optional<Vec2f> mouse_;  // unset: captured, elsewhere, or there is none

@@ -88,6 +88,27 @@ TEST_F(InputTest, WhatEndsAHoldOtherwiseNeverActivates) {
   }
 }
 
+TEST_F(InputTest, ADoubleTapPressesNothingThatTheFirstTapHasBrought) {
+  Button& beside = add_button(screen.ui, "Beside", {{100, 0}, {100, 50}});
+  heard.follow(beside);
+  const Connection pressed = b.pressed.connect([&] {
+    b.hide();
+    beside.set_rect(b.rect());
+  });
+  const auto tap = [&](const Vec2f& at) {
+    heard.all.clear();
+    screen.touch(0, at);
+    screen.touch(0, at, false);
+    screen.frame(0.1);
+    return heard.all.size() > 2;
+  };
+  EXPECT_TRUE(tap({95, 10}) && tap({105, 10})) << "both were there";
+  EXPECT_TRUE(tap({210, 10}));
+  EXPECT_FALSE(tap({215, 10}));
+  screen.frame(0.3);
+  EXPECT_TRUE(tap({215, 10}));
+}
+
 TEST_F(InputTest, AButtonMayRemoveItsScreenInsideItsOwnPress) {
   for (const bool at_once : {false, true}) {
     SCOPED_TRACE(at_once);
@@ -104,11 +125,10 @@ TEST_F(InputTest, AButtonMayRemoveItsScreenInsideItsOwnPress) {
       }
     });
     screen.tap(close);
-    screen.tree.free_marked();
+    screen.frame(1.0);
     EXPECT_FALSE(gone);
     EXPECT_EQ(screen.ui.focused(), nullptr);
     EXPECT_FALSE(screen.touch(0, {310, 310}));
-    screen.ui.layout();
   }
 }
 
@@ -134,6 +154,7 @@ TEST_F(InputTest, HitsFollowTheOrderOfDrawing) {
   screen.ui.layout();
   screen.tap(a);
   EXPECT_THAT(heard.all, IsEmpty()) << "covered";
+  screen.frame(1.0);
   a.set_z(1);
   screen.tap(a);
   EXPECT_EQ(heard.all.size(), 3u);
@@ -453,7 +474,7 @@ TEST_F(ScrollTest, LeavesFingersAloneThatDoSomethingElse) {
   EXPECT_GT(slider.value(), 0);
   lift(0);
   column.controls().back()->hide();
-  screen.ui.layout();
+  screen.frame(1.0);
   swipe(0, {20, 40}, {0, -30});
   lift(0);
   EXPECT_THAT(heard.all, ElementsAre("First down", "First pressed", "First up")) << "nothing is hidden";
