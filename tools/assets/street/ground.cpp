@@ -7,9 +7,9 @@
 
 namespace zrv::assets {
 
-void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw) {
+void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw, int coat) {
   scene.add("Markings", Look::plain, coloured(box({size.x, 0.006f, size.y}), tint(colour, 0.75f)),
-            moved_to({middle.x, 0.0155f, middle.y}, yaw));
+            moved_to({middle.x, 0.0155f + 0.004f * float(coat), middle.y}, yaw));
 }
 
 namespace {
@@ -128,7 +128,7 @@ void mark_zone(Scene& scene, const ZrvMapData& map, const MapZone& zone) {
   for (int i = 0; i < 12; i++) {
     const float turn = float(i) * 0.5235988f;
     const glm::vec2 at = glm::vec2(zone.at.x, zone.at.z) + 4.0f * glm::vec2(std::cos(turn), std::sin(turn));
-    if (!is_indoors(map, at)) paint(scene, at, {0.4f, 0.12f}, 0xcdb66f, -turn);
+    if (!is_indoors(map, at)) paint(scene, at, {0.4f, 0.12f}, 0xcdb66f, -turn, 1);
   }
 }
 

@@ -45,8 +45,8 @@ void add_display(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, 
 // A lit shop behind an opening of its wall, around its middle, and the frame.
 void add_shop_window(Scene& scene, const glm::mat4& at, glm::vec2 size, float deep, int number);
 
-// A flat piece lying just above the ground.
-void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw = 0);
+// A flat piece lying just above the ground. The second `coat` goes over the first.
+void paint(Scene& scene, glm::vec2 middle, glm::vec2 size, std::uint32_t colour, float yaw = 0, int coat = 0);
 void spread_ground(Scene& scene, Look look, std::uint32_t colour);
 void mark_zone(Scene& scene, const ZrvMapData& map, const MapZone& zone);  // where it lies outdoors
 // Whether a house stands over this place of the ground plan.
