@@ -217,8 +217,9 @@ void container(const Prop& prop) {
   const Prop p{prop.scene, prop.at, prop.size, prop.colour * 1.4f, prop.number};
   const glm::vec3 s = p.size;
   const glm::vec4 dark = p.colour * glm::vec4(0.7f, 0.7f, 0.7f, 1);
-  p.block(Look::plain, {s.x - 0.1f, s.y - 0.1f, s.z - 0.1f}, {0, s.y / 2, 0}, dark);
   // Corrugated walls between a frame of beams.
+  p.block(Look::plain, {s.x - 0.1f, s.y - 0.1f, s.z - 0.1f}, {0, s.y / 2, 0},
+          p.colour * glm::vec4(0.82f, 0.82f, 0.82f, 1));
   const int ribs = int(s.x / 0.42f);
   const Mesh rib = before_wall(box({0.2f, s.y - 0.3f, 0.06f}));
   for (int i = 0; i < ribs; i++)
@@ -249,7 +250,7 @@ void container(const Prop& prop) {
     p.block(Look::plain, {0.05f, s.y - 0.32f, s.z / 2 - 0.2f},
             {s.x / 2 - 0.035f, s.y / 2, z * (s.z / 4 - 0.04f)}, p.colour);
     for (const float off : {0.25f, 0.62f})
-      p.block(Look::metal, {0.03f, s.y - 0.2f, 0.04f}, {s.x / 2 - 0.005f, s.y / 2, z * off}, tint(0x9aa1a8));
+      p.block(Look::plain, {0.03f, s.y - 0.2f, 0.04f}, {s.x / 2 - 0.005f, s.y / 2, z * off}, thin(0x868d94));
   }
   container_doors(short_side(p, 1));
   for (int i = 0; i < 6; i++)
