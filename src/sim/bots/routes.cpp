@@ -65,7 +65,9 @@ bool floor_leads(const ZrvArena& arena, const Vec3& from, const Vec3& to) {
   auto floor = floor_below(arena, from);
   for (int i = 0; floor && i < strides; ++i) {
     const auto next = floor_below(arena, floor->point + stride);
-    if (!next || !steps_up(arena, *floor, *next) || !takes_shoulders(arena, *next, stride)) return false;
+    if (!next || !steps_up(arena, *floor, *next)) return false;
+    const bool checked = next->normal == floor->normal && i + 1 < strides;  // slopes have straight sides
+    if (!checked && !takes_shoulders(arena, *next, stride)) return false;
     floor = next;
   }
   return floor && std::abs(floor->point.y - to.y) < DROP;

@@ -89,6 +89,8 @@ void RouteGraph::find_ways() {
     std::ranges::sort(edges);
     edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
   }
+  for (std::size_t i = 0; i < nodes_.size(); ++i) by_cell_.push_back(static_cast<std::int16_t>(i));
+  std::ranges::sort(by_cell_, {}, cell_of());
   steps_.assign(nodes_.size() * nodes_.size(), -1);
   for (int goal = 0; goal < static_cast<int>(nodes_.size()); ++goal) find_ways_to(goal);
 }
@@ -123,21 +125,26 @@ void RouteGraph::find_ways_to(int goal) {
 std::vector<RouteGraph::Near> RouteGraph::nearest_nodes(const Vec3& at, int avoid_node,
                                                         std::size_t most) const {
   std::vector<Near> found;
-  found.reserve(nodes_.size());
+  const auto add = [&](std::int16_t row) {
+    const auto i = static_cast<std::size_t>(row);
+    if (ids_[i] != avoid_node) found.push_back({squared(nodes_[i].position - at), ids_[i]});
+  };
   const int x = cell(at.x), z = cell(at.z);
-  for (const int reach : {1, 2, 4, std::numeric_limits<int>::max()}) {
+  for (const int reach : {1, 2, 4}) {
     found.clear();
-    for (std::size_t i = 0; i < nodes_.size(); ++i) {
-      const Node& node = nodes_[i];
-      if (std::abs(node.cell_x - x) <= reach && std::abs(node.cell_z - z) <= reach && ids_[i] != avoid_node)
-        found.push_back({squared(node.position - at), ids_[i]});
-    }
+    for (int column = x - reach; column <= x + reach; ++column)
+      for (auto row = std::ranges::lower_bound(by_cell_, std::pair(column, z - reach), {}, cell_of());
+           row != by_cell_.end() && cell_of()(*row) <= std::pair(column, z + reach); ++row)
+        add(*row);
     if (found.size() >= ENOUGH) break;
   }
+  if (found.size() < ENOUGH) {
+    found.clear();
+    std::ranges::for_each(by_cell_, add);
+  }
   most = std::min(most, found.size());
-  const auto order = [](const Near& near) { return std::pair(near.distance_squared, near.node); };
-  std::partial_sort(found.begin(), found.begin() + static_cast<std::ptrdiff_t>(most), found.end(),
-                    [&](const Near& one, const Near& other) { return order(one) < order(other); });
+  std::ranges::partial_sort(found, found.begin() + static_cast<std::ptrdiff_t>(most), {},
+                            [](const Near& near) { return std::pair(near.distance_squared, near.node); });
   found.resize(most);
   return found;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "base/json_fwd.h"
@@ -54,13 +55,21 @@ class RouteGraph {
   bool add_edge(const Json& entry);
   // The place of a node in `nodes_`, -1 for none.
   int row(int node) const;
+  // Tells the cell, column and row, of a place in `nodes_`.
+  auto cell_of() const {
+    return [this](std::int16_t i) {
+      const Node& node = nodes_[static_cast<std::size_t>(i)];
+      return std::pair(node.cell_x, node.cell_z);
+    };
+  }
   void find_ways();
   void find_ways_to(int goal);
 
   std::vector<int> ids_;
-  std::vector<Node> nodes_;          // as `ids_`
-  std::vector<std::int16_t> rows_;   // by id
-  std::vector<std::int16_t> steps_;  // by goal, then by start: the next node of the shortest way
+  std::vector<Node> nodes_;            // as `ids_`
+  std::vector<std::int16_t> by_cell_;  // places in `nodes_`, column after column of cells
+  std::vector<std::int16_t> rows_;     // by id
+  std::vector<std::int16_t> steps_;    // by goal, then by start: the next node of the shortest way
 };
 
 }  // namespace zrv

@@ -72,7 +72,7 @@ TEST(BotNavigation, LeadsUpRampsButNotUpTheirSides) {
               {{2, 0, 4.6}, high, false},
               {high, {2.5, 0, 2}, false},
               {low, {2.5, 0, 3}, true},                // down the side goes well
-              {{1.1, 0, 4}, {0.5, 1.75, 0.5}, false},  // its side would hold him by the shoulder
+              {{1.1, 0, 4.6}, {0, 1.75, 0.5}, false},  // its side would hold him by the shoulder
               {{2.5, 0, 3.5}, {-2.5, 0, 3.5}, false}};
   for (const auto& way : ways)
     EXPECT_EQ(yard.match.bots.straight_way(way.from, way.to), way.leads)
