@@ -85,8 +85,9 @@ Vec3 ZrvBots::past_obstacle(const Turn& turn, const Vec3& move) const {
   constexpr int PATIENCE = 6, DETOUR_TICKS = 10, FREE_TICKS = 90;
   BotMemory& memory = turn.memory;
   if (!moves(move)) return move;
-  if (turn.tick < memory.detour_until) return memory.detour;
   const ZrvActor& actor = turn.actor;
+  if (turn.tick < memory.detour_until)
+    return at_edge(actor.position(), memory.detour) ? Vec3{0.0} : memory.detour;
   const double speed = std::hypot(actor.velocity().x, actor.velocity().z);
   const bool halted = speed < HALTED * ZrvRules::WALK * actor.speed_mult(turn.tick);
   memory.halted_ticks = halted ? memory.halted_ticks + 1 : 0;

@@ -18,6 +18,7 @@ constexpr double PASSED = 0.65;
 constexpr double RISE = 0.3;
 constexpr double AT_FOOT = 0.3;
 constexpr double BESIDE = 0.6;
+constexpr double LEVEL = 0.15;
 constexpr double STOREY = 1.5;  // a goal right above or below isn't reached
 constexpr int SHORTCUTS = 3;
 
@@ -135,11 +136,14 @@ bool ZrvBots::cut_corner(const Turn& turn) {
 void ZrvBots::pass_waypoints(const Turn& turn) {
   std::vector<Vec3>& path = turn.memory.path;
   const Vec3& at = turn.actor.position();
-  // A slope is met at its foot, or he would walk along its side.
-  const auto radius = [&] { return path[1].y - path[0].y > RISE ? AT_FOOT : PASSED; };
-  // Who is on a slope hasn't passed what lies beside it.
-  while (path.size() > 1 && std::abs(at.y - path[0].y) < BESIDE && reached(at, path[0], radius()))
-    path.erase(path.begin());
+  const auto passed = [&] {
+    // A slope is met at its foot, or he would walk along its side.
+    const double radius = path[1].y - path[0].y > RISE ? AT_FOOT : PASSED;
+    // Who is on a slope has passed neither what lies beside it nor its top.
+    const double above = at.y - path[0].y;
+    return above > -LEVEL && above < BESIDE && reached(at, path[0], radius);
+  };
+  while (path.size() > 1 && passed()) path.erase(path.begin());
 }
 
 bool ZrvBots::reached(const Vec3& at, const Vec3& point, double radius) {

@@ -81,6 +81,18 @@ TEST(BotMatch, NobodyWalksToAndFroBeforeAGun) {
   }
 }
 
+// Whoever turned off before the last step ran against the edge of the roof.
+TEST(BotMatch, StairsAreClimbedToTheirTop) {
+  ZrvMatch match(shipped_content(), {.mode = Mode::tdm});
+  match.next_actor_id = 10;
+  ZrvActor& bot = *match.spawn("", Team::red, true);
+  match.spawn_human("player", Team::blue)->place({15, 6.3, 15}, {}, true);
+  match.phase = Phase::active;
+  bot.place({24.6, 5.5, 15.2}, {}, true);
+  for (int i = 0; i < 45 && bot.position().x > 24.0; ++i) match.step();
+  EXPECT_LT(bot.position().x, 24.0);
+}
+
 // The nearest points of the graph lie on the ground below.
 TEST(BotMatch, NobodyStaysOnABridge) {
   ZrvMatch match(shipped_content(), {.mode = Mode::tdm, .map = "projects"});
