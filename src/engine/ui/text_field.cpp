@@ -65,11 +65,13 @@ bool TextField::on_key(const InputEvent& event) {
     if (event.ctrl && event.pressed) on_shortcut(event.code);
     return true;
   }
-  return event.pressed && on_command(event.code, event.shift);
+  // A key that is held down doesn't lead out of the field.
+  return event.pressed && (on_command(event.code, event.shift) || event.repeat);
 }
 
 bool TextField::on_command(int key, bool select) {
   const bool several = wrap_ != Wrap::none;
+  const std::size_t caret = edit_.caret();
   switch (key) {
     case Key::left:
       edit_.move_by(-1, select);
@@ -93,6 +95,7 @@ bool TextField::on_command(int key, bool select) {
     case Key::down:
       if (!several) return false;
       move_line(key == Key::up ? -1 : 1, select);
+      if (!select && edit_.caret() == caret) return false;  // on to the next control
       break;
     case Key::enter:
       if (several) {

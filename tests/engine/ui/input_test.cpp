@@ -574,6 +574,23 @@ TEST(TextField, TakesTypedTextOnlyWithTheFocus) {
   EXPECT_FALSE(field.has_focus()) << "a touch elsewhere ends the typing";
 }
 
+TEST(TextField, ArrowsLeaveALongTextAtItsEnds) {
+  Screen screen;
+  Button& above = add_button(screen.ui, "Above", {{0, 0}, {200, 50}});
+  auto& field = screen.ui.add<TextArea>("Text");
+  field.set_rect({{0, 100}, {200, 100}});
+  field.set_text("one\ntwo");
+  screen.ui.layout();
+  field.grab_focus();
+  screen.key(Key::up);
+  screen.key(Key::up);
+  EXPECT_TRUE(field.has_focus());
+  screen.tree.input({.code = Key::up, .pressed = true, .repeat = true});
+  EXPECT_TRUE(field.has_focus()) << "not while it is held";
+  screen.key(Key::up);
+  EXPECT_TRUE(above.has_focus());
+}
+
 // Phones write on a screen of its own, which takes the place of the one with the field.
 TEST(TextField, MayLeaveAsItGetsTheFocus) {
   Screen screen;
