@@ -118,7 +118,7 @@ void OnlinePlay::lose(const std::string& code) {
 }
 
 void OnlinePlay::take_change() {
-  if (flow.cancel_requested) window_.cancel();
+  if (flow.cancel_requested || flow.screen == OnlineScreen::Results) window_.cancel();
   if (flow.error_code != "match_cancelled") return;
   window_.cancel();
   probe_until_ms_ = 0;
@@ -214,7 +214,6 @@ Task<> OnlinePlay::return_to_match() {
   const bool over = co_await flow.refresh_result(true);
   if (!current(epoch)) co_return;
   if (over) {
-    window_.cancel();
     resuming_ = false;
     co_return;
   }

@@ -191,32 +191,53 @@ TEST_F(Troubles, ARoomSaysNothingOfAResultThatHasComeSince) {
       << text(game, "Room_status");
 }
 
-// As in a tunnel: neither the game server nor the backend is in reach.
-TEST_F(Troubles, WhoWasWithoutALineComesBackByHimself) {
-  UdpRelay relay(server->port(), clock, 7);
-  const Connection passing = loop.frame.connect([&](double) { relay.poll(); });
+// As in a tunnel: the game server is out of reach, and the backend, too, when he is `gone`.
+struct Tunnel : Troubles {
+  Tunnel() {
+    answer = [this](const HttpCall& call) {
+      if (gone && !call.path.starts_with("/internal")) return HttpAnswer{0, ""};
+      HttpAnswer told = backend.handle(call);
+      std::optional<Json> place = parse_json(told.body);
+      if (!place || !field(*place, "endpoint").is_object()) return told;
+      (*place)["endpoint"]["port"] = relay.port();
+      told.body = to_text(*place);
+      return told;
+    };
+  }
+
+  bool play(PlayedGame& game) {
+    press(game, "Action_Play online");
+    press(game, "Action_Find public match");
+    return until([&] { return plays(game); });
+  }
+  static bool plays(PlayedGame& game) { return game.app.match() && game.app.match()->fighter(); }
+
   bool gone = false;
-  answer = [&](const HttpCall& call) {
-    if (gone && !call.path.starts_with("/internal")) return HttpAnswer{0, ""};
-    HttpAnswer told = backend.handle(call);
-    std::optional<Json> place = parse_json(told.body);
-    if (!place || !field(*place, "endpoint").is_object()) return told;
-    (*place)["endpoint"]["port"] = relay.port();
-    told.body = to_text(*place);
-    return told;
-  };
+  UdpRelay relay{server->port(), clock, 7};
+  Connection passing = loop.frame.connect([this](double) { relay.poll(); });
+};
+
+TEST_F(Tunnel, WhoWasWithoutALineComesBackByHimself) {
   PlayedGame& game = open("ada");
-  press(game, "Action_Play online");
-  press(game, "Action_Find public match");
-  const auto plays = [&] { return game.app.match() && game.app.match()->fighter(); };
-  ASSERT_TRUE(until(plays));
+  ASSERT_TRUE(play(game));
   gone = true;
   relay.conditions.loss = 1.0;
   run(20.0);
   EXPECT_EQ(text(game, "ScreenTitle"), "RECOVERY");
   gone = false;
   relay.conditions.loss = 0.0;
-  EXPECT_TRUE(until(plays, 5.0));
+  EXPECT_TRUE(until([&] { return plays(game); }, 5.0));
+}
+
+// And his seat, which runs out meanwhile, is no news to him.
+TEST_F(Tunnel, WhoMissedTheEndStaysWithTheResults) {
+  PlayedGame& game = open("ada");
+  ASSERT_TRUE(play(game));
+  relay.conditions.loss = 1.0;
+  play_to_the_end();
+  ASSERT_TRUE(shows(game, "RESULTS"));
+  run(40.0);
+  EXPECT_EQ(text(game, "ScreenTitle"), "RESULTS");
 }
 
 TEST_F(Troubles, OnlyWhoeverHasAnotherVersionIsToldToUpdate) {
