@@ -128,7 +128,7 @@ void OnlinePlay::take_change() {
 
 void OnlinePlay::frame() {
   if (playing_ && over_) finish();
-  if (window_.open() && reconnect_seconds() == 0 && !asleep_) give_up_seat();
+  if (window_.open() && reconnect_seconds() == 0 && !asleep_ && !resuming_) give_up_seat();
 }
 
 void OnlinePlay::finish() {
@@ -208,7 +208,6 @@ Task<> OnlinePlay::return_later() {
 
 Task<> OnlinePlay::return_to_match() {
   if (!open_ || asleep_ || resuming_) co_return;
-  if (!window_.can_attempt(now_ms())) co_return give_up_seat();
   const int epoch = begin_resuming();
   flow.suspended = false;
   const bool over = co_await flow.refresh_result(true);
@@ -217,6 +216,7 @@ Task<> OnlinePlay::return_to_match() {
     resuming_ = false;
     co_return;
   }
+  if (!window_.can_attempt(now_ms())) co_return give_up_seat();
   const bool welcome = co_await flow.refresh_config();
   if (!current(epoch)) co_return;
   bool granted = false;

@@ -208,7 +208,7 @@ struct Tunnel : Troubles {
   bool play(PlayedGame& game) {
     press(game, "Action_Play online");
     press(game, "Action_Find public match");
-    return until([&] { return plays(game); });
+    return until([&] { return plays(game) && server->world().phase == Phase::active; });
   }
   static bool plays(PlayedGame& game) { return game.app.match() && game.app.match()->fighter(); }
 
@@ -238,6 +238,16 @@ TEST_F(Tunnel, WhoMissedTheEndStaysWithTheResults) {
   ASSERT_TRUE(shows(game, "RESULTS"));
   run(40.0);
   EXPECT_EQ(text(game, "ScreenTitle"), "RESULTS");
+}
+
+TEST_F(Tunnel, WhoSleptThroughTheEndFindsTheResults) {
+  PlayedGame& game = open("ada");
+  ASSERT_TRUE(play(game));
+  game.window->play(WindowNotice::paused);
+  play_to_the_end();
+  run(60.0);
+  game.window->play(WindowNotice::resumed);
+  EXPECT_TRUE(shows(game, "RESULTS", 5.0));
 }
 
 TEST_F(Troubles, OnlyWhoeverHasAnotherVersionIsToldToUpdate) {
