@@ -34,12 +34,14 @@ std::vector<Triangle> triangles_of(const Node3D& scene) {
   std::vector<Triangle> all;
   for (const MeshNode* node : scene.all<MeshNode>()) {
     if (node->name() == "Reflection") continue;  // only puddles show it
-    for (const Surface& s : node->mesh->surfaces)
+    for (const Surface& s : node->mesh->surfaces) {
+      if (s.material->name == "spray") continue;  // one runs through falling water
       for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3) {
         Triangle& t = all.emplace_back();
         for (std::size_t k = 0; k < 3; ++k)
           t[k] = s.vertices[s.indices[i + k]].position + node->transform.origin;
       }
+    }
   }
   return all;
 }
