@@ -258,6 +258,19 @@ TEST(MenusWithLargeTexts, AreNoWiderThanAPhone) {
   EXPECT_EQ(too_wide(), "") << "over a match";
 }
 
+TEST(MenusWithLargeTexts, ShowWhatIsSoldWhileSomethingIsTriedOn) {
+  TemporaryFolder folder;
+  PhoneWithLargeTexts phone;
+  PlayedGame game(folder.path(), Window::Kind::headless, {.mobile = true}, &phone, nullptr, {960, 600});
+  game.app.navigator().open("cosmetics");
+  game.run(0.1);
+  const UiRoot& ui = game.app.display().ui();
+  ui.find<Button>("Preview")->activate();
+  game.run(0.1);
+  EXPECT_GT(ui.find<Scroll>("Scroll")->size().y, 0.4f * ui.size().y);
+  EXPECT_LT(ui.find<Button>("Back")->screen_rect().bottom(), ui.size().y);
+}
+
 TEST(MenusWithLargeTexts, KeepListAndFocusOverAMatch) {
   TemporaryFolder folder;
   PhoneWithLargeTexts phone;

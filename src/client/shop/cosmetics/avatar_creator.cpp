@@ -124,7 +124,7 @@ void ZrvAvatarCreator::on_ready() {
   add_controls(column);
   add_rows();
   const auto arrange = [this, &column] {
-    const bool low = Showcase::low(ui()->safe_area().size);
+    const bool low = Showcase::low(*ui());
     Control& above = low ? *rows_->parent_control() : column;
     head_->move_to(above);
     head_->move_to_index(0);

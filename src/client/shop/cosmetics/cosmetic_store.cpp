@@ -139,7 +139,7 @@ void ZrvCosmeticStore::build() {
 
 // Low screens scroll all but the way back, and finish a skin where it stands in the list.
 void ZrvCosmeticStore::arrange() {
-  const bool low = Showcase::low(ui()->safe_area().size);
+  const bool low = Showcase::low(*ui());
   Control& above = low ? static_cast<Control&>(*scrolled_) : *column_;
   if (head_->parent() == &above) return;
   Control* focused = ui()->focused();

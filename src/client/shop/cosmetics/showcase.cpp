@@ -17,8 +17,9 @@ Showcase::Showcase(std::string name, float share) : Control(std::move(name)), sh
   fill_parent();
 }
 
-bool Showcase::low(const Vec2f& safe_area) {
-  return ZrvUiTheme::compact(safe_area) || safe_area.x < safe_area.y;
+bool Showcase::low(const UiRoot& ui) {
+  const Vec2f safe_area = ui.safe_area().size;
+  return ZrvUiTheme::compact(safe_area / ui.text_scale()) || safe_area.x < safe_area.y;
 }
 
 void Showcase::on_layout() {

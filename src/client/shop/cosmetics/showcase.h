@@ -14,8 +14,8 @@ class Showcase : public Control {
   Showcase(std::string name, float share);
   std::string_view type_name() const override { return "Showcase"; }
 
-  // Whether the second is so low on a screen with that safe area that all but the ways out has to scroll.
-  static bool low(const Vec2f& safe_area);
+  // Whether the second is so low there, for texts of that size, that all but the ways out has to scroll.
+  static bool low(const UiRoot& ui);
 
  protected:
   void on_layout() override;
