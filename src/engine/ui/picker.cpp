@@ -39,7 +39,9 @@ class Shield : public Button {
 Picker::Picker(std::string name, std::vector<std::string> choices)
     : Button(std::move(name), choices.empty() ? std::string() : choices.front(), Form::option),
       choices_(std::move(choices)),
-      opening_(pressed.connect([this] { is_open() ? close() : open(); })) {}
+      opening_(pressed.connect([this] { is_open() ? close() : open(); })) {
+  set_wrap(Wrap::words);
+}
 
 void Picker::choose_quietly(int index) {
   if (index < 0 || index >= static_cast<int>(choices_.size())) return;

@@ -253,9 +253,12 @@ TEST(MenusWithLargeTexts, AreNoWiderThanAPhone) {
   }
   ui.find<Button>("PracticeStart")->activate();
   EXPECT_EQ(too_wide(), "") << "on the way into a match";
+  game.app.navigator().open("home");
   game.start_alone();
   game.window->play(WindowNotice::back);
   EXPECT_EQ(too_wide(), "") << "over a match";
+  ui.find<Button>("Action_Feedback · ideas & bugs")->activate();
+  EXPECT_EQ(too_wide(), "") << "writing to the team";
 }
 
 TEST(MenusWithLargeTexts, ShowWhatIsSoldWhileSomethingIsTriedOn) {
