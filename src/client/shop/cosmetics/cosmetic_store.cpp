@@ -22,7 +22,7 @@ constexpr float SMALL_GAP = 8.0f;
 constexpr float WIDE_HEAD = 300.0f;  // title and wallet side by side
 constexpr Vec2f SMALL_BUTTON{96.0f, 52.0f};
 constexpr float BACK_HEIGHT = 56.0f;
-constexpr float WIDE_ROW = 600.0f;  // holds name and buttons side by side
+constexpr float WIDE_ROW = 640.0f;  // holds name and buttons side by side
 
 struct Category {
   std::string_view kind, text;
