@@ -140,7 +140,7 @@ std::vector<RouteGraph::Near> RouteGraph::nearest_nodes(const Vec3& at, int avoi
   }
   if (found.size() < ENOUGH) {
     found.clear();
-    std::ranges::for_each(by_cell_, add);
+    for (const std::int16_t row : by_cell_) add(row);
   }
   most = std::min(most, found.size());
   std::ranges::partial_sort(found, found.begin() + static_cast<std::ptrdiff_t>(most), {},
