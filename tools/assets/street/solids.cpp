@@ -176,7 +176,7 @@ void brick_wall(const Prop& p) {
             tint(0x8f6350));
 }
 
-// Their folds, hinges and handles, guides for the bars, and a plate of figures.
+// Their folds, hinges and handles, bars in their guides, and a plate of figures.
 void container_doors(const Flank& side) {
   const glm::vec3 s = side.of.size;
   const glm::vec4 steel = tint(0x9aa1a8), dark = tint(0x14161a),
@@ -188,6 +188,9 @@ void container_doors(const Flank& side) {
       side.sheet(Look::metal, {0.1f, 0.13f}, {x * (s.z / 2 - 0.15f), s.y * y + 0.12f}, steel * 0.6f);
     }
     for (const float off : {0.25f, 0.62f}) {
+      side.of.scene.add("Things", Look::plain,
+                        coloured(before_wall(box({0.04f, s.y - 0.2f, 0.03f})), thin(0x868d94)),
+                        side.frame * moved_to({x * off, s.y / 2, -0.005f}));
       for (const float y : {0.2f, s.y - 0.2f})
         side.sheet(Look::metal, {0.1f, 0.07f}, {x * off, y}, steel * 0.6f, 0.014f);
       side.sheet(Look::metal, {0.3f, 0.03f}, {x * (off - 0.1f), 1.1f}, steel, 0.02f);
@@ -246,12 +249,9 @@ void container(const Prop& prop) {
     stencil_number(p, side * moved_to({1.1f - s.x / 2, s.y - 0.42f, 0}));
   }
   // The doors at one end, with their locking bars.
-  for (const float z : {-1.0f, 1.0f}) {
+  for (const float z : {-1.0f, 1.0f})
     p.block(Look::plain, {0.05f, s.y - 0.32f, s.z / 2 - 0.2f},
             {s.x / 2 - 0.035f, s.y / 2, z * (s.z / 4 - 0.04f)}, p.colour);
-    for (const float off : {0.25f, 0.62f})
-      p.block(Look::plain, {0.03f, s.y - 0.2f, 0.04f}, {s.x / 2 - 0.005f, s.y / 2, z * off}, thin(0x868d94));
-  }
   container_doors(short_side(p, 1));
   for (int i = 0; i < 6; i++)
     short_side(p, -1).sheet(Look::plain, {0.2f, s.y - 0.32f}, {(float(i) - 2.5f) * (s.z - 0.4f) / 6, s.y / 2},
