@@ -14,6 +14,14 @@ struct Troubles : Windows {
     };
   }
 
+  void begin_from_room(PlayedGame& game) {
+    press(game, "Action_Play online");
+    press(game, "Action_Create crew room · bots fill");
+    press(game, "Room_red");
+    press(game, "Room_start");
+    ASSERT_TRUE(until([&] { return game.app.match(); }));
+  }
+
   std::string broken;  // calls whose path has this in it
   HttpAnswer spoiled;
 };
@@ -112,11 +120,7 @@ TEST_F(Troubles, ASecondPressDoesNotCancelTheSearchThatItBegan) {
 
 TEST_F(Troubles, ResultsThatWereLeftDoNotComeBackWithoutALine) {
   PlayedGame& game = open("ada");
-  press(game, "Action_Play online");
-  press(game, "Action_Create crew room · bots fill");
-  press(game, "Room_red");
-  press(game, "Room_start");
-  ASSERT_TRUE(until([&] { return game.app.match(); }));
+  begin_from_room(game);
   play_to_the_end();
   ASSERT_TRUE(shows(game, "RESULTS"));
   ASSERT_TRUE(until([&] { return !text(game, "Totals").empty(); }));
@@ -168,11 +172,7 @@ TEST_F(Troubles, APageMayCloseInTheFrameInWhichItsAnswerComes) {
 
 TEST_F(Troubles, ARoomSaysNothingOfAResultThatHasComeSince) {
   PlayedGame& game = open("ada");
-  press(game, "Action_Play online");
-  press(game, "Action_Create crew room · bots fill");
-  press(game, "Room_red");
-  press(game, "Room_start");
-  ASSERT_TRUE(until([&] { return game.app.match(); }));
+  begin_from_room(game);
   broken = "/results";
   spoiled = {503, "{}"};
   play_to_the_end();
