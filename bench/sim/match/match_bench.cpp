@@ -7,8 +7,10 @@
 namespace zrv {
 namespace {
 
-std::unique_ptr<ZrvMatch> bot_match(Mode mode) {
+std::unique_ptr<ZrvMatch> bot_match(Mode mode, int seed = 1) {
   auto match = std::make_unique<ZrvMatch>(shipped_content(), MatchOptions{.mode = mode, .server = true});
+  match->match_id = std::to_string(seed);
+  match->seed_value = seed;
   match->next_actor_id = 9;
   match->spawn("", Team::red, true);
   match->fill_bots();
@@ -16,14 +18,16 @@ std::unique_ptr<ZrvMatch> bot_match(Mode mode) {
   return match;
 }
 
+// Of many matches: one may cost a tenth more than the next.
 void match_tick(benchmark::State& state) {
   const Mode mode = ZrvModes::IDS[static_cast<std::size_t>(state.range(0))];
-  auto match = bot_match(mode);
+  int seed = 1;
+  auto match = bot_match(mode, seed);
   for (auto _ : state) {
     match->step();
     if (match->result) {
       state.PauseTiming();
-      match = bot_match(mode);
+      match = bot_match(mode, ++seed);
       state.ResumeTiming();
     }
   }
