@@ -9,10 +9,9 @@
 namespace zrv {
 namespace {
 
-constexpr double CHANGES_A_SECOND = 6.0;  // between head and shoulder
-constexpr double KNEES = 3.5;             // metres a second
-constexpr Vec3 SHOULDER{0.55, 0.2, 0.0}, BEHIND{0.6, 0.3, 2.7};
-constexpr double OFF_THE_WALL = 0.25;
+constexpr double CHANGES_A_SECOND = 6.0;                      // between head and shoulder
+constexpr double KNEES = 3.5;                                 // metres a second
+constexpr Vec3 SHOULDER{0.6, 0.2, 0.0}, BACK{0.0, 0.1, 2.7};  // from the eye, and from there
 
 }  // namespace
 
@@ -22,19 +21,22 @@ double PlayerCamera::eye_height(const ZrvActor& fighter, double seconds) {
   return eye_ = same ? move_toward(eye_, wanted, KNEES * seconds) : wanted;
 }
 
-// The place behind his shoulder, as far back as the walls let it be. It gives way to them at once and returns
-// slowly, or it would dart to and fro at every corner.
+// The place behind his shoulder, as far aside and back as the walls let it be. It gives way to them at once
+// and returns slowly, or it would dart to and fro at every corner.
 Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, const Look& look,
                                    double seconds) {
   constexpr double RETURNS = 4.0;  // metres a second
+  constexpr double ROOM = 0.3;     // metres around the camera that stay free of walls
   const Mat3 axes = turn(static_cast<float>(look.yaw), static_cast<float>(look.pitch));
-  const auto at = [&](const Vec3& offset) { return eye + Vec3(axes * Vec3f(offset)); };
-  const Vec3 shoulder = at(SHOULDER), wish = at(BEHIND);
-  const auto wall = played.match().arena.world().ray(shoulder, wish, WORLD_LAYER);
-  const double farthest = glm::distance(shoulder, wish);
-  const double room = wall ? std::max(wall->distance - OFF_THE_WALL, 0.0) : farthest;
-  back_ = std::min(room, back_ + RETURNS * seconds);
-  return glm::mix(shoulder, wish, back_ / farthest);
+  const auto move = [&](const Vec3& from, const Vec3& offset, double room, double& gone) {
+    const Vec3 to = from + Vec3(axes * Vec3f(offset));
+    const double farthest = glm::length(offset);
+    const double free = played.match().arena.world().sweep_box(Vec3(room), 0.0, from, to, WORLD_LAYER);
+    gone = std::min(free * farthest, gone + RETURNS * seconds);
+    return glm::mix(from, to, gone / farthest);
+  };
+  // Wider at first: what touches a wall can't slide along it.
+  return move(move(eye, SHOULDER, 1.1 * ROOM, aside_), BACK, ROOM, back_);
 }
 
 // The eye glides into the seat of a gun and out of it, where it would leap.
@@ -66,7 +68,10 @@ void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, Loo
   else if (!calm)
     fallen.lie(played, fighter, feet, sight, seconds);
   fov = static_cast<float>(sight.fov);
-  if (blend_ == 0.0) back_ = BEHIND.z;
+  if (blend_ == 0.0) {
+    aside_ = SHOULDER.x;
+    back_ = BACK.z;
+  }
   const Vec3 at = blend_ > 0.0
                       ? glm::mix(sight.eye, behind_shoulder(played, sight.eye, look, seconds), blend_)
                       : sight.eye;

@@ -33,7 +33,8 @@ class PlayerCamera : public Camera {
   void glide(bool seated, Vec3& eye, Look& look, double seconds);
 
   double blend_ = 0.0;  // 0: in the head, 1: behind the shoulder
-  double back_ = 0.0;   // metres from the shoulder
+  double aside_ = 0.0;  // metres from his eye towards the shoulder
+  double back_ = 0.0;   // and from there
   double eye_ = 0.0;    // metres above his feet
   int followed_ = 0;    // the fighter whose eye height that is
   bool seated_ = false;

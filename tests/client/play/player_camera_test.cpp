@@ -47,7 +47,7 @@ TEST_F(PlayerCameraTest, StandsBehindTheShoulderAndBeforeWalls) {
       {.shape = box_shape({6, 3, 0.2}), .centre = own.position() + Vec3(0, 1.5, 1.5)});
   frame(0.1, true);
   const float close = camera.transform.origin.z - eye.z;
-  EXPECT_LT(close, 1.4f - 0.2f);
+  EXPECT_LT(close, 1.4f - 0.1f);
   played.world.arena.world().remove(wall);
   frame(0.1, true);
   EXPECT_NEAR(camera.transform.origin.z - eye.z, close + 0.4f, 0.01f) << "or it darts out at every corner";
@@ -58,6 +58,15 @@ TEST_F(PlayerCameraTest, StandsBehindTheShoulderAndBeforeWalls) {
   for (int i = 0; i < 4; ++i) frame(0.1, true);
   EXPECT_FALSE(camera.third_person());
   EXPECT_EQ(camera.transform.origin, eye);
+}
+
+TEST_F(PlayerCameraTest, StaysOutOfTheWallBesideTheShoulder) {
+  played.world.arena.world().add(
+      {.shape = box_shape({0.5, 3, 12}), .centre = own.position() + Vec3(0.65, 1.5, 0)});
+  const Vec3f eye = camera.transform.origin;
+  for (int i = 0; i < 4; ++i) frame(0.1, true);
+  EXPECT_LT(camera.transform.origin.x - eye.x, 0.3f);
+  EXPECT_NEAR(camera.transform.origin.z - eye.z, 2.7f, 1e-2f);
 }
 
 TEST_F(PlayerCameraTest, WhoFallsSeesWhoDidIt) {
