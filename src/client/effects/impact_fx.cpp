@@ -63,6 +63,7 @@ ZrvImpactFx::ZrvImpactFx(const ZrvArena& arena, Assets& assets)
   spark_->blend = Material::Blend::add;
   spark_->facing = Material::Facing::camera;
   spark_->near_fade = {0.3f, 1.5f};
+  rods_.material->near_fade = {0.2f, 1.0f};  // or one that passes the eye is a bar across the picture
   rods_.cast_shadow = false;
 }
 
