@@ -222,7 +222,7 @@ void ZrvHeroPresenter::write_tag(const HeroSummonState& state, View& view, doubl
 
 void ZrvHeroPresenter::present(const ConfirmedEvent& event) {
   const auto* attack = event.as<HeroEvent>();
-  if (!attack || !catalog_.available(attack->hero)) return;
+  if (!attack || !catalog_.available(attack->hero) || played_.long_over(event.tick)) return;
   show_attack(*attack, *catalog_.ability(attack->hero));
 }
 

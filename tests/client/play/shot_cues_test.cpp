@@ -73,7 +73,8 @@ TEST(ShotCues, WhatIsLongOverIsNeitherSeenNorHeard) {
     tell(ticks_ago, ShotEvent{.actor_id = 77, .weapon_id = Cause::rifle, .origin = place, .impact = place});
     tell(ticks_ago, ShotEvent{.actor_id = 77, .weapon_id = Cause::mounted, .origin = place, .impact = place});
     tell(ticks_ago, ExplosionEvent{.cause = Cause::grenade, .position = place});
-    for (const char* sign : {"rifle", "Burst", "Explosion"})
+    tell(ticks_ago, HeroEvent{.hero = "mural", .summon = 7, .origin = place, .impact = place + UP});
+    for (const char* sign : {"rifle", "Burst", "Explosion", "Attack"})
       EXPECT_EQ(scene.find("MatchView")->find(sign) != nullptr, ticks_ago == 5) << sign;
   }
 }
