@@ -68,7 +68,7 @@ PerPart<Control*> places(const HudNodes& nodes) {
   parts[P::jump] = nodes.touch.actions[TouchAction::jump];
   parts[P::sprint] = nodes.touch.actions[TouchAction::sprint];
   parts[P::interact] = nodes.touch.actions[TouchAction::interact];
-  parts[P::grenade] = nodes.touch.grenade;
+  parts[P::grenade] = nodes.touch.actions[TouchAction::grenade];
   parts[P::medkit] = nodes.touch.medkit;
   parts[P::crouch] = nodes.touch.crouch;
   parts[P::special] = nodes.touch.guns[Slot::special];

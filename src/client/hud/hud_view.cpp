@@ -42,8 +42,9 @@ void show_button(RoundButton& button, const HudModel::Button& face) {
 }
 
 void show_gear(HudNodes& nodes, const HudModel& model) {
-  show_button(*nodes.touch.grenade, model.grenade);
-  nodes.touch.grenade->tooltip = model.grenade_tip;
+  RoundButton& grenade = *nodes.touch.actions[TouchAction::grenade];
+  show_button(grenade, model.grenade);
+  grenade.tooltip = model.grenade_tip;
   show_button(*nodes.touch.throwable, model.throwable);
   show_button(*nodes.touch.medkit, model.medkit);
   show_button(*nodes.touch.view, model.view);

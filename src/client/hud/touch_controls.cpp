@@ -22,7 +22,7 @@ constexpr ActionRow ACTIONS[] = {
   {TouchAction::sprint,   "Touch_sprint",   "sprint", "Sprint", "Sprint"},
   {TouchAction::interact, "Touch_interact", "info",   "Info",   "Nearby objective information"},
 };
-static_assert(std::size(ACTIONS) == rows_of(TouchAction()));
+static_assert(std::size(ACTIONS) + 1 == rows_of(TouchAction()), "all but the grenade, which is gear");
 // clang-format on
 
 // The thumb that presses it turns the view as well: nobody has three.
@@ -82,9 +82,10 @@ void TouchControls::add_actions() {
 }
 
 void TouchControls::add_gear() {
-  grenade = &add_round("Touch_grenade", "grenade", "Throw grenade", "Throw grenade", true);
-  hear(grenade->down, [this] { router_.set_grenade_hold(true); });
-  hear(grenade->up, [this] { router_.set_grenade_hold(false); });
+  RoundButton& grenade = add_round("Touch_grenade", "grenade", "Throw grenade", "Throw grenade", true);
+  hear(grenade.down, [this] { router_.set_grenade_hold(true); });
+  hear(grenade.up, [this] { router_.set_grenade_hold(false); });
+  actions[TouchAction::grenade] = &grenade;
   medkit = &add_round("Touch_medkit", "medkit", "Use medkit", "Use medkit");
   hear(medkit->pressed, [this] {
     router_.request_medkit();
@@ -102,7 +103,7 @@ void TouchControls::add_gear() {
   crouch = &add_round("Touch_crouch", "crouch", "Crouch", "Crouch toggle");
   crouch->set_toggle(true);
   hear(crouch->pressed, [this] { router_.toggle_crouch(); });
-  for (RoundButton* button : {grenade, medkit, crouch}) tremble(*button);
+  for (RoundButton* button : {&grenade, medkit, crouch}) tremble(*button);
 }
 
 void TouchControls::add_guns() {

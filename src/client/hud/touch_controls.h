@@ -20,7 +20,6 @@ class TouchControls : public Control {
 
   ZrvTouchPad& movement;
   Table<TouchAction, ZrvHudWidgets::RoundButton*> actions;
-  ZrvHudWidgets::RoundButton* grenade = nullptr;
   ZrvHudWidgets::RoundButton* medkit = nullptr;
   ZrvHudWidgets::RoundButton* crouch = nullptr;
   ZrvHudWidgets::RoundButton* throwable = nullptr;

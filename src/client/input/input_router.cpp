@@ -134,16 +134,13 @@ void ZrvInputRouter::set_touch_action(TouchAction action, bool pressed) {
 }
 
 void ZrvInputRouter::set_grenade_hold(bool pressed) {
-  touch_grenade_ = pressed && playing();
-  if (!touch_grenade_) return;
-  touch_grenade_fresh_ = true;
-  mark_touch();
+  set_touch_action(TouchAction::grenade, pressed);
 }
 
 void ZrvInputRouter::clear_touch_actions() {
   presses_.forget(Switch::Of::screen);
   presses_.forget(Switch::Of::volume);
-  touch_sprint_ = touch_grenade_ = touch_grenade_fresh_ = false;
+  touch_sprint_ = false;
   requests_ = {};
 }
 
@@ -180,7 +177,7 @@ bool ZrvInputRouter::select_weapon(int slot) {
 }
 
 bool ZrvInputRouter::grenade_hold() const {
-  return touch_grenade_ || touch_grenade_fresh_ || fixed_.down(FixedControl::grenade);
+  return presses_.down(Switch(TouchAction::grenade)) || fixed_.down(FixedControl::grenade);
 }
 
 Throwable ZrvInputRouter::toggle_throwable() {

@@ -148,8 +148,6 @@ class ZrvInputRouter {
 
   Vec2 touch_move_{0.0};
   bool touch_sprint_ = false;
-  bool touch_grenade_ = false;
-  bool touch_grenade_fresh_ = false;  // pressed since the last command
 
   std::int64_t sequence_ = 0;
   bool aiming_ = false;

@@ -12,9 +12,9 @@
 namespace zrv {
 
 // The HUD's buttons that are pressed and let go.
-enum class TouchAction : std::uint8_t { aim, interact, fire, reload, jump, sprint };
+enum class TouchAction : std::uint8_t { aim, interact, fire, reload, jump, sprint, grenade };
 constexpr std::size_t rows_of(TouchAction) {
-  return static_cast<std::size_t>(TouchAction::sprint) + 1;
+  return static_cast<std::size_t>(TouchAction::grenade) + 1;
 }
 enum class VolumeKey : std::uint8_t { up, down };
 constexpr std::array<std::string_view, 2> names_of(VolumeKey) {

@@ -36,7 +36,6 @@ Command ZrvInputRouter::sample(int tick) {
   command.weapon_slot = weapon_slot_;
   command.throwable = throwable_;
   presses_.told();
-  touch_grenade_fresh_ = false;
   return command;
 }
 

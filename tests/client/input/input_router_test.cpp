@@ -42,6 +42,7 @@ TEST(InputRouter, PressesShowInCommands) {
       {"touch jump", Switch(TouchAction::jump), &Command::jump, 1, 1},
       {"touch interact", Switch(TouchAction::interact), &Command::interact, 1, 1},
       {"touch sprint", Switch(TouchAction::sprint), &Command::sprint, 12, 12},
+      {"touch grenade", Switch(TouchAction::grenade), &Command::grenade, 1, 6},
       {"volume up", Switch(VolumeKey::up), &Command::fire, 1, 6},
       {"volume down", Switch(VolumeKey::down), &Command::grenade, 4, 4},
   };
@@ -156,14 +157,6 @@ TEST(InputRouter, AnotherCallTakesThePlaceOfTheFirst) {
   player.router.request_call_in(CallIn::homies);
   for (int i = 0; i < 4; ++i) EXPECT_EQ(player.next().call_in, CallIn::homies);
   EXPECT_EQ(player.next().call_in, CallIn::none);
-}
-
-TEST(InputRouter, ATapOnTheScreenThrowsOne) {
-  TestPlayer player;
-  player.router.set_grenade_hold(true);
-  player.router.set_grenade_hold(false);
-  EXPECT_TRUE(player.next().grenade);
-  EXPECT_FALSE(player.next().grenade);
 }
 
 TEST(InputRouter, ThrowablesStayWhileOneIsOnItsWay) {
