@@ -8,7 +8,6 @@
 #include "sim/heavy/geometry.h"
 #include "tools/map_tool/gun_power.h"
 #include "tools/map_tool/passage.h"
-#include "tools/map_tool/ways.h"
 
 namespace zrv::map_tool {
 
@@ -181,9 +180,9 @@ class Checker {
   }
 
   bool joins_routes(const Floor::Spot& spot) const {
-    return std::ranges::any_of(map_.routes.nearest_nodes(spot.feet, -1, NODES_TRIED), [&](const auto& near) {
-      return joins(arena_, spot, map_.routes.position(near.node));
-    });
+    return std::ranges::any_of(
+        map_.routes.nearest_nodes(spot.feet, -1, RouteGraph::TRIED),
+        [&](const auto& near) { return joins(arena_, spot, map_.routes.position(near.node)); });
   }
 
   void check_cover() {

@@ -108,7 +108,7 @@ class Finder {
   // Bots come to it from the nearest node, and have to get away again.
   void add(Point point) {
     const RouteGraph& routes = arena_.map().routes;
-    for (const auto& near : routes.nearest_nodes(point.position, -1, NODES_TRIED)) {
+    for (const auto& near : routes.nearest_nodes(point.position, -1, RouteGraph::TRIED)) {
       const Vec3& node = routes.position(near.node);
       if (!joins(arena_, {point.position, Floor::Access::walk}, node) || !walks(arena_, node, point.position))
         continue;

@@ -68,7 +68,7 @@ class Finder {
   }
 
   // Distance and index of the nodes that somebody tries who stands here, the nearest first.
-  using Tried = std::array<std::pair<double, std::size_t>, NODES_TRIED>;
+  using Tried = std::array<std::pair<double, std::size_t>, RouteGraph::TRIED>;
   Tried nearest(const Vec3& feet) const {
     Tried nearest;
     nearest.fill({std::numeric_limits<double>::infinity(), 0});

@@ -8,9 +8,6 @@
 
 namespace zrv::map_tool {
 
-// How many of the nearest nodes a bot tries to get on the routes.
-inline constexpr std::size_t NODES_TRIED = 5;
-
 struct Ways {
   std::vector<Vec3> nodes;
   std::vector<std::pair<int, int>> edges;

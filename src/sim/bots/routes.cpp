@@ -9,7 +9,6 @@ namespace zrv {
 
 namespace {
 
-constexpr std::size_t TRIED = 5;
 constexpr double AT_GOAL = 0.4;
 constexpr double LAST_STEP = 9.0;  // from the last node to a goal beside the graph
 constexpr double ANKLE = 0.15;
@@ -20,7 +19,7 @@ template <class Rank>
 std::vector<int> ranked_nodes(const RouteGraph& routes, const Vec3& place, int avoided, Rank&& rank) {
   using Ranked = std::pair<std::invoke_result_t<Rank, const RouteGraph::Near&>, int>;
   std::vector<Ranked> ranked;
-  for (const RouteGraph::Near& near : routes.nearest_nodes(place, avoided, TRIED))
+  for (const RouteGraph::Near& near : routes.nearest_nodes(place, avoided, RouteGraph::TRIED))
     ranked.emplace_back(rank(near), near.node);
   std::ranges::stable_sort(ranked, {}, &Ranked::first);
   std::vector<int> nodes;
@@ -137,7 +136,7 @@ int ZrvBots::near_entry(int start, const Vec3& goal, int entry) const {
   };
   double shortest = whole_way(entry) - GAIN;
   if (shortest <= glm::distance(routes.position(start), goal)) return entry;
-  for (const RouteGraph::Near& near : routes.nearest_nodes(goal, -1, TRIED)) {
+  for (const RouteGraph::Near& near : routes.nearest_nodes(goal, -1, RouteGraph::TRIED)) {
     const double length = whole_way(near.node);
     const Vec3& node = routes.position(near.node);
     if (length >= shortest || !match_.arena.segment_clear(node, goal) || !straight_way(node, goal)) continue;

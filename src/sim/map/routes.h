@@ -16,6 +16,8 @@ class RouteGraph {
   static constexpr int MAX_NODES = 512;
   static constexpr int MAX_EDGES = 1536;
   static constexpr double NAV_CELL = 8.0;
+  // How many of the nearest nodes somebody tries to get on the graph. Maps are made for that.
+  static constexpr std::size_t TRIED = 5;
 
   struct Near {
     double distance_squared;
