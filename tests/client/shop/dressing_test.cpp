@@ -70,6 +70,16 @@ TEST_F(AvatarCreatorTest, ScrollsInSightOnEveryPhone) {
   }
 }
 
+TEST_F(AvatarCreatorTest, KeepsTheFocusWhenItsWindowGetsLower) {
+  open("avatar_creator");
+  for (const Vec2i& size : {Vec2i(850, 411), Vec2i(1280, 720)}) {
+    button("Action_Randomize").grab_focus();
+    screen.ui.show_on({.pixels = size}, 1.0f);
+    settle();
+    EXPECT_TRUE(button("Action_Randomize").has_focus()) << size.x;
+  }
+}
+
 TEST_F(AvatarCreatorTest, ALookMadeOfflineIsSentOnceThereIsAConnection) {
   open("avatar_creator");
   press("Action_Save look");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "client/menu/move_with_focus.h"
 #include "client/people/avatar_from_photo.h"
 #include "client/settings/live_presentation.h"
 #include "client/shop/cosmetics/photo.h"
@@ -126,16 +127,17 @@ void ZrvAvatarCreator::on_ready() {
   const auto arrange = [this, &column] {
     const bool low = Showcase::low(*ui());
     Control& above = low ? *rows_->parent_control() : column;
-    head_->move_to(above);
+    move_with_focus(*head_, above);
     head_->move_to_index(0);
     Control& tools = *head_->find<Control>("Tools");
-    tools.show(low);
+    tools.show();
     int index = 0;
     for (const char* name : {"Action_From photo", "Action_Randomize"}) {
       auto& tool = *column.find<Control>(name);
-      tool.move_to(low ? tools : *column.find<Control>("Actions"));
+      move_with_focus(tool, low ? tools : *column.find<Control>("Actions"));
       tool.move_to_index(index++);
     }
+    tools.show(low);
   };
   arrange();
   hear(frame_.laid_out, arrange);

@@ -1,6 +1,4 @@
 // Cosmetics for gold, on the payment provider's page, and for coins.
-#include <algorithm>
-
 #include "client/player/player.h"
 #include "client/shop/cosmetics/cosmetic_store.h"
 #include "engine/scene/timer.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "client/menu/move_with_focus.h"
 #include "client/people/avatar_from_photo.h"
 #include "client/people/cosmetic_look.h"
 #include "client/player/player.h"
@@ -142,15 +143,13 @@ void ZrvCosmeticStore::arrange() {
   const bool low = Showcase::low(*ui());
   Control& above = low ? static_cast<Control&>(*scrolled_) : *column_;
   if (head_->parent() == &above) return;
-  Control* focused = ui()->focused();
-  head_->move_to(above);
+  move_with_focus(*head_, above);
   head_->move_to_index(0);
   const int payment = low ? 1 : status_->index() + 1;
   for (Control* part : {crypto_row_, static_cast<Control*>(instructions_)}) {
-    part->move_to(above);
+    move_with_focus(*part, above);
     part->move_to_index(payment);
   }
-  if (focused) focused->grab_focus();
   render();
 }
 
