@@ -4,7 +4,6 @@
 #include "engine/ui/picker.h"
 #include "engine/ui/scroll.h"
 #include "engine/ui/slider.h"
-#include "engine/ui/text_field.h"
 #include "tests/engine/ui/screen.h"
 
 namespace zrv {
@@ -12,12 +11,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-Button& add_button(Control& parent, const std::string& name, const Rect& place) {
-  auto& button = parent.add<Button>(name);
-  button.set_rect(place);
-  return button;
-}
 
 struct InputTest : testing::Test {
   Screen screen;
@@ -407,128 +400,6 @@ TEST(Picker, OpensWhereNoNotchIs) {
   }
 }
 
-// A page that is too high, with a list of buttons, a slider and a field.
-struct ScrollTest : testing::Test {
-  Screen screen;
-  Heard heard;
-  Scroll& page = screen.ui.add<Scroll>();
-  VBox& column = page.add<VBox>();
-  Button& first = column.add<Button>("First");
-  Slider& slider = column.add<Slider>("Volume", Slider::Range{});
-  TextField& field = column.add<TextField>("Name");
-
-  ScrollTest() {
-    page.set_rect({{0, 0}, {200, 200}});
-    column.set_gap(Look::separation, 0);
-    for (Control* control : column.controls()) control->set_min_size({0, 50});
-    add_block(column, {0, 450});
-    heard.follow(first);
-    screen.ui.layout();
-  }
-  void swipe(int finger, const Vec2f& from, const Vec2f& way) {
-    screen.touch(finger, from);
-    screen.drag(finger, from + way);
-  }
-  void lift(int finger) { screen.touch(finger, {20, 20}, false); }
-};
-
-TEST_F(ScrollTest, FollowsAFingerFromWhateverItTouches) {
-  const float tops[] = {20, 70, 120, 170};  // button, slider, field, a plain control
-  for (const float top : tops) {
-    SCOPED_TRACE(top);
-    page.set_offset(100);
-    swipe(0, {20, top}, {5, 13});
-    EXPECT_EQ(page.offset(), 100) << "it only trembles";
-    screen.drag(0, {20, top + 14});
-    EXPECT_EQ(page.offset(), 86) << "from where it went down";
-    screen.drag(0, {20, top - 40});
-    screen.drag(0, {20, top - 3});
-    EXPECT_EQ(page.offset(), 103);
-    lift(0);
-    screen.drag(0, {20, top + 90});
-    EXPECT_EQ(page.offset(), 103);
-  }
-}
-
-TEST_F(ScrollTest, PressesNothingThatASwipeBeganOn) {
-  swipe(0, {20, 20}, {0, -14});
-  EXPECT_THAT(heard.all, ElementsAre("First down", "First up"));
-  lift(0);
-  swipe(0, {60, 50}, {0, -20});
-  lift(0);
-  EXPECT_EQ(slider.value(), 0);
-  swipe(0, {20, 80}, {0, -20});
-  lift(0);
-  EXPECT_EQ(screen.ui.focused(), nullptr) << "no keyboard comes up either";
-  page.set_offset(0);
-  heard.all.clear();
-  swipe(0, {20, 20}, {0, -13});
-  lift(0);
-  EXPECT_THAT(heard.all, ElementsAre("First down", "First pressed", "First up"));
-}
-
-TEST_F(ScrollTest, LeavesFingersAloneThatDoSomethingElse) {
-  swipe(0, {20, 70}, {40, 0});
-  screen.drag(0, {60, 130});
-  EXPECT_EQ(page.offset(), 0) << "the slider follows it";
-  EXPECT_GT(slider.value(), 0);
-  lift(0);
-  column.controls().back()->hide();
-  screen.frame(1.0);
-  swipe(0, {20, 40}, {0, -30});
-  lift(0);
-  EXPECT_THAT(heard.all, ElementsAre("First down", "First pressed", "First up")) << "nothing is hidden";
-}
-
-TEST_F(ScrollTest, FollowsOneFingerAtATime) {
-  swipe(0, {20, 170}, {0, -20});
-  swipe(1, {20, 100}, {0, -70});
-  EXPECT_EQ(page.offset(), 20);
-  lift(0);
-  screen.drag(1, {20, 29});
-  EXPECT_EQ(page.offset(), 20) << "its way begins anew";
-  screen.drag(1, {20, 10});
-  EXPECT_EQ(page.offset(), 40);
-}
-
-TEST_F(ScrollTest, MayGoAsItTakesAFingerOver) {
-  const Connection up = first.up.connect([&] { page.drop_children(); });
-  swipe(0, {20, 20}, {0, -20});
-  lift(0);
-  screen.frame();
-  EXPECT_FALSE(screen.ui.focused());
-  EXPECT_THAT(heard.all, ElementsAre("First down", "First up"));
-}
-
-TEST_F(ScrollTest, TurnsPagesAlsoWhereNothingTakesTheFocus) {
-  screen.key(Key::page_down);
-  EXPECT_EQ(page.offset(), 180);
-  for (int i = 0; i < 3; ++i) screen.key(Key::page_down);
-  EXPECT_EQ(page.offset(), 400);
-  auto& dialogue = screen.ui.add<Control>("Dialogue");
-  dialogue.modal = true;
-  EXPECT_FALSE(screen.key(Key::page_up)) << "it lies behind";
-  dialogue.hide();
-  EXPECT_TRUE(screen.key(Key::page_up));
-  EXPECT_EQ(page.offset(), 220);
-}
-
-TEST(Scroll, TheFocusTurnsPagesToo) {
-  Screen screen;
-  auto& scroll = screen.ui.add<Scroll>();
-  scroll.set_rect({{0, 0}, {100, 200}});
-  auto& column = scroll.add<VBox>();
-  for (int i = 0; i < 20; ++i) column.add<Button>("Row").set_min_size({50, 50});
-  screen.ui.layout();
-  column.controls().front()->grab_focus();
-  screen.key(Key::page_down);
-  screen.key(Key::page_down);
-  const int offset = scroll.offset();
-  screen.key(Key::down);
-  screen.ui.layout();
-  EXPECT_EQ(scroll.offset(), offset) << "he goes on where he reads";
-}
-
 TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {
   Screen screen;
   auto& slider = screen.ui.add<Slider>("Volume", Slider::Range{0.5, 2.0, 0.25});
@@ -548,97 +419,6 @@ TEST(Slider, SnapsAndClampsAndTellsOnlyPlayersMoves) {
   slider.set_editable(false);
   screen.key(Key::left);
   EXPECT_THAT(told, ElementsAre(1.25, 2.0, 1.75));
-}
-
-TEST(TextField, TakesTypedTextOnlyWithTheFocus) {
-  Screen screen;
-  auto& field = screen.ui.add<TextField>("Name");
-  field.set_rect({{0, 0}, {200, 50}});
-  field.set_limit(4);
-  std::string submitted;
-  const Connection sent = field.submitted.connect([&](const std::string& text) { submitted = text; });
-  const auto type = [&](const char* text) {
-    return screen.tree.input({.kind = InputEvent::Kind::text, .text = text});
-  };
-  EXPECT_FALSE(type("x"));
-  screen.tap(field);
-  for (const char* text : {"ä", "b\n", "cdef"}) type(text);
-  EXPECT_EQ(field.text(), "äb c");
-  screen.tree.input({.code = Key::left, .pressed = true, .ctrl = true});
-  screen.key(Key::backspace);
-  screen.key(Key::home);
-  screen.key(Key::remove);
-  screen.key(Key::enter);
-  EXPECT_EQ(submitted, "bc");
-  screen.touch(0, {500, 500});
-  EXPECT_FALSE(field.has_focus()) << "a touch elsewhere ends the typing";
-}
-
-TEST(TextField, ArrowsLeaveALongTextAtItsEnds) {
-  Screen screen;
-  Button& above = add_button(screen.ui, "Above", {{0, 0}, {200, 50}});
-  auto& field = screen.ui.add<TextArea>("Text");
-  field.set_rect({{0, 100}, {200, 100}});
-  field.set_text("one\ntwo");
-  screen.ui.layout();
-  field.grab_focus();
-  screen.key(Key::up);
-  screen.key(Key::up);
-  EXPECT_TRUE(field.has_focus());
-  screen.tree.input({.code = Key::up, .pressed = true, .repeat = true});
-  EXPECT_TRUE(field.has_focus()) << "not while it is held";
-  screen.key(Key::up);
-  EXPECT_TRUE(above.has_focus());
-}
-
-// Phones write on a screen of its own, which takes the place of the one with the field.
-TEST(TextField, MayLeaveAsItGetsTheFocus) {
-  Screen screen;
-  auto& page = screen.ui.add<Control>("Page");
-  auto& field = page.add<TextField>("Name");
-  field.set_rect({{0, 0}, {200, 50}});
-  field.hear(field.focus_changed, [&](bool) { page.drop_children(); });
-  EXPECT_TRUE(screen.touch(0, {20, 20}));
-  EXPECT_FALSE(page.controls().empty());
-  EXPECT_TRUE(screen.touch(0, {20, 20}, false));
-  EXPECT_TRUE(page.controls().empty());
-  EXPECT_EQ(screen.ui.focused(), nullptr);
-}
-
-// As every chat does: empty the field, then send what stood in it.
-TEST(TextField, TellsATextThatItsReceiverMayClear) {
-  Screen screen;
-  auto& field = screen.ui.add<TextField>("Chat");
-  std::vector<std::string> told;
-  const auto clear = [&](const std::string& text) {
-    field.set_text("");
-    told.push_back(text);
-  };
-  field.hear(field.submitted, clear);
-  field.grab_focus();
-  field.set_text("hello everybody, how are you?");
-  screen.key(Key::enter);
-  field.hear(field.changed, clear);
-  screen.tree.input({.kind = InputEvent::Kind::text, .text = "a long line that was pasted"});
-  EXPECT_THAT(told, ElementsAre("hello everybody, how are you?", "a long line that was pasted"));
-}
-
-TEST(TextEdit, KeepsForeignTextClean) {
-  TextEdit edit;
-  edit.set_text(
-      "a\xff"
-      "b\x01"
-      "c\td");
-  EXPECT_EQ(edit.text(), "abc d");
-  edit.limit = 6;
-  edit.select_all();
-  EXPECT_TRUE(edit.insert("♥♥♥♥♥♥♥"));
-  EXPECT_EQ(edit.text(), "♥♥♥♥♥♥") << "the limit counts characters, and what is replaced makes room";
-  edit.move_by(-2, true);
-  EXPECT_EQ(edit.selected(), "♥♥");
-  EXPECT_FALSE(edit.insert("\x02"));
-  EXPECT_TRUE(edit.erase_before());
-  EXPECT_EQ(edit.text(), "♥♥♥♥");
 }
 
 }  // namespace

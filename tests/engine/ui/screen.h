@@ -84,6 +84,12 @@ inline Control& add_block(Control& parent, const Vec2f& size, std::string name =
   return block;
 }
 
+inline Button& add_button(Control& parent, const std::string& name, const Rect& place) {
+  auto& button = parent.add<Button>(name);
+  button.set_rect(place);
+  return button;
+}
+
 // Writes the pressed buttons' signals into a list: "A down".
 struct Heard {
   std::vector<std::string> all;
