@@ -27,6 +27,13 @@ void throw_no_shadow(const Node3D& node) {
   for (MeshNode* mesh : node.all<MeshNode>()) mesh->cast_shadow = false;
 }
 
+// Yaw and pitch.
+Vec2f look_of(const Camera* eye) {
+  if (!eye) return Vec2f(0.0f);
+  const Vec3f ahead = eye->forward();
+  return {std::atan2(-ahead.x, -ahead.z), std::asin(std::clamp(ahead.y, -1.0f, 1.0f))};
+}
+
 // Bones, with all that hangs on them.
 const std::vector<std::string> UNSEEN{"LeftUpperLeg", "RightUpperLeg", "Head"};
 
@@ -238,11 +245,9 @@ void ZrvFirstPersonPresentation::on_frame(double seconds) {
   show_guns(hold_->free_part < GONE);
 
   const GunGrip& grip = grip_of(weapon_);
-  const Camera* camera = view_.camera();  // it stands in the view itself
-  const Vec3f back = camera ? camera->transform.basis[2] : Vec3f(0, 0, 1);
   motion_.step({.state = state,
                 .speed = speed,
-                .look = {std::atan2(back.x, back.z), -std::asin(std::clamp(back.y, -1.0f, 1.0f))},
+                .look = look_of(view_.camera()),
                 .grip = &grip,
                 .centred = dual,
                 .still = reduced_motion},
