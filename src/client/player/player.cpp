@@ -95,6 +95,7 @@ bool Player::replaced_on_disk() const {
 }
 
 // This player is gone with his window then. Whoever goes on is asked to sign in, as the one who is stored.
+// Gold is only sold to those whom their mail address brings back.
 bool Player::ends_before(const BackendCall& call) {
   const auto lasting = {&calls::queue, &calls::create_room, &calls::join_room, &calls::card_checkout,
                         &calls::crypto_checkout};
