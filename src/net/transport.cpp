@@ -109,11 +109,6 @@ void recount_waiting(ENetPeer& peer) {
   }
 }
 
-bool answers(const ENetPeer& peer) {
-  constexpr enet_uint32 LATELY_MS = 100;
-  return peer.host->serviceTime - peer.lastReceiveTime < LATELY_MS;
-}
-
 // ENet waits twice as long before each repetition, and so after a silence for as long again as that lasted.
 // Whoever is heard gets at once what he has missed.
 void repeat_at_once(ENetPeer& peer) {
@@ -289,10 +284,7 @@ void ZrvNetwork::poll() {
   last_poll_ms_ = now;
   set_enet_time(now);
   host_->link->maintain(now, [this](UdpAddress address) { return in_use(*host_->enet, address); });
-  for (ENetPeer& peer : host_->peers()) {
-    recount_waiting(peer);
-    if (answers(peer)) repeat_at_once(peer);
-  }
+  for (ENetPeer& peer : host_->peers()) recount_waiting(peer);
   take_in();
   handle_events();
   if (host_) host_->link->flush();
