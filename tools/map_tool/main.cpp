@@ -1,4 +1,4 @@
-// zrv_map make CONTENT [MAP]: writes the routes and the cover of a map beside it.
+// zrv_map make CONTENT [MAP]: writes the routes and the cover of one map or of all.
 // zrv_map check CONTENT [MAP]: tells the faults of one map or of all; exit code 1 when there are any.
 // zrv_map draw CONTENT MAP FILE.png: draws it from above.
 // CONTENT is the folder that holds Content/Maps.
@@ -67,7 +67,7 @@ bool write(const fs::path& file, std::string_view text) {
   return false;
 }
 
-int make(const fs::path& content, const std::string& id) {
+int make_map(const fs::path& content, const std::string& id) {
   const LogCapture quiet;  // about files that are still missing
   const Resources resources({content});
   const fs::path folder = content / "Content/Maps";
@@ -91,6 +91,14 @@ int make(const fs::path& content, const std::string& id) {
   const auto cover = find_cover(arena, Floor(arena));
   if (!write(folder / (id + ".cover.json"), cover_file(cover))) return 1;
   std::printf("%s: %zu nodes, %zu edges, %zu cover points\n", id.c_str(), nodes, edges, cover.size());
+  return 0;
+}
+
+int make(const fs::path& content, const std::vector<std::string>& wanted) {
+  const Resources resources({content});
+  const ZrvMaps maps(resources);
+  for (const std::string& id : wanted.empty() ? maps.ids() : wanted)
+    if (const int code = make_map(content, id); code != 0) return code;
   return 0;
 }
 
@@ -136,8 +144,7 @@ int draw(const fs::path& content, const std::string& id, const fs::path& file) {
 int run(const std::vector<std::string>& arguments) {
   const std::size_t count = arguments.size();
   const std::string command = count > 0 ? arguments[0] : "";
-  if (command == "make" && (count == 2 || count == 3))
-    return make(arguments[1], count == 3 ? arguments[2] : "block");
+  if (command == "make" && count >= 2) return make(arguments[1], {arguments.begin() + 2, arguments.end()});
   if (command == "check" && count >= 2) return check(arguments[1], {arguments.begin() + 2, arguments.end()});
   if (command == "draw" && count == 4) return draw(arguments[1], arguments[2], arguments[3]);
   std::fputs("Usage: zrv_map make|check CONTENT [MAP]\n       zrv_map draw CONTENT MAP FILE.png\n", stderr);
