@@ -8,6 +8,7 @@
 #include "base/json.h"
 #include "net/client_config.h"
 #include "net/tls_context.h"
+#include "tests/base/temporary_folder.h"
 #include "tests/net/backend_fixture.h"
 #include "tools/local/certificates.h"
 
@@ -79,12 +80,12 @@ TEST(ClientEdition, KnowsAnEarnedProfile) {
 
 struct ClientConfigTest : ApiTest {
   ~ClientConfigTest() override { unsetenv("ZRV_CLIENT_APP_CONFIG"); }
-  std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "zrv_client_config";
+  TemporaryFolder folder;
   Resources nothing_shipped{{}};
 };
 
 TEST_F(ClientConfigTest, ComesFromWhereTheEditionSays) {
-  const std::string file = (folder / "config.json").string();
+  const std::string file = (folder.path() / "config.json").string();
   setenv("ZRV_CLIENT_APP_CONFIG", file.c_str(), 1);
   EXPECT_EQ(config_path(FULL), file);
   EXPECT_EQ(config_path(DEMO), "Content/demo-client-config.json");
@@ -104,7 +105,7 @@ TEST_F(ClientConfigTest, ComesFromWhereTheEditionSays) {
 }
 
 TEST_F(ClientConfigTest, AnAuthorityMustBeReadable) {
-  ClientConfig config{.api_url = address(), .ca_path = (folder / "ca.pem").string()};
+  ClientConfig config{.api_url = address(), .ca_path = (folder.path() / "ca.pem").string()};
   EXPECT_TRUE(write_file(config.ca_path, "no certificate"));
   EXPECT_EQ(apply_client_config(config, FULL, api, usable_authority).code(), "invalid_response");
   const std::string authority = make_authority("test").certificate;

@@ -128,6 +128,7 @@ TEST_F(Troubles, ResultsThatWereLeftDoNotComeBackWithoutALine) {
   broken = "/v1/rooms";
   spoiled = {0, ""};
   press(game, "Action_Play online");
+  EXPECT_NE(text(game, "ScreenTitle"), "RESULTS");
   run(1.0);
   broken.clear();
   EXPECT_TRUE(shows(game, "ROOM", 10.0));

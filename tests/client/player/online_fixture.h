@@ -9,6 +9,7 @@
 #include "client/road/online.h"
 #include "tests/backend/line.h"
 #include "tests/backend/local_backend.h"
+#include "tests/base/temporary_folder.h"
 
 namespace zrv {
 
@@ -31,7 +32,8 @@ struct OnlineTest : testing::Test, LocalBackend, Line {
       }
       bool full = false;
     } storage;
-    Files files{std::filesystem::path(testing::TempDir()) / ("zrv_online_" + make_uuid())};
+    TemporaryFolder folder;
+    Files files{folder.path()};
     std::vector<std::string> pages;
     bool has_browser = true;
   };

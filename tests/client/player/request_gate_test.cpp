@@ -113,6 +113,12 @@ TEST_F(Requests, WhoseRefreshGetsLostIsNotTakenForSignedOut) {
   EXPECT_TRUE(finish(player->flow.resume()));
 }
 
+TEST(FailureCode, TellsAWrongDateFromAServiceThatIsAway) {
+  for (const bool wrong : {false, true})
+    EXPECT_EQ(failure_code({.code = "unavailable", .retryable = true, .wrong_date = wrong}),
+              wrong ? "wrong_date" : "unavailable");
+}
+
 // A purchase whose answer was lost or damaged may have happened: trying again must not cost twice.
 TEST_F(Requests, NothingIsPaidTwice) {
   const auto points = [&] { return profile_of(*player)["brox_points"].get<int>(); };

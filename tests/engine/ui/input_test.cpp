@@ -387,10 +387,10 @@ TEST(Picker, OpensChoosesAndGivesTheFocusBack) {
 
 TEST(Picker, OpensWhereNoNotchIs) {
   Screen screen;
-  screen.ui.show_on({.pixels = {390, 844}, .safe_area = {{0, 47}, {390, 763}}, .handheld = true});
+  screen.ui.show_on({.pixels = {390, 844}, .safe_area = {{20, 47}, {350, 763}}, .handheld = true});
   auto& picker = screen.ui.add<Picker>("Area", std::vector<std::string>(30, "Maps"));
   for (const float top : {100.0f, 700.0f}) {
-    picker.set_rect({{40, top}, {300, 50}});
+    picker.set_rect({{10, top}, {300, 50}});
     picker.activate();
     screen.ui.layout();
     const Rect list = screen.ui.find<Control>("Panel")->screen_rect();
