@@ -9,9 +9,10 @@
 namespace zrv {
 namespace {
 
-constexpr double CHANGES_A_SECOND = 6.0;                      // between head and shoulder
-constexpr double KNEES = 3.5;                                 // metres a second
-constexpr Vec3 SHOULDER{0.6, 0.2, 0.0}, BACK{0.0, 0.1, 2.7};  // from the eye, and from there
+constexpr double CHANGES_A_SECOND = 6.0;    // between head and shoulder
+constexpr double KNEES = 3.5;               // metres a second
+constexpr double ASIDE = 0.6, ABOVE = 0.2;  // metres from the eye to the shoulder
+constexpr Vec3 BACK{0.0, 0.1, 2.7};         // from there
 
 }  // namespace
 
@@ -28,15 +29,31 @@ Vec3 PlayerCamera::behind_shoulder(const PlayedMatch& played, const Vec3& eye, c
   constexpr double RETURNS = 4.0;  // metres a second
   constexpr double ROOM = 0.3;     // metres around the camera that stay free of walls
   const Mat3 axes = turn(static_cast<float>(look.yaw), static_cast<float>(look.pitch));
-  const auto move = [&](const Vec3& from, const Vec3& offset, double room, double& gone) {
-    const Vec3 to = from + Vec3(axes * Vec3f(offset));
-    const double farthest = glm::length(offset);
+  const auto go = [&](const Vec3& from, const Vec3& way, double room) {
+    const Vec3 to = from + Vec3(axes * Vec3f(way));
     const double free = played.match().arena.world().sweep_box(Vec3(room), 0.0, from, to, WORLD_LAYER);
-    gone = std::min(free * farthest, gone + RETURNS * seconds);
-    return glm::mix(from, to, gone / farthest);
+    return glm::mix(from, to, std::min(free, 1.0));
   };
-  // Wider at first: what touches a wall can't slide along it.
-  return move(move(eye, SHOULDER, 1.1 * ROOM, aside_), BACK, ROOM, back_);
+  // Wider at first: what touches a wall can't slide along it. The less room there is beside his head, the
+  // higher over it: he doesn't hide what he aims at.
+  const auto shoulder = [&](double aside) {
+    return go(eye, {aside, ABOVE + 0.4 * (ASIDE - aside), 0.0}, 1.1 * ROOM);
+  };
+  const auto behind = [&](double aside) {
+    const Vec3 from = shoulder(aside);
+    return glm::distance(from, go(from, BACK, ROOM));
+  };
+  const double widest = glm::distance(eye, go(eye, {ASIDE, 0.0, 0.0}, 1.1 * ROOM));
+  // As far aside as costs no more room behind than it gains: a wall that comes nearer there would hold the
+  // camera at his ear.
+  const double most = behind(0.0);
+  double aside = 0.0;
+  for (double step = widest; step > 0.01; step *= 0.5)
+    if (const double to = aside + step; to <= widest && behind(to) + to >= most) aside = to;
+  if (blend_ <= CHANGES_A_SECOND * seconds) aside_ = aside;  // it has just left his head
+  aside_ = std::min(widest, move_toward(aside_, aside, RETURNS * seconds));
+  back_ = std::min(behind(aside_), back_ + RETURNS * seconds);
+  return shoulder(aside_) + Vec3(axes * Vec3f(BACK)) * (back_ / glm::length(BACK));
 }
 
 // The eye glides into the seat of a gun and out of it, where it would leap.
@@ -68,10 +85,7 @@ void PlayerCamera::place(const PlayedMatch& played, const ZrvActor& fighter, Loo
   else if (!calm)
     fallen.lie(played, fighter, feet, sight, seconds);
   fov = static_cast<float>(sight.fov);
-  if (blend_ == 0.0) {
-    aside_ = SHOULDER.x;
-    back_ = BACK.z;
-  }
+  if (blend_ == 0.0) back_ = BACK.z;
   const Vec3 at = blend_ > 0.0
                       ? glm::mix(sight.eye, behind_shoulder(played, sight.eye, look, seconds), blend_)
                       : sight.eye;

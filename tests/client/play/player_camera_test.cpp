@@ -13,8 +13,8 @@ namespace {
 class PlayerCameraTest : public testing::Test {
  protected:
   PlayerCameraTest() { frame(0.0); }
-  void frame(double seconds, bool from_behind = false) {
-    camera.place(played, own, {.yaw = 0.0, .pitch = 0.0, .from_behind = from_behind}, seconds);
+  void frame(double seconds, bool from_behind = false, double yaw = 0.0) {
+    camera.place(played, own, {.yaw = yaw, .pitch = 0.0, .from_behind = from_behind}, seconds);
   }
   bool sees_far() const {
     const Vec3 eye(camera.transform.origin), ahead(camera.forward());
@@ -67,6 +67,12 @@ TEST_F(PlayerCameraTest, StaysOutOfTheWallBesideTheShoulder) {
   for (int i = 0; i < 4; ++i) frame(0.1, true);
   EXPECT_LT(camera.transform.origin.x - eye.x, 0.3f);
   EXPECT_NEAR(camera.transform.origin.z - eye.z, 2.7f, 1e-2f);
+  for (int i = 0; i < 10; ++i) frame(0.1, true, 0.05);
+  EXPECT_GT(camera.transform.origin.z - eye.z, 2.0f) << "the wall comes nearer behind him";
+  EXPECT_GT(camera.transform.origin.y - eye.y, 0.4f) << "his head isn't in the way";
+  for (int i = 0; i < 2; ++i) frame(0.1, false, 0.05);
+  for (int i = 0; i < 12; ++i) frame(1.0 / 60.0, true, 0.05);
+  EXPECT_GT(camera.transform.origin.z - eye.z, 2.0f) << "nor after he has aimed";
 }
 
 TEST_F(PlayerCameraTest, WhoFallsSeesWhoDidIt) {
