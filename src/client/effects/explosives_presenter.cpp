@@ -27,13 +27,13 @@ std::unique_ptr<Node3D> thrown(Throwable kind) {
   return prop;
 }
 
-// Frees the views of what is gone.
-template <class Views, class Things>
-void keep_only(Views& views, const Things& things) {
+// Lets the views of what is gone go.
+template <class Views, class Things, class Leave>
+void keep_only(Views& views, const Things& things, Leave&& leave) {
   std::erase_if(views, [&](const auto& view) {
     const int id = view.first;
     if (std::ranges::any_of(things, [id](const auto& thing) { return thing.id == id; })) return false;
-    view.second->free_later();
+    leave(*view.second);
     return true;
   });
 }
@@ -138,7 +138,7 @@ void ZrvExplosivesPresenter::show_grenades(float seconds) {
     view->set_position(Vec3f(flights_[grenade.id].frame(match.tick, grenade.p, now)));
     view->turn_by(tumble.y, tumble.x, tumble.z);
   }
-  keep_only(grenades_, flying);
+  keep_only(grenades_, flying, [](Node3D& grenade) { grenade.free_later(); });
   std::erase_if(flights_, [this](const auto& flight) { return !grenades_.contains(flight.first); });
 }
 
@@ -150,7 +150,7 @@ void ZrvExplosivesPresenter::show_fires() {
     view = &adopt(ZrvThrowableVisuals::fire());
     view->set_position(Vec3f(fire.p));
   }
-  keep_only(fires_, burning);
+  keep_only(fires_, burning, ZrvThrowableVisuals::die_down);
 }
 
 void ZrvExplosivesPresenter::shake(float seconds) {

@@ -15,6 +15,7 @@ const MaterialPtr& paint() {
     made->lit = false;
     made->blend = Material::Blend::alpha;
     made->depth_test = false;
+    made->near_fade = {0.5f, 1.0f};  // from a wall it comes back past the eye
     return made;
   }();
   return MADE;

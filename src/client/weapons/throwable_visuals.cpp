@@ -1,5 +1,6 @@
 #include "client/weapons/throwable_visuals.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <string>
@@ -9,6 +10,7 @@
 #include "engine/scene/particles.h"
 #include "engine/scene/reflected.h"
 #include "engine/scene/shapes.h"
+#include "engine/scene/tween.h"
 
 namespace zrv {
 namespace {
@@ -47,7 +49,7 @@ class GroundFire : public Node3D {
       : Node3D("GroundFire"),
         flames_(add<Particles>("Flames", quad_mesh({0.65f, 1.1f}), flame_material(),
                                Particles::Settings{.count = 46,
-                                                   .lifetime = 0.85f,
+                                                   .lifetime = LIFETIME,
                                                    .pre_run = 0.4f,
                                                    .local = true,
                                                    .source_box = {1.8f, 0.02f, 1.8f},
@@ -65,25 +67,40 @@ class GroundFire : public Node3D {
     const auto tongue = [](float x, float z, float high) {
       return Instances::Instance{Transform({x, high / 2, z}, NO_ROTATION, {0.25f, high, 0.25f}), {0, 0, 0}};
     };
-    add_reflection(*this,
-                   {tongue(-1.5f, 0.4f, 0.6f), tongue(-0.9f, -0.6f, 0.9f), tongue(-0.3f, 0.9f, 0.7f),
-                    tongue(0.2f, -1.1f, 1.0f), tongue(0.7f, 0.2f, 0.8f), tongue(1.4f, -0.4f, 0.6f)},
-                   {1.0f, 0.5f, 0.14f}, 1.6f);
+    mirrored_ =
+        &add_reflection(*this,
+                        {tongue(-1.5f, 0.4f, 0.6f), tongue(-0.9f, -0.6f, 0.9f), tongue(-0.3f, 0.9f, 0.7f),
+                         tongue(0.2f, -1.1f, 1.0f), tongue(0.7f, 0.2f, 0.8f), tongue(1.4f, -0.4f, 0.6f)},
+                        {1.0f, 0.5f, 0.14f}, 1.6f);
+  }
+
+  void die_down() {
+    flames_.set_emitting(false);
+    add<Tween>(
+        LIFETIME,
+        [this](float part) {
+          heat_ = 1.0f - part;
+          mirrored_->set_scale({1.0f, std::max(heat_, 0.01f), 1.0f});
+        },
+        [this] { free_later(); });
   }
 
  protected:
   void on_frame(double seconds) override {
     time_ = std::fmod(time_ + static_cast<float>(seconds), 100.0f);
     light_.energy =
-        ENERGY * (1.0f + 0.09f * std::sin(11.0f * time_) + 0.07f * std::sin(17.3f * time_ + 1.0f));
+        ENERGY * heat_ * (1.0f + 0.09f * std::sin(11.0f * time_) + 0.07f * std::sin(17.3f * time_ + 1.0f));
     flames_.instance_value.x = world_position().y;
   }
 
  private:
   static constexpr float ENERGY = 9.0f;
+  static constexpr float LIFETIME = 0.85f;  // of a flame, in seconds
 
   Particles& flames_;
   Light& light_;
+  Instances* mirrored_;
+  float heat_ = 1.0f;  // 0: it is out
   float time_ = 0.0f;  // seconds
 };
 
@@ -131,6 +148,10 @@ std::unique_ptr<Node3D> ZrvThrowableVisuals::prop(Throwable kind) {
 
 std::unique_ptr<Node3D> ZrvThrowableVisuals::fire() {
   return std::make_unique<GroundFire>();
+}
+
+void ZrvThrowableVisuals::die_down(Node3D& fire) {
+  static_cast<GroundFire&>(fire).die_down();
 }
 
 }  // namespace zrv

@@ -16,5 +16,6 @@ std::unique_ptr<Node3D> bottle();
 std::unique_ptr<Node3D> prop(Throwable kind);  // as it lies in the hand
 // Burns at once, over 3.6 m of ground.
 std::unique_ptr<Node3D> fire();
+void die_down(Node3D& fire);  // which frees itself then
 
 }  // namespace zrv::ZrvThrowableVisuals

@@ -93,12 +93,16 @@ TEST_F(Explosives, ARocketExplodesWhereItArrivesAndShakesTheView) {
   EXPECT_TRUE(over());
 }
 
-TEST_F(Explosives, FiresBurnUntilTheirTime) {
+TEST_F(Explosives, FiresBurnUntilTheirTimeAndDieDown) {
   ZrvMatch& match = game.match();
   match.fire_sim.ignite({-10.0, 0.0, 0.0}, 0, {});
   game.run(0.1);
   EXPECT_TRUE(shown->find("GroundFire"));
-  game.run(ZrvFireSim::DURATION * ZrvRules::TICK_SECONDS);
+  game.run(ZrvFireSim::DURATION * ZrvRules::TICK_SECONDS + 0.3);
+  const Node* fire = shown->find("GroundFire");
+  ASSERT_TRUE(fire) << "it went out in one frame";
+  EXPECT_LT(fire->find<Light>("Light")->energy, 7.0f);
+  game.run(0.7);
   EXPECT_FALSE(shown->find("GroundFire"));
 }
 
