@@ -9,6 +9,7 @@
 #include "client/input/input_router.h"
 #include "client/input/volume_keys.h"
 #include "client/menu/colors.h"
+#include "client/menu/hold_back.h"
 #include "client/menu/ui_theme.h"
 #include "client/narrator/narrator.h"
 #include "client/player/player.h"
@@ -127,6 +128,7 @@ void SettingsScreen::leave() {
   }
   back_->set_text(services_.texts.message("Leave without saving"));
   save_->grab_focus();
+  hold_back_presses(frame_.panel());  // the second click of a pair is no answer
 }
 
 SettingsForm& SettingsScreen::add_control_form(Control& box) {

@@ -62,7 +62,7 @@ bool UiRoot::send(const Held& held, PointerEvent::Kind kind, const Vec2f& moved)
   return control && control->on_pointer({kind, held.pointer, control->from_screen(held.at), moved});
 }
 
-// The second tap of a pair may come when the first one has brought something else below the finger.
+// The second tap or click of a pair may come when the first one has brought something else there.
 bool UiRoot::taps_twice(const Vec2f& at) {
   constexpr double SECONDS = 0.3;
   constexpr float SAME_PLACE = 40.0f;
@@ -74,7 +74,7 @@ bool UiRoot::taps_twice(const Vec2f& at) {
 bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
   pointer_up(pointer, at, PointerEvent::Kind::cancelled);  // its lift never came
   end_tooltip();
-  const bool presses = pointer == PointerEvent::MOUSE || !taps_twice(at);
+  const bool presses = !taps_twice(at);
   NodeRef<Control> control(hit(at));
   const Control* met = control.get();
   if (focused_ && focused_->takes_text() && met != focused_.get()) focus(nullptr);
@@ -82,7 +82,7 @@ bool UiRoot::pointer_down(int pointer, const Vec2f& at) {
     if (control.get() != met && lets_through(control->filter)) continue;
     // The control is noted before it is told, so that it may hide or leave inside the call.
     held_.push_back({pointer, control, at, at, presses});
-    if (pointer == PointerEvent::MOUSE) control->grab_focus();
+    if (pointer == PointerEvent::MOUSE && presses) control->grab_focus();
     if (!control || control->ui_ != this) return true;
     const bool used = control->on_pointer({PointerEvent::Kind::down, pointer, control->from_screen(at)});
     if (!control || used || control->filter == Filter::stop) return true;
@@ -137,17 +137,14 @@ bool UiRoot::pointer_up(int pointer, const Vec2f& at, PointerEvent::Kind kind) {
   if (covered || !found->presses) kind = PointerEvent::Kind::cancelled;
   // Fingers give the focus only as they lift: they may have wanted to scroll, and phones bring up a keyboard
   // for a text field that has it.
-  const NodeRef<Control> tapped = found->control;
-  if (kind == PointerEvent::Kind::up && pointer != PointerEvent::MOUSE && tapped &&
-      tapped->screen_rect().holds(at)) {
-    tap_ = {tapped, at, 0.0};
-    tapped->grab_focus();
-  }
+  const bool taps =
+      kind == PointerEvent::Kind::up && found->control && found->control->screen_rect().holds(at);
+  if (taps) found->control->grab_focus();
   found = held_by(pointer);
   if (!found) return true;  // whoever heard of the focus has removed it
   const Held held = *found;
   std::erase_if(held_, [=](const Held& one) { return one.pointer == pointer; });
-  send(held, kind);
+  if (send(held, kind) && taps) tap_ = {held.control, at, 0.0};
   if (pointer == PointerEvent::MOUSE) hover(hit(at));
   return true;
 }

@@ -146,7 +146,7 @@ class UiRoot : public Control {
   float pixels_a_unit_ = 1.0f;
   float units_a_dp_ = 1.0f;
   std::vector<Held> held_;
-  Tap tap_;  // a finger's last one
+  Tap tap_;  // the last one that somebody had a use for
   NodeRef<Control> hovered_;
   NodeRef<Control> focused_;
   std::optional<Vec2f> mouse_;  // unset: captured, elsewhere, or there is none

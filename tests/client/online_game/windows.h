@@ -66,6 +66,7 @@ struct Windows : OnlineMatch {
   }
   // With a click in its middle, once it can be pressed.
   void press(PlayedGame& game, const std::string& name) {
+    run(0.3);  // or the click would be the second of a pair
     UiRoot& ui = game.app.display().ui();
     const auto button = [&] { return ui.find<Button>(name); };
     ASSERT_TRUE(until([&] {

@@ -91,6 +91,20 @@ TEST_F(SettingsScreenTest, OffersToSaveWhatIsUnsaved) {
   EXPECT_TRUE(part("Action_Back").has_focus());
 }
 
+TEST_F(SettingsScreenTest, ADoubleClickOnBackLosesNothingUnsaved) {
+  bool left = false;
+  navigator.set("home", [&] { left = true; });
+  open();
+  part("invert_y").activate();
+  screen.frame();
+  screen.tap(part("Action_Back"));
+  screen.tap(part("Action_Back"));
+  EXPECT_FALSE(left);
+  screen.frame(1.5);
+  screen.tap(part("Action_Back"));
+  EXPECT_TRUE(left);
+}
+
 TEST_F(SettingsScreenTest, TheNarratorFollowsAtOnce) {
   open();
   ASSERT_TRUE(part("NarratorToggle").on());

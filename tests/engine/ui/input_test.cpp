@@ -88,18 +88,27 @@ TEST_F(InputTest, ADoubleTapPressesNothingThatTheFirstTapHasBrought) {
     b.hide();
     beside.set_rect(b.rect());
   });
-  const auto tap = [&](const Vec2f& at) {
-    heard.all.clear();
-    screen.touch(0, at);
-    screen.touch(0, at, false);
-    screen.frame(0.1);
-    return heard.all.size() > 2;
-  };
-  EXPECT_TRUE(tap({95, 10}) && tap({105, 10})) << "both were there";
-  EXPECT_TRUE(tap({210, 10}));
-  EXPECT_FALSE(tap({215, 10}));
-  screen.frame(0.3);
-  EXPECT_TRUE(tap({215, 10}));
+  for (const auto kind : {InputEvent::Kind::touch, InputEvent::Kind::mouse_button}) {
+    const auto tap = [&](const Vec2f& at) {
+      heard.all.clear();
+      InputEvent press{.kind = kind, .code = static_cast<int>(MouseButton::left), .position = at};
+      for (const bool down : {true, false}) {
+        press.pressed = down;
+        screen.tree.input(press);
+      }
+      screen.frame(0.1);
+      return heard.all.size() > 2;
+    };
+    b.show();
+    beside.set_rect({{100, 0}, {100, 50}});
+    screen.frame(1.0);
+    EXPECT_TRUE(tap({95, 10}) && tap({105, 10})) << "both were there";
+    EXPECT_TRUE(tap({210, 10}));
+    EXPECT_FALSE(tap({215, 10}));
+    EXPECT_FALSE(beside.has_focus());
+    screen.frame(0.3);
+    EXPECT_TRUE(tap({215, 10}));
+  }
 }
 
 TEST_F(InputTest, AButtonMayRemoveItsScreenInsideItsOwnPress) {
