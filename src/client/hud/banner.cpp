@@ -9,7 +9,7 @@
 namespace zrv::ZrvHudWidgets {
 namespace {
 
-constexpr float LEAST = 14.0f;
+constexpr float LEAST = 10.0f;
 constexpr float READ = 0.7f, FADES = 2.0f, GONE = 2.6f;  // seconds
 
 float rim(float font_size) {

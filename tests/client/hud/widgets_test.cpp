@@ -160,6 +160,14 @@ TEST(Banner, TwoAtOnceAreReadOneAfterTheOther) {
   EXPECT_EQ(banner.text(), "WE TOOK THE JUNCTION");
 }
 
+TEST(Banner, TheLongestNewsFitTheSmallestPhone) {
+  Hud hud;
+  auto& banner = hud.ui.add<Banner>(hud.clock);
+  banner.set_rect({{0.0f, 0.0f}, {160.0f, 30.0f}});
+  banner.show_text("SOMEBODY SNITCHED · YOU'RE ON THEIR MAP", RED, 28.0f);
+  EXPECT_LE(banner.written().size.x, banner.size().x);
+}
+
 TEST(CaptionLine, OnlyTheEssentialReachesWhoWantsNoCaptions) {
   Hud hud;
   auto& caption = hud.ui.add<CaptionLine>(hud.clock);
