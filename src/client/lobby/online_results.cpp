@@ -21,7 +21,6 @@ constexpr float RAIL_BUTTON_WIDTH = 155.0f;
 }  // namespace
 
 void OnlineScreens::remember(const ZrvMatch& match) {
-  results_mode_ = match.mode;
   results_leaders_ = ffa_leaders(match);
 }
 
@@ -38,10 +37,10 @@ std::string OnlineScreens::top_gun(const MatchResult& result) const {
 std::string OnlineScreens::online_summary(const MatchResult& result) const {
   const ZrvTextCatalog& texts = services_.texts;
   if (result.reason == EndReason::cancelled) return message("Match cancelled · No match rewards");
-  if (results_mode_ == Mode::ffa)
+  if (result.mode == Mode::ffa)
     return texts.message("Free For All · {winner} · {kills} kills",
                          {{"winner", top_gun(result)}, {"kills", result.red_score}});
-  return texts.message(results_mode_ == Mode::tdm
+  return texts.message(result.mode == Mode::tdm
                            ? "Team Deathmatch · {outcome} · RED {red} / BLUE {blue} kills"
                            : "{outcome} · RED {red} / BLUE {blue}",
                        {{"outcome", outcome_copy(texts, result.winner)},

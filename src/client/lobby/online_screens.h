@@ -43,7 +43,7 @@ class OnlineScreens : MenuScreen {
   void open_locker() { open_for(Wish::locker); }
   // When something has changed. What is shown already stays, with the focus where it is.
   void render_online();
-  // How the match stood at its end, for what the backend does not tell of it.
+  // How the match stood when the player saw it last, for what the backend does not tell of it.
   void remember(const ZrvMatch& match);
 
  private:
@@ -98,7 +98,6 @@ class OnlineScreens : MenuScreen {
   static constexpr std::int64_t HANDS_CALM_MS = 2000;
   std::int64_t match_left_ms_ = -HANDS_CALM_MS;
   Connection stopped_;
-  Mode results_mode_ = Mode::turf;
   std::vector<MatchLeader> results_leaders_;
   Tasks tasks_;
 };

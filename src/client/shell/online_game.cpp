@@ -67,6 +67,7 @@ OnlineGame::OnlineGame(const Services& services, const Parts& parts)
   connections_.push_back(play_.entered.connect([this] { tasks_.run(show_match()); }));
   connections_.push_back(play_.finished.connect([this] { take_last_look(); }));
   connections_.push_back(play_.stopped.connect([this] {
+    if (parts_.stage.match()) screens_.remember(parts_.stage.match()->match());
     if (!last_look_) parts_.stage.leave();
   }));
 }
@@ -146,7 +147,6 @@ Task<> OnlineGame::show_match() {
 void OnlineGame::take_last_look() {
   if (!parts_.stage.match()) return;  // it was over when he came
   parts_.stage.match()->take_news();  // the last point among them
-  screens_.remember(parts_.stage.match()->match());
   // He may report somebody for two minutes from now on.
   parts_.safety.capture_safety_roster(parts_.stage.match()->match(), parts_.stage.match()->fighter());
   last_look_ = parts_.stage.last_look();

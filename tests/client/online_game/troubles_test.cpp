@@ -206,8 +206,9 @@ struct Tunnel : Troubles {
     };
   }
 
-  bool play(PlayedGame& game) {
+  bool play(PlayedGame& game, bool free_for_all = false) {
     press(game, "Action_Play online");
+    if (free_for_all) press(game, "Action_Mode");  // the next one after a turf war
     press(game, "Action_Find public match");
     return until([&] { return plays(game) && server->world().phase == Phase::active; });
   }
@@ -233,10 +234,11 @@ TEST_F(Tunnel, WhoWasWithoutALineComesBackByHimself) {
 // And his seat, which runs out meanwhile, is no news to him.
 TEST_F(Tunnel, WhoMissedTheEndStaysWithTheResults) {
   PlayedGame& game = open("ada");
-  ASSERT_TRUE(play(game));
+  ASSERT_TRUE(play(game, true));
   relay.conditions.loss = 1.0;
   play_to_the_end();
   ASSERT_TRUE(shows(game, "RESULTS"));
+  EXPECT_TRUE(text(game, "Summary").starts_with("Free For All")) << text(game, "Summary");
   run(40.0);
   EXPECT_EQ(text(game, "ScreenTitle"), "RESULTS");
 }
