@@ -31,7 +31,7 @@ constexpr double BIAS_MS = 28.0;
 // So many ticks before its own a command should arrive. The server refuses one that comes over two ticks
 // early, counted from the tick that has begun; after a late one it has already gone on without it.
 constexpr double MIN_EARLY = 0.3;
-constexpr double MAX_EARLY = 1.2;
+constexpr double BEST_EARLY = 0.95;
 // So many ticks ahead it may be made, as a slow frame makes two. It then waits.
 constexpr double MAX_AHEAD = 2.6;
 // Farther ahead than that they are only when the server has left out ticks, and so refused the last ones.
@@ -117,8 +117,8 @@ std::int64_t schedule(std::int64_t anchor_tick, double age_ms, double rtt_ms, st
 
 }  // namespace ZrvCommandClock
 
-bool CommandPace::due(std::int64_t tick, double arrival) {
-  return static_cast<double>(tick) - arrival <= MAX_EARLY;
+bool CommandPace::due(std::int64_t tick, double arrival, double frame_seconds) {
+  return static_cast<double>(tick) - arrival <= BEST_EARLY + frame_seconds * ZrvRules::HZ / 2.0;
 }
 
 std::int64_t CommandPace::next(double arrival) {

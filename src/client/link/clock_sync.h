@@ -62,8 +62,8 @@ class CommandPace {
   // The tick for a command that would arrive at `arrival`. -1: none, so that the commands don't run ahead of
   // the server.
   std::int64_t next(double arrival);
-  // Whether the server takes a command for `tick` that arrives then.
-  static bool due(std::int64_t tick, double arrival);
+  // Whether a command for `tick` comes in better time now than after another frame.
+  static bool due(std::int64_t tick, double arrival, double frame_seconds);
 
   std::int64_t last_tick() const { return last_; }
   void clear() { *this = {}; }

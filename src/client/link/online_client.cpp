@@ -27,7 +27,10 @@ ZrvOnlineClient::ZrvOnlineClient(const LinkServices& services)
       profile_(services.profile),
       network_(loop_.clock()) {
   // Polls after the ticks, so that what they sent leaves at once.
-  connections_.push_back(loop_.frame.connect([this](double) { poll(); }));
+  connections_.push_back(loop_.frame.connect([this](double seconds) {
+    frame_before_s_ = std::exchange(frame_s_, seconds);
+    poll();
+  }));
   connections_.push_back(network_.connected.connect([this](PeerId peer) {
     if (peer != peer_) return;
     (void)network_.send(

@@ -137,6 +137,8 @@ class ZrvOnlineClient {
   std::int64_t latest_tick_ = 0;
   std::int64_t last_snapshot_ms_ = 0;
   std::int64_t listened_ms_ = 0;
+  double frame_s_ = 0.0;  // how long the last frames took
+  double frame_before_s_ = 0.0;
   CommandPace pace_;
   Command last_command_;
   struct Outgoing {

@@ -66,10 +66,12 @@ std::string_view ZrvOnlineClient::try_send(const Command& command, std::int64_t 
   return "";
 }
 
-// Sends the waiting commands that the server takes by now.
+// Sends the waiting commands whose time has come. A single slow frame tells nothing of the next one.
 bool ZrvOnlineClient::send_commands(double arrival) {
+  const double frame_s = std::min(frame_s_, frame_before_s_);
   bool sent = true;
-  for (; !outgoing_.empty() && CommandPace::due(outgoing_.front().tick, arrival); outgoing_.pop_front()) {
+  for (; !outgoing_.empty() && CommandPace::due(outgoing_.front().tick, arrival, frame_s);
+       outgoing_.pop_front()) {
     repeat_command();
     Outgoing& next = outgoing_.front();
     sent = static_cast<bool>(network_.send(peer_, next.packet));

@@ -221,6 +221,28 @@ TEST_F(LiveMatchTest, TheServerHearsEveryCommandAfterASlowFrame) {
   EXPECT_LT(afterwards, 10);
 }
 
+// Of two commands in a frame one could wait for the next frame, and come too late.
+TEST_F(LiveMatchTest, ShotsCountOnASlowDevice) {
+  relay.conditions = {.delay_ms = 40, .jitter_ms = 10};
+  frame_rate = 15;
+  frame_jitter_us = 2000;
+  join();
+  server.world.phase = Phase::active;
+  struct {
+    std::int64_t sequence = 0;
+    int shots = 0;
+    Command next(LiveMatch&) {
+      Command command = ZrvRules::command(0, ++sequence);
+      command.fire = sequence % 15 == 0;
+      shots += command.fire ? 1 : 0;
+      return command;
+    }
+  } finger;
+  play(finger);
+  run_ms(13000);
+  EXPECT_GE(server.fighter()->shot_sequence, finger.shots - 1) << "of " << finger.shots;
+}
+
 // However much the line has lost until then.
 TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
   join();
