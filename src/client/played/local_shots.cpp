@@ -109,14 +109,19 @@ Command ZrvLocalFeel::shot_first(Command command) {
 Command ZrvLocalFeel::complete(Command command) {
   if (!fighter_) return command;
   if (put_off_) command = ZrvRules::with_presses(command, *std::exchange(put_off_, std::nullopt));
+  bool waits = false;
   // A press brings its command by itself, once the view has caught up with it.
-  if (shot_untold() && (command.fire || !shots_.back().pressed)) command = shot_first(command);
+  if (shot_untold() && (command.fire || !shots_.back().pressed)) {
+    waits = asks_for_hands(command) || hands_full(command);
+    command = shot_first(command);
+  }
   told_tick_ = static_cast<int>(command.tick);
   told_fire_ = command.fire;
   if (begins_to_load(command)) loading_ = command.sequence;
   if (asks_for_hands(command)) asked_ = command.sequence;
   hands_full_ = hands_full(command);
   if (command.fire && !command.sprint) tell_shot(command.sequence);
+  hands_full_ |= waits;  // two fast guns would have a shot to tell first in every tick
   return command;
 }
 

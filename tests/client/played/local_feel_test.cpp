@@ -36,11 +36,12 @@ class Hands {
     command.yaw = fighter->yaw;
     command.sprint = sprints();
     command.reload = busy_ == 1 || (command.fire && fighter->weapon.ammo == 0);
-    command.grenade = busy_ == 2;
+    command.grenade = busy_ == 2 || throws;
     return command;
   }
   bool fires() { return std::exchange(unseen_, false) || down_; }
   bool sprints() const { return busy_ == 3; }
+  bool throws = false;
 
  private:
   Random random_{7};
@@ -135,6 +136,22 @@ TEST_P(PracticeFeel, AGunInEachHandFiresAsEvenly) {
   for (std::size_t i = 2; i < showing.shown_us.size(); ++i)
     EXPECT_NEAR(static_cast<double>(showing.shown_us[i] - showing.shown_us[i - 1]), 50'000.0,
                 1'000'000.0 / GetParam() + 1.0);
+}
+
+// They have a shot to tell in every tick.
+TEST_P(PracticeFeel, TwoFastGunsDontKeepHimFromThrowing) {
+  for (int turn = 0; turn < 8; ++turn) {
+    fighter.weapon = ZrvRules::weapon(Slot::rifle, Model::r_m4);
+    fighter.begin_dual(practice.match.tick);
+    run(2.0 + static_cast<double>(turn) / GetParam());
+    showing.hands.pull(true);
+    run(0.2);
+    showing.hands.throws = true;
+    run(0.2);
+    EXPECT_GE(fighter.cook_tick, 0) << turn;
+    showing.hands.throws = false;
+    showing.hands.pull(false);
+  }
 }
 
 TEST_P(PracticeFeel, ShowsEveryShotOnceAndNoOther) {
