@@ -39,8 +39,10 @@ Task<bool> ZrvAccountDeletion::confirm() {
   constexpr const char* UNCONFIRMED = "confirmation_unavailable";
   if (busy() || over()) co_return false;
   enter(State::confirming);
+  const std::string whose = api_.authenticated_player_id();
   const bool renewed = co_await api_.refresh();
-  if (!renewed) co_return enter(State::failed, UNCONFIRMED);
+  // He may have signed in to another account meanwhile, which nobody has asked to delete.
+  if (!renewed || whose != api_.authenticated_player_id()) co_return enter(State::failed, UNCONFIRMED);
   Json proof{{"confirm", true}, {"refresh_token", api_.refresh_token()}};
   const ApiResponse confirmation = co_await send(calls::confirm_deletion, std::move(proof));
   if (!confirmation.ok)

@@ -36,6 +36,22 @@ TEST_F(Deletion, TheNextPlayerMayDeleteHisAccountToo) {
   EXPECT_TRUE(finish(deletion.confirm()));
 }
 
+// Both answers come in the same frame.
+TEST_F(Deletion, LeavesTheAccountThatHeSignsInToMeanwhile) {
+  const std::string known = LocalBackend::player().id, email = "ace@example.com";
+  records.save("email", email, {{"player_id", known}});
+  records.save("email_code", email, {{"code", "123456"}, {"expires_at", 2'000'000'000}});
+  Task<Outcome> store = player->store.load_store();  // two calls at once leave two open connections
+  finish(player->flow.refresh_profile());
+  finish(std::move(store));
+
+  Task<Outcome> signing_in = player->account.email_verify(email, "123456");
+  ZrvAccountDeletion deletion(player->api);
+  EXPECT_FALSE(finish(deletion.confirm()));
+  EXPECT_TRUE(finish(std::move(signing_in)).ok);
+  EXPECT_FALSE(records.find("player", known).is_null());
+}
+
 // What a fault at each step means for the account, and whether the player may try again.
 TEST_F(Deletion, NeverPretendsToKnowMoreThanItDoes) {
   const struct {
