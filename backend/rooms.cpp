@@ -72,6 +72,7 @@ void enter(Desk& desk, Json& room, const std::string& player_id) {
   room["members"].push_back({{"player_id", player_id},
                              {"team", red ? "red" : "blue"},
                              {"ready", false},
+                             {"unaware", !room["members"].empty()},
                              {"seen_ms", desk.now_ms()}});
   if (room.contains("away")) room["away"].erase(player_id);
   change(desk, room);
@@ -90,13 +91,15 @@ void leave(Desk& desk, Json& room, const std::string& player_id) {
   change(desk, room);
 }
 
-// Whoever closed his game would keep the others from starting, for ever.
+// Whoever closed his game would keep the others from starting, for ever. So would somebody who went back
+// before he heard that he was let in: he never asks for the room.
 void drop_absent(Desk& desk, Json& room) {
   if (room["state"] != "lobby") return;
   const Json members = room["members"];
   for (const Json& member : members) {
     const std::string id = member["player_id"].get<std::string>();
-    if (desk.has_heard_of(id, AWAY_MS)) continue;
+    const bool came = field(member, "unaware") != true || desk.is_present(member);
+    if (came && desk.has_heard_of(id, AWAY_MS)) continue;
     room["away"][id] = true;
     leave(desk, room, id);
   }
@@ -136,6 +139,7 @@ Json open_room(Desk& desk, const Request& request) {
   Json* member = find_member(room, request.player_id);
   if (!member) return {};
   (*member)["seen_ms"] = desk.now_ms();
+  (*member)["unaware"] = false;
   save(desk, room);
   drop_absent(desk, room);
   return room;

@@ -239,6 +239,20 @@ TEST_F(BackendTest, ACrewGoesOnWithoutWhoeverStaysAway) {
   EXPECT_EQ(again["host_player_id"], guest.id);
 }
 
+TEST_F(BackendTest, NobodyWaitsForAFriendWhoWentBackBeforeHeWasLetIn) {
+  const Caller host = player(), guest = player();
+  const Answer room = host.post("/v1/rooms", {{"bot_fill", true}});
+  const std::string path = "/v1/rooms/" + room["room_id"].get<std::string>();
+  guest.post("/v1/rooms/join", {{"join_code", room["join_code"]}});
+  for (int i = 0; i < 6; ++i) {
+    clock.advance_ms(2000);
+    host.get(path);
+    guest.get("/v1/profile");  // his game runs
+  }
+  EXPECT_EQ(host.get(path)["members"].size(), 1u);
+  EXPECT_EQ(guest.get(path)["members"].size(), 2u) << "his answer was only late";
+}
+
 TEST_F(BackendTest, WhoeverFoundAnotherCrewStaysThere) {
   const Caller host = player();
   const Caller guest = player();
