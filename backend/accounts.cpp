@@ -19,6 +19,7 @@ constexpr std::size_t MAX_NAME = 16;
 constexpr std::int64_t CODE_SECONDS = 10 * 60;
 constexpr std::int64_t CODE_TRIES = 5;
 constexpr std::int64_t CODES_AN_HOUR = 5;  // to one address
+constexpr std::int64_t JUST_USED_SECONDS = 60;
 
 // A new pair of tokens. Each refresh token buys one session only. `last`: the one that bought this.
 Json open_session(Desk& desk, const Json& player, const std::string& last = "") {
@@ -34,10 +35,12 @@ Json open_session(Desk& desk, const Json& player, const std::string& last = "") 
           {"play_session_id", player["play_session_id"]}};
 }
 
-// `used`: also for a token that has just bought a session.
+// `used`: also for a token that has bought a session a moment ago.
 Json player_of_refresh_token(Desk& desk, const Json& token, bool used = false) {
   const Json found = desk.records.find("refresh", read_text(token).value_or(""));
-  if (found.is_null() || (found.contains("used") && !used)) return {};
+  const auto used_s = read_whole(field(found, "used_s"), 0, INT64_MAX);
+  const bool counts = !used_s || (used && desk.now_s() < *used_s + JUST_USED_SECONDS);
+  if (found.is_null() || !counts) return {};
   return find_player(desk, found["player_id"].get<std::string>());
 }
 
@@ -127,7 +130,7 @@ Reply refresh_session(Desk& desk, const Request& request) {
   const std::string id = token.get<std::string>();
   Json record = desk.records.find("refresh", id);
   desk.records.remove("refresh", read_text(field(record, "last")).value_or(""));
-  record["used"] = true;
+  record["used_s"] = desk.now_s();
   desk.records.save("refresh", id, record);
   return {200, open_session(desk, player, id)};
 }

@@ -35,15 +35,19 @@ TEST_F(BackendTest, ARefreshTokenBuysOneSessionHoweverOftenItIsAsked) {
 
 TEST_F(BackendTest, AMailAddressBringsTheAccountBack) {
   const LogCapture log;
-  const auto verify = [&](const Json& guest_token) {
-    nobody.post("/v1/auth/email/start", {{"email", "ace@example.com"}});
+  const auto verify = [&](const Json& guest_token, const char* email = "ace@example.com") {
+    nobody.post("/v1/auth/email/start", {{"email", email}});
     const std::string code = parse_json(log.diagnostics().back()).value()["code"];
-    Json body{{"email", "ace@example.com"}, {"code", code}};
+    Json body{{"email", email}, {"code", code}};
     if (!guest_token.is_null()) body["guest_refresh_token"] = guest_token;
     return nobody.post("/v1/auth/email/verify", body);
   };
-  const Answer guest = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
-  nobody.post("/v1/auth/refresh", {{"refresh_token", guest["refresh_token"]}});  // another window of his
+  const auto refreshed_guest = [&] {  // in another window of his
+    const Answer guest = nobody.post("/v1/auth/guest", {{"installation_nonce", make_uuid()}});
+    nobody.post("/v1/auth/refresh", {{"refresh_token", guest["refresh_token"]}});
+    return guest;
+  };
+  const Answer guest = refreshed_guest(), old = refreshed_guest();
   EXPECT_EQ(verify(guest["refresh_token"])["player_id"], guest["player_id"]) << "his progress stays his";
   EXPECT_EQ(verify(nullptr)["player_id"], guest["player_id"]);
   EXPECT_EQ(nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"}, {"code", "0"}}).status, 400);
@@ -52,6 +56,8 @@ TEST_F(BackendTest, AMailAddressBringsTheAccountBack) {
   const std::string code = parse_json(log.diagnostics().back()).value()["code"];
   clock.advance_ms(600 * 1000);
   EXPECT_EQ(nobody.post("/v1/auth/email/verify", {{"email", "ace@example.com"}, {"code", code}}).status, 400);
+  EXPECT_NE(verify(old["refresh_token"], "bea@example.com")["player_id"], old["player_id"])
+      << "a token that was used long ago opens nothing";
 }
 
 TEST_F(BackendTest, AGuestBringsWhatHeHasToHisOldAccountOnce) {
