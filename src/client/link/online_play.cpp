@@ -9,6 +9,7 @@ namespace {
 
 constexpr std::int64_t POLL_MS = 2000;
 constexpr std::int64_t BREATH_MS = 1000;         // before the player is led back by himself
+constexpr std::int64_t REFUSED_MS = 8000;        // the same when that was refused: there are three attempts
 constexpr std::int64_t PROBE_MS = 30000;         // a match that was lost may be over
 constexpr std::int64_t CANCELLATION_MS = 30000;  // so long a cancellation is repeated
 
@@ -114,7 +115,7 @@ void OnlinePlay::lose(const std::string& code) {
     window_.begin(flow.allocation->match_id, now_ms());
   probe_until_ms_ = now_ms() + PROBE_MS;
   flow.begin_recovery(code);
-  tasks_.run(return_later());
+  tasks_.run(return_later(BREATH_MS));
 }
 
 void OnlinePlay::take_change() {
@@ -198,9 +199,9 @@ int OnlinePlay::begin_resuming() {
   return ++epoch_;
 }
 
-Task<> OnlinePlay::return_later() {
+Task<> OnlinePlay::return_later(std::int64_t ms) {
   const int epoch = epoch_;
-  co_await loop_.wait_ms(BREATH_MS);
+  co_await loop_.wait_ms(ms);
   if (!current(epoch) || flow.screen != OnlineScreen::Recovery || !can_reconnect()) co_return;
   Task<> returning = return_to_match();
   co_await std::move(returning);
@@ -227,7 +228,8 @@ Task<> OnlinePlay::return_to_match() {
   }
   resuming_ = false;
   if (welcome && !granted && window_.open() && reconnect_seconds() == 0) co_return give_up_seat();
-  if (!granted) tasks_.run(return_later());  // as long as there is a seat to return to
+  // As long as there is a seat to return to.
+  if (!granted) tasks_.run(return_later(welcome ? REFUSED_MS : BREATH_MS));
 }
 
 // --- The program sleeps and wakes

@@ -76,7 +76,7 @@ class OnlinePlay {
 
   Task<> poll_for_ever();
   Task<> poll();
-  Task<> return_later();
+  Task<> return_later(std::int64_t ms);
   Task<> return_to_match();
   Task<> refresh_after_sleep();
   Task<> go_on_from_results(bool next_match, std::string input_type);

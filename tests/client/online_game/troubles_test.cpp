@@ -231,6 +231,20 @@ TEST_F(Tunnel, WhoWasWithoutALineComesBackByHimself) {
   EXPECT_TRUE(until([&] { return plays(game); }, 5.0));
 }
 
+TEST_F(Tunnel, WhoIsRefusedForAMomentStillComesBack) {
+  PlayedGame& game = open("ada");
+  ASSERT_TRUE(play(game));
+  bool refused = true;
+  answer = [&refused, usual = answer](const HttpCall& call) {
+    return refused && call.path.ends_with("/admission") ? HttpAnswer{503, "{}"} : usual(call);
+  };
+  relay.conditions.loss = 1.0;
+  run(14.0);
+  refused = false;
+  relay.conditions.loss = 0.0;
+  EXPECT_TRUE(until([&] { return plays(game); }, 20.0)) << text(game, "ScreenTitle");
+}
+
 // And his seat, which runs out meanwhile, is no news to him.
 TEST_F(Tunnel, WhoMissedTheEndStaysWithTheResults) {
   PlayedGame& game = open("ada");
