@@ -358,9 +358,11 @@ void ZrvNetwork::receive(ENetPeer& peer, ENetPacket* packet) {
   received.emit(from, *message);
 }
 
-// A peer may send more than usual when its line has held things up: then all of it comes at once.
+// A peer may send more than usual when its line has held things up: then all of it comes at once. What got
+// lost comes a moment later, maybe in the next window.
 std::int64_t ZrvNetwork::packets_allowed(const ENetPeer& peer) const {
-  const std::int64_t held_up_ms = host_->link->held_up_ms(address_of(peer), rate_window_);
+  const std::int64_t since_ms = rate_window_ - RATE_WINDOW_MS;
+  const std::int64_t held_up_ms = host_->link->held_up_ms(address_of(peer), since_ms);
   return packets_allowed_ + MAX_PACKETS * held_up_ms / RATE_WINDOW_MS;
 }
 

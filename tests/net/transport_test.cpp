@@ -204,7 +204,7 @@ TEST_F(WireTest, WhatGotLostComesAsSoonAsTheLineIsBack) {
     }
   };
   play(2000);
-  for (const int cut_ms : {900, 1400, 2000, 2700}) {
+  for (const int cut_ms : {900, 1400, 2000, 2700, 3100, 3500, 3900, 4300, 4500}) {
     relay.conditions.loss = 1.0;
     play(cut_ms);
     relay.conditions.loss = 0.0;
