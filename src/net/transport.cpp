@@ -113,11 +113,12 @@ void recount_waiting(ENetPeer& peer) {
 // Whoever is heard gets at once what he has missed.
 void repeat_at_once(ENetPeer& peer) {
   constexpr enet_uint32 IN_VAIN = 4;  // times the usual wait: two repetitions
+  constexpr int MOST = 40;            // whoever doesn't take it by then never does, and would be flooded
   const enet_uint32 usual = peer.roundTripTime + 4 * peer.roundTripTimeVariance;
   ENetList& sent = peer.sentReliableCommands;
   for (ENetListIterator at = enet_list_begin(&sent); at != enet_list_end(&sent); at = enet_list_next(at)) {
     auto& command = *reinterpret_cast<ENetOutgoingCommand*>(at);
-    if (command.roundTripTimeout < IN_VAIN * usual) continue;
+    if (command.roundTripTimeout < IN_VAIN * usual || command.sendAttempts >= MOST) continue;
     command.roundTripTimeout = usual;
     peer.nextTimeout = peer.host->serviceTime;
   }

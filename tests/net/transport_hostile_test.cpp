@@ -66,7 +66,7 @@ class RudeClient {
 
   void poll() {
     ENetEvent event{};
-    link_->take_in();
+    if (!deaf) link_->take_in();
     while (enet_host_service(host_, &event, 0) > 0) {
       if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
     }
@@ -76,6 +76,8 @@ class RudeClient {
   void send(const std::string& text) {
     enet_peer_send(peer_, 0, enet_packet_create(text.data(), text.size(), ENET_PACKET_FLAG_RELIABLE));
   }
+
+  bool deaf = false;
 
  private:
   ENetHost* host_ = nullptr;
@@ -113,6 +115,21 @@ TEST_F(TransportHostile, DisconnectsWhoSendsWhatIsNoMessage) {
     EXPECT_EQ(server.fault(), c.reason);
     EXPECT_TRUE(server.messages.empty());
   }
+}
+
+TEST_F(TransportHostile, WhoOnlyTalksIsNotToldTheSameForEver) {
+  RudeClient client(server.network.port());
+  each_turn = [&] { client.poll(); };
+  ASSERT_TRUE(run_until([&] { return !server.connected.empty(); }));
+  client.deaf = true;
+  const auto before = server.network.traffic().bytes_sent;
+  const std::string text = R"({"fill":")" + std::string(1000, 'x') + "\"}";
+  EXPECT_TRUE(server.network.send(server.connected[0], {.text = text}));
+  for (int i = 0; i < 80; ++i) {
+    client.send("{}");
+    run(50);
+  }
+  EXPECT_LT(server.network.traffic().bytes_sent - before, 60 * text.size());
 }
 
 TEST_F(TransportHostile, AClientLeavesAServerThatSendsTooMuch) {

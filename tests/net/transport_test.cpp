@@ -214,6 +214,23 @@ TEST_F(WireTest, WhatGotLostComesAsSoonAsTheLineIsBack) {
   }
 }
 
+TEST_F(WireTest, ALineThatLosesHalfCostsNobodyTheConnection) {
+  UdpRelay relay(server.network.port(), clock, 7);
+  relay.conditions = {.delay_ms = 25, .jitter_ms = 10};
+  each_turn = [&] { relay.poll(); };
+  End client(clock);
+  clients = {&client};
+  client.network.connect_secure("127.0.0.1", relay.port(), "localhost", identities().authority.certificate);
+  ASSERT_TRUE(run_until([&] { return !client.connected.empty() && !server.connected.empty(); }));
+  relay.conditions.loss = 0.5;
+  for (int i = 0; i < 1800 && client.lost.empty(); ++i) {
+    EXPECT_TRUE(client.network.send(client.connected[0], {.text = "{}", .reliable = false}));
+    EXPECT_TRUE(server.network.send(server.connected[0], {.text = "{}"}));
+    run(33);
+  }
+  EXPECT_TRUE(client.lost.empty()) << client.fault();
+}
+
 // Phones meet it with every change of cell: nothing for two seconds, then all at once.
 TEST_F(WireTest, ALineThatHeldEverythingUpCostsNobodyTheConnection) {
   UdpRelay relay(server.network.port(), clock, 7);
