@@ -33,6 +33,7 @@ class LiveMatch : public PlayedMatch {
   Signal<ConfirmedEvent>& confirmed_event() override { return client_.confirmed_event; }
   double rtt_ms() const override { return client_.clock().rtt_ms; }
   bool cut_off() const override;
+  double tick_by_now() const override { return client_.clock().arrival(clock_.ms()); }
 
   void take_news() override;
   int next_tick() const override;

@@ -32,8 +32,10 @@ class PlayedMatch {
   // the authority all news come at once.
   bool long_over(int tick) const {
     constexpr double LATEST_MS = 500.0;
-    return (next_tick() - tick) * 1000.0 > (LATEST_MS + rtt_ms()) * ZrvRules::HZ;
+    return (tick_by_now() - tick) * 1000.0 > (LATEST_MS + rtt_ms()) * ZrvRules::HZ;
   }
+  // The authority's tick when word from here reaches it, also while nothing comes from it.
+  virtual double tick_by_now() const { return next_tick(); }
 
   // A match that nobody else plays in stands still while the player does something else.
   virtual void pause(bool /*paused*/) {}

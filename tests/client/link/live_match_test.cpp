@@ -197,6 +197,33 @@ TEST_F(LiveMatchTest, IsCutOffBySilenceAndNotByAClientThatIsBusy) {
   EXPECT_TRUE(cut_off);
 }
 
+// Phones meet it with every change of cell: nothing for seconds, then all at once.
+TEST_F(LiveMatchTest, NewsThatTheLineHeldUpForLongAreOver) {
+  relay.conditions = {.delay_ms = 40};
+  join();
+  Runner runner;
+  play(runner);
+  connections.push_back(server.loop.tick.connect([&] {
+    const int tick = server.world.tick;
+    server.world.confirmed_event.emit(
+        {std::to_string(tick), ScriptedServer::MATCH_ID, tick, ThrowEvent{.actor_id = 1}});
+  }));
+  int shown = 0, oldest = 0;
+  connections.push_back(live->confirmed_event().connect([&](const ConfirmedEvent& event) {
+    if (live->long_over(event.tick)) return;
+    ++shown;
+    oldest = std::max(oldest, server.world.tick - event.tick);
+  }));
+  for (int i = 0; i < 3; ++i) {
+    run_ms(2000);
+    held_up = true;
+    run_ms(2500);
+    held_up = false;
+  }
+  EXPECT_GT(shown, 170) << "all that came in time";
+  EXPECT_LT(oldest, 20);
+}
+
 // What it made up for runs ahead for a while, and the server refuses what comes too early.
 TEST_F(LiveMatchTest, TheServerHearsEveryCommandAfterASlowFrame) {
   relay.conditions = {.delay_ms = 40, .jitter_ms = 10};

@@ -155,6 +155,7 @@ class LinkTest : public testing::Test {
 
   int frame_rate = 60;
   int frame_jitter_us = 0;
+  bool held_up = false;  // what travels waits on the line
   ManualClock clock;
   ScriptedServer server{clock};
   UdpRelay relay;
@@ -169,7 +170,7 @@ class LinkTest : public testing::Test {
 
   void pass_time(std::int64_t until_us) {
     clock.advance_us(std::max<std::int64_t>(0, until_us - clock.us()));
-    relay.poll();
+    if (!held_up) relay.poll();
   }
 
   Random random_{1};
