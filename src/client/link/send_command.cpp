@@ -56,6 +56,8 @@ std::string_view ZrvOnlineClient::try_send(const Command& command, std::int64_t 
   const std::int64_t tick = pace_.next(arrival);
   if (tick < 0) return "clock_window";
   attempt.scheduled_tick = tick;
+  // When the server has left out ticks, those for its old time would hold up all others until then.
+  std::erase_if(outgoing_, [&](const Outgoing& waiting) { return waiting.tick >= tick; });
 
   stamped.tick = tick;
   stamped.view_tick =

@@ -270,6 +270,25 @@ TEST_F(LiveMatchTest, ShotsCountOnASlowDevice) {
   EXPECT_GE(server.fighter()->shot_sequence, finger.shots - 1) << "of " << finger.shots;
 }
 
+// It leaves out the ticks that it can't make up for, and nothing may wait until it would be there.
+TEST_F(LiveMatchTest, AServerThatHungForAMomentSoonHearsThePlayer) {
+  relay.conditions = {.delay_ms = 40, .jitter_ms = 5};
+  join();
+  Runner runner;
+  play(runner);
+  frame_rate = 15;  // two commands at a time, and one of them waits
+  for (int i = 0; i < 20; ++i) {
+    run_ms(2000 + 4 * i);
+    server.hangs = true;
+    run_ms(1500);
+    server.hangs = false;
+    run_ms(200);  // in which it reads what has waited
+    const std::int64_t before = server.fighter()->last_sequence;
+    run_ms(500);
+    EXPECT_GT(server.fighter()->last_sequence, before) << i;
+  }
+}
+
 // However much the line has lost until then.
 TEST_F(LiveMatchTest, TheEndIsHeardAtOnce) {
   join();

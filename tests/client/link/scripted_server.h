@@ -60,6 +60,7 @@ class ScriptedServer {
   std::function<void(PeerId)> admit;
   bool silent = false;    // sends no snapshots
   bool timeless = false;  // answers no clock pings
+  bool hangs = false;     // does nothing at all
   std::vector<Json> admissions;
 
  private:
@@ -135,7 +136,7 @@ class LinkTest : public testing::Test {
         next_frame_us_ =
             clock.us() + 1'000'000 / frame_rate + random_.whole(-frame_jitter_us, frame_jitter_us);
       } else {
-        server.loop.turn();
+        if (!server.hangs) server.loop.turn();
         next_server_us_ = start_us_ + (++server_turns_ * 1'000'000 + 59) / 60;
       }
     }
