@@ -47,8 +47,9 @@ bool steps_up(const ZrvArena& arena, RayHit from, RayHit to) {
 // A slope has to be as broad as he is, or its side would hold him by the shoulder.
 bool takes_shoulders(const ZrvArena& arena, const RayHit& floor, const Vec3& stride) {
   constexpr double LEVEL = 0.999, HALF = 0.35;
-  if (floor.normal.y > LEVEL) return true;
-  const Vec3 shoulder = turned(stride / std::hypot(stride.x, stride.z) * HALF, PI / 2);
+  const double length = std::hypot(stride.x, stride.z);
+  if (floor.normal.y > LEVEL || length == 0.0) return true;
+  const Vec3 shoulder = turned(stride / length * HALF, PI / 2);
   const auto carries = [&](const Vec3& at) {
     const auto beside = floor_below(arena, at);
     return beside && steps_up(arena, *beside, floor);

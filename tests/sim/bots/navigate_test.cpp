@@ -68,6 +68,7 @@ TEST(BotNavigation, LeadsUpRampsButNotUpTheirSides) {
   } ways[] = {{street, deck, true},
               {deck, street, true},
               {low, deck, true},
+              {low, low, true},  // as from a point of a way
               {{2.5, 0, 3}, low, false},
               {{2, 0, 4.6}, high, false},
               {high, {2.5, 0, 2}, false},
