@@ -72,28 +72,73 @@ UdpAddress address_of(const ENetPeer& peer) {
   return {peer.address.host, peer.address.port};
 }
 
-bool in_use(const ENetHost& host, UdpAddress address) {
-  return std::ranges::any_of(std::span(host.peers, host.peerCount), [&](const ENetPeer& peer) {
-    return peer.state != ENET_PEER_STATE_DISCONNECTED && address_of(peer) == address;
-  });
+// Null when nobody is connected from there.
+ENetPeer* peer_at(const ENetHost& host, UdpAddress address) {
+  for (ENetPeer& peer : std::span(host.peers, host.peerCount))
+    if (peer.state != ENET_PEER_STATE_DISCONNECTED && address_of(peer) == address) return &peer;
+  return nullptr;
 }
 
-// A session has one connection, or a single client could take all places. ENet shows this every datagram
-// first; 1 drops it.
-int drop_second_connection(ENetHost* host, ENetEvent*) {
+// What a message costs ENet besides its text while it waits for those before it. Each new one is compared
+// with all that wait, so this is more than the memory they take.
+std::size_t cost(std::size_t fragments) {
+  return 512 + fragments / 8;
+}
+
+// Of all that a datagram brings. ENet believes what stands in it: one byte may pretend to be a fragment of a
+// million.
+std::size_t cost(std::span<const std::uint8_t> datagram) {
+  const bool timed = (datagram[0] & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME >> 8) != 0;
+  std::size_t at = timed ? sizeof(ENetProtocolHeader) : offsetof(ENetProtocolHeader, sentTime);
+  std::size_t bytes = 0;
+  // ENet reads no further than to a kind that it doesn't know, and has no size for it either.
+  while (at < datagram.size() && (datagram[at] & ENET_PROTOCOL_COMMAND_MASK) < ENET_PROTOCOL_COMMAND_COUNT) {
+    const std::size_t size = enet_protocol_command_size(datagram[at]);
+    if (size == 0 || size > datagram.size() - at) break;
+    ENetProtocol message{};
+    std::memcpy(&message, datagram.data() + at, size);
+    at += size;
+    std::size_t fragments = 0;
+    switch (message.header.command & ENET_PROTOCOL_COMMAND_MASK) {
+      case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
+        at += ntohs(message.sendReliable.dataLength);
+        break;
+      case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
+      case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED:
+        at += ntohs(message.sendUnreliable.dataLength);
+        break;
+      case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
+      case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
+        at += ntohs(message.sendFragment.dataLength);
+        fragments = ntohl(message.sendFragment.fragmentCount);
+        break;
+      default:
+        break;
+    }
+    bytes += cost(fragments);
+  }
+  return bytes;
+}
+
+// ENet shows this every datagram first; 1 drops it. A session has one connection, or a single client could
+// take all places, and it fills neither the memory nor the time of the others.
+int refuse_datagram(ENetHost* host, ENetEvent*) {
+  const std::span<const std::uint8_t> datagram(host->receivedData, host->receivedDataLength);
+  ENetPeer* peer = peer_at(*host, {host->receivedAddress.host, host->receivedAddress.port});
   std::uint16_t header = 0;
-  if (host->receivedDataLength < sizeof header) return 0;
-  std::memcpy(&header, host->receivedData, sizeof header);
-  const bool connects = (ntohs(header) & ENET_PROTOCOL_MAXIMUM_PEER_ID) == ENET_PROTOCOL_MAXIMUM_PEER_ID;
-  return connects && in_use(*host, {host->receivedAddress.host, host->receivedAddress.port});
+  if (!peer || datagram.size() < sizeof header) return 0;
+  std::memcpy(&header, datagram.data(), sizeof header);
+  if ((ntohs(header) & ENET_PROTOCOL_MAXIMUM_PEER_ID) == ENET_PROTOCOL_MAXIMUM_PEER_ID) return 1;
+  peer->totalWaitingData += cost(datagram);
+  return peer->totalWaitingData > MAX_ENET_WAITING;
 }
 
 std::size_t waiting_bytes(ENetList& commands) {
   std::size_t bytes = 0;
   for (ENetListIterator at = enet_list_begin(&commands); at != enet_list_end(&commands);
        at = enet_list_next(at)) {
-    const ENetPacket* packet = reinterpret_cast<const ENetIncomingCommand*>(at)->packet;
-    if (packet) bytes += packet->dataLength;
+    const auto& command = *reinterpret_cast<const ENetIncomingCommand*>(at);
+    bytes += cost(command.fragmentCount) + (command.packet ? command.packet->dataLength : 0);
   }
   return bytes;
 }
@@ -157,7 +202,7 @@ Result<> ZrvNetwork::listen(int port, const std::string& key, const std::string&
   address.port = static_cast<enet_uint16>(port);
   auto enet = create_host(&address, MAX_PEERS, SERVER_IN_BPS, SERVER_OUT_BPS);
   if (!enet) return Failure{"cannot_create"};
-  enet->intercept = drop_second_connection;
+  enet->intercept = refuse_datagram;
   auto link = DtlsLink::serve(enet->socket, key, certificate);
   if (!link) return Failure{"invalid_parameter"};
   host_ = std::make_unique<Host>(std::move(enet), std::move(link));
@@ -284,7 +329,8 @@ void ZrvNetwork::poll() {
   if (gap >= STALL_MS) packets_allowed_ += static_cast<int>(MAX_PACKETS * gap / RATE_WINDOW_MS);
   last_poll_ms_ = now;
   set_enet_time(now);
-  host_->link->maintain(now, [this](UdpAddress address) { return in_use(*host_->enet, address); });
+  host_->link->maintain(now,
+                        [this](UdpAddress address) { return peer_at(*host_->enet, address) != nullptr; });
   for (ENetPeer& peer : host_->peers()) recount_waiting(peer);
   take_in();
   handle_events();

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <deque>
 
 #include "net/dtls_link.h"
@@ -77,6 +78,15 @@ class RudeClient {
     enet_peer_send(peer_, 0, enet_packet_create(text.data(), text.size(), ENET_PACKET_FLAG_RELIABLE));
   }
 
+  // A datagram with messages as ENet never writes them.
+  void send_raw(std::string datagram) {
+    const std::uint16_t header = htons(static_cast<std::uint16_t>(
+        peer_->outgoingPeerID | peer_->outgoingSessionID << ENET_PROTOCOL_HEADER_SESSION_SHIFT));
+    datagram.insert(0, reinterpret_cast<const char*>(&header), sizeof header);
+    link_->send({peer_->address.host, peer_->address.port},
+                {reinterpret_cast<const std::uint8_t*>(datagram.data()), datagram.size()});
+  }
+
   bool deaf = false;
 
  private:
@@ -130,6 +140,55 @@ TEST_F(TransportHostile, WhoOnlyTalksIsNotToldTheSameForEver) {
     run(50);
   }
   EXPECT_LT(server.network.traffic().bytes_sent - before, 60 * text.size());
+}
+
+template <class Command>
+std::string bytes_of(const Command& command) {
+  return {reinterpret_cast<const char*>(&command), sizeof command};
+}
+
+// They wait for others that never come.
+TEST_F(TransportHostile, MessagesThatComeTooEarlyFillNoMemory) {
+  constexpr std::size_t MOST = 1'500'000;
+  static std::size_t taken = 0;  // by ENet, so far
+  const auto take = [](std::size_t size) {
+    taken += size;
+    return std::malloc(size);
+  };
+  const ENetCallbacks counting{.malloc = take, .free = std::free, .no_memory = nullptr};
+  ASSERT_EQ(enet_initialize_with_callbacks(ENET_VERSION, &counting), 0);
+  const struct {
+    const char* name;
+    std::string (*message)(std::uint16_t number);
+  } cases[] = {{"empty ones",
+                [](std::uint16_t number) {
+                  return bytes_of(ENetProtocolSendReliable{
+                      .header = {ENET_PROTOCOL_COMMAND_SEND_RELIABLE, 0, htons(number)}});
+                }},
+               {"one of a million fragments", [](std::uint16_t number) {
+                  return bytes_of(ENetProtocolSendFragment{
+                             .header = {ENET_PROTOCOL_COMMAND_SEND_FRAGMENT, 0, htons(number)},
+                             .startSequenceNumber = htons(number),
+                             .dataLength = htons(1),
+                             .fragmentCount = htonl(1'000'000),
+                             .totalLength = htonl(2)}) +
+                         "x";
+                }}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    server.connected.clear();
+    RudeClient client(server.network.port());
+    each_turn = [&] { client.poll(); };
+    ASSERT_TRUE(run_until([&] { return !server.connected.empty(); }));
+    const std::size_t before = taken;
+    for (std::uint16_t number = 20000; number > 100 && taken - before < MOST;) {
+      std::string datagram;
+      while (datagram.size() < 1300) datagram += c.message(number--);
+      client.send_raw(datagram);
+      run(1);
+    }
+    EXPECT_LT(taken - before, MOST);
+  }
 }
 
 TEST_F(TransportHostile, AClientLeavesAServerThatSendsTooMuch) {
