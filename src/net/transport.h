@@ -64,11 +64,12 @@ class ZrvNetwork {
   static constexpr int MAX_PEERS = 16;
   // A peer that sends more within a second is disconnected, unless the line or this end held it up.
   static constexpr int MAX_PACKETS = 90;
-  // Bytes a second.
+  // Bytes a second; 0 is no limit. ENet reckons with 32 bits: it would take the 5 MB that a server may need
+  // for less than one, and leave out snapshots of a full match.
   static constexpr std::uint32_t CLIENT_OUT_BPS = 131072;
   static constexpr std::uint32_t SERVER_IN_BPS = MAX_PEERS * CLIENT_OUT_BPS;
-  static constexpr std::uint32_t SERVER_OUT_BPS = 5 * 1024 * 1024;
-  static constexpr std::uint32_t CLIENT_IN_BPS = SERVER_OUT_BPS / 8;
+  static constexpr std::uint32_t SERVER_OUT_BPS = 0;
+  static constexpr std::uint32_t CLIENT_IN_BPS = 640 * 1024;
 
   explicit ZrvNetwork(const Clock& clock);
   ~ZrvNetwork();

@@ -150,6 +150,24 @@ TEST_F(Transport, RefusesPortsAndIdentitiesThatCannotWork) {
   EXPECT_EQ(join(other, "localhost", "junk"), 0u);
 }
 
+// To eight players, with all the homies that they may call.
+TEST_F(WireTest, EverySnapshotOfAFullMatchLeaves) {
+  std::vector<std::unique_ptr<End>> players;
+  for (int i = 0; i < 8; ++i) {
+    clients.push_back(players.emplace_back(std::make_unique<End>(clock)).get());
+    join(*players.back());
+    ASSERT_TRUE(run_until([&] { return server.connected.size() == players.size(); }));
+  }
+  Packet snapshot = sized(7000, "snapshot");
+  snapshot.reliable = false;
+  constexpr std::size_t COUNT = 60;
+  for (std::size_t i = 0; i < COUNT; ++i) {
+    EXPECT_TRUE(server.network.send_to_all(server.connected, snapshot).empty());
+    run(50);
+  }
+  for (const auto& player : players) EXPECT_EQ(player->messages.size(), COUNT);
+}
+
 // What a real line does: reliable messages arrive all and in order, of the others most.
 TEST_F(WireTest, SurvivesDelayJitterAndLoss) {
   UdpRelay relay(server.network.port(), clock, 7);
