@@ -32,7 +32,7 @@ struct HttpAnswer {
 
 class HttpServer {
  public:
-  static constexpr std::size_t MAX_BODY = 1024 * 1024;
+  static constexpr std::size_t MAX_BODY = 64 * 1024;  // as in all records; a megabyte of keys takes seconds
   // When there are more, who has asked for nothing for the longest time is hung up on.
   static constexpr std::size_t MAX_CLIENTS = 256;
   using Handler = std::function<HttpAnswer(const HttpCall&)>;
