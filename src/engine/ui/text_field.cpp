@@ -111,16 +111,19 @@ bool TextField::on_command(int key, bool select) {
   return true;
 }
 
+// By what is printed on the key: other keyboards have their A, C, V and X elsewhere.
 void TextField::on_shortcut(int key) {
-  const bool cut = key == 'X';
-  if (key == 'A') {
+  Window* window = ui()->window();
+  const std::string letter = window ? window->input().key_name(key) : Key::name(key);
+  const bool cut = letter == "X";
+  if (letter == "A") {
     select_all();
-  } else if (key == 'C' || cut) {
+  } else if (letter == "C" || cut) {
     if (edit_.selected().empty()) return;
-    if (Window* window = ui()->window()) window->set_clipboard(std::string(edit_.selected()));
+    if (window) window->set_clipboard(std::string(edit_.selected()));
     if (cut) edited(edit_.erase_before());
-  } else if (key == 'V') {
-    if (const Window* window = ui()->window()) edited(edit_.insert(window->clipboard()));
+  } else if (letter == "V") {
+    if (window) edited(edit_.insert(window->clipboard()));
   }
 }
 

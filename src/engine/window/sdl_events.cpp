@@ -182,8 +182,9 @@ void translate(const SDL_Event& event, const Vec2f& size, float scale, Window::N
     case SDL_KEYMAPCHANGED:
       read_keyboard(input);
       break;
-    case SDL_TEXTINPUT:
-      news.events.push_back({.kind = Kind::text, .text = event.text.text});
+    case SDL_TEXTINPUT:  // comes right after its key; X11 tells of a shortcut's letter as well
+      if (news.events.empty() || !news.events.back().ctrl)
+        news.events.push_back({.kind = Kind::text, .text = event.text.text});
       break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

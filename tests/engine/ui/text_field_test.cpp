@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/window/window.h"
 #include "tests/engine/ui/screen.h"
 
 namespace zrv {
@@ -80,6 +81,29 @@ TEST(TextField, TellsATextThatItsReceiverMayClear) {
   field.hear(field.changed, clear);
   screen.tree.input({.kind = InputEvent::Kind::text, .text = "a long line that was pasted"});
   EXPECT_THAT(told, ElementsAre("hello everybody, how are you?", "a long line that was pasted"));
+}
+
+class FrenchWindow : public Window {
+ public:
+  FrenchWindow() : Window(Kind::headless) { input_.keyboard_changed({{'A', "Q"}, {'Q', "A"}}); }
+  News poll() override { return {}; }
+  void present() override {}
+  Vec2i size() const override { return {800, 600}; }
+  void type_text(bool, const PixelRect&) override {}
+  void set_clipboard(const std::string& text) override { copied = text; }
+
+  std::string copied;
+};
+
+TEST(TextField, ShortcutsAreWhatIsPrintedOnTheKeys) {
+  FrenchWindow window;
+  Screen screen;
+  screen.ui.serve(&window);
+  auto& field = screen.ui.add<TextField>("Name");
+  field.set_text("salut");
+  field.grab_focus();
+  for (const int place : {'Q', 'C'}) screen.tree.input({.code = place, .pressed = true, .ctrl = true});
+  EXPECT_EQ(window.copied, "salut");
 }
 
 TEST(TextEdit, KeepsForeignTextClean) {

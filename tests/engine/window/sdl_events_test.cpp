@@ -29,5 +29,24 @@ TEST(SdlEvents, EachKeyThatTypesSomethingCanBeToldFromAllOthers) {
   EXPECT_FALSE(names.contains(""));
 }
 
+TEST(SdlEvents, ShortcutsTypeNothing) {
+  const auto typed = [](SDL_Scancode key, Uint16 held) {
+    SDL_Event press{}, letter{};
+    press.type = SDL_KEYDOWN;
+    press.key.keysym.scancode = key;
+    press.key.keysym.mod = held;
+    letter.type = SDL_TEXTINPUT;
+    SDL_strlcpy(letter.text.text, "м", sizeof letter.text.text);
+    InputState input;
+    Window::News news;
+    for (const SDL_Event& event : {press, letter}) translate(event, {1280.0f, 720.0f}, 1.0f, news, input);
+    return news.events.back().kind == InputEvent::Kind::text;
+  };
+  EXPECT_TRUE(typed(SDL_SCANCODE_V, KMOD_SHIFT));
+  EXPECT_FALSE(typed(SDL_SCANCODE_V, KMOD_CTRL)) << "pasted with a Russian keyboard";
+  EXPECT_FALSE(typed(SDL_SCANCODE_V, KMOD_GUI)) << "pasted with any";
+  EXPECT_TRUE(typed(SDL_SCANCODE_Q, KMOD_CTRL | KMOD_ALT)) << "AltGr";
+}
+
 }  // namespace
 }  // namespace zrv
