@@ -176,6 +176,14 @@ void set_hints() {
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
 }
 
+// Whether the window's frame stays on the screen, beside panels.
+bool fits_screen(const Window::Options& options) {
+  constexpr int TITLE_BAR = 40;
+  SDL_Rect room;
+  return SDL_GetDisplayUsableBounds(0, &room) != 0 ||
+         (options.width <= room.w && options.height + TITLE_BAR <= room.h);
+}
+
 // SDL forgets what it is told before its video has started.
 void wish_for_context() {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -202,6 +210,7 @@ std::unique_ptr<Window> open_sdl_window(const Window::Options& options) {
   wish_for_context();
   Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   if (options.fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+  if (!fits_screen(options)) flags |= SDL_WINDOW_MAXIMIZED;
   SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                         options.width, options.height, flags);
   const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
