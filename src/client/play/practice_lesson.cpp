@@ -40,10 +40,11 @@ bool PracticeLesson::reloads(const ZrvActor& fighter) const {
 void PracticeLesson::on_tick() {
   constexpr double STEP = 0.05, TURN = 0.02;  // metres and radians that are no accident
   const ZrvActor& fighter = *played_.fighter();
+  const bool same_life = std::exchange(life_, fighter.life_id) == fighter.life_id;
   const Vec3 from = std::exchange(position_, fighter.position());
   const Vec2 before = std::exchange(look_, Vec2(router_.yaw(), router_.pitch()));
-  if (glm::distance(from, position_) > STEP) flow_.record(Checkpoint::move);
-  if (glm::distance(before, look_) > TURN) flow_.record(Checkpoint::look);
+  if (same_life && flat_distance(from, position_) > STEP) flow_.record(Checkpoint::move);
+  if (same_life && glm::distance(before, look_) > TURN) flow_.record(Checkpoint::look);
   if (reloads(fighter)) flow_.record(Checkpoint::reload);
   if (reached_objective(fighter)) flow_.record(Checkpoint::objective);
   if (flow_.state().complete() && --praise_ticks_ == 0) flow_.skip();  // nobody has to put the card away

@@ -24,6 +24,7 @@ class PracticeLesson : public Node {
   const ZrvInputRouter& router_;
   ZrvMatchHud& hud_;
   // As of the last tick.
+  int life_ = 0;  // whoever comes back stands elsewhere without a step
   Vec3 position_{0.0};
   Vec2 look_{0.0};
   int praise_ticks_ = 6 * ZrvRules::HZ;  // for which a beginner who has learned everything is told so

@@ -122,6 +122,20 @@ TEST_F(Play, TheLessonGoesOnWhenAFullGunIsToBeLoaded) {
   EXPECT_EQ(lesson(), "4 of 5 · Objective");
 }
 
+TEST(PracticeLesson, GoesNoStepOnWhenSomebodyComesBack) {
+  const TemporaryFolder folder;
+  PlayedGame game(folder.path());
+  game.start_alone();
+  ZrvActor& own = *game.match().get_actor(game.fighter().actor_id);
+  const Vec3 before = own.position();
+  game.match().spawn_human("enemy", Team::blue)->place(before);  // so that he comes back elsewhere
+  own.health = 0;
+  own.death_tick = game.match().tick;
+  game.run(ZrvRules::RESPAWN_TICKS * ZrvRules::TICK_SECONDS + 0.5);
+  ASSERT_GT(glm::distance(own.position(), before), 1.0);
+  EXPECT_EQ(game.app.display().ui().find<Label>("PracticeProgress")->text(), "0 of 5 · Move");
+}
+
 TEST_F(Play, ALauncherComesIntoHisHandsAtOnce) {
   ASSERT_TRUE(game.match().spawn_weapon("rpg"));
   game.run(0.2);
