@@ -12,6 +12,18 @@ namespace {
 
 constexpr Table<Difficulty, const char*> SKILLS{{"Bot skill: Easy", "Bot skill: Normal", "Bot skill: Hard"}};
 
+std::string way_to_choose(const ZrvInputRouter& router) {
+  switch (router.prompt_layout()) {
+    case ControlLayout::touch:
+      return "tap a highlighted cover or objective marker, tap again";
+    case ControlLayout::keyboard:
+      return "look at a highlighted cover or objective marker, press " + router.input().key_name('F') +
+             " twice";
+    default:
+      return "look at a highlighted cover or objective marker, click the right stick twice";
+  }
+}
+
 void store(Files& files, std::string_view section, std::string_view key, Json value) {
   Settings settings(files, std::string(ZrvCoverRun::PREFS_PATH));
   settings.set(section, key, std::move(value));
@@ -56,9 +68,8 @@ void ZrvCoverRun::add_menu_options(ScreenFrame& frame, Control& box, ZrvBots* pr
       "CoverRunOption",
       [this] { return enabled_ ? "Cover run (third person): On" : "Cover run (third person): Off"; },
       [this] { set_enabled(!enabled_); });
-  option.tooltip =
-      "Third person: tap a highlighted cover or objective marker, tap again, and your character runs there "
-      "while you keep shooting.";
+  option.tooltip = std::string("Third person: ") + way_to_choose(around_.router) +
+                   ", and your character runs there while you keep shooting.";
   if (!practice_bots) return;
   const auto skill = [practice_bots] { return practice_bots->difficulty(); };
   Button& bots = add(

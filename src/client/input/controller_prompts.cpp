@@ -3,6 +3,7 @@
 #include <cstddef>
 
 #include "base/table.h"
+#include "client/input/fixed_controls.h"
 
 namespace zrv::ZrvControllerPrompts {
 namespace {
@@ -134,6 +135,17 @@ std::string on_keyboard(Action action, const ZrvInputPreferences& preferences, c
   return "Enter";
 }
 
+// Empty when the player has bound it to something else.
+std::string on_any(FixedControl control, ControlLayout layout, const ZrvInputPreferences& preferences,
+                   const InputState& keyboard) {
+  if (layout == ControlLayout::keyboard) {
+    const int key = FixedControls::key(control, preferences);
+    return key == Key::none ? "" : keyboard.key_name(key);
+  }
+  const std::optional<PadButton> button = FixedControls::button(control, preferences);
+  return !button ? "" : *button == PadButton::down ? "D-pad down" : name(*button, layout);
+}
+
 }  // namespace
 
 Glyph get_glyph(Action action, ControlLayout layout, const ZrvInputPreferences& preferences,
@@ -144,6 +156,20 @@ Glyph get_glyph(Action action, ControlLayout layout, const ZrvInputPreferences& 
                                                                 : on_gamepad(action, layout, preferences);
   const std::string label(row.label);
   return {label, glyph, label + ": " + glyph};
+}
+
+std::vector<Glyph> fixed_controls(ControlLayout layout, const ZrvInputPreferences& preferences,
+                                  const InputState& keyboard) {
+  constexpr std::pair<FixedControl, const char*> SHOWN[] = {{FixedControl::crouch, "Crouch"},
+                                                            {FixedControl::grenade, "Throw"},
+                                                            {FixedControl::throwable, "Frag or Molotov"},
+                                                            {FixedControl::medkit, "Medkit"}};
+  std::vector<Glyph> all;
+  if (layout == ControlLayout::touch) return all;
+  for (const auto& [control, label] : SHOWN)
+    if (const std::string glyph = on_any(control, layout, preferences, keyboard); !glyph.empty())
+      all.push_back({label, glyph, std::string(label) + ": " + glyph});
+  return all;
 }
 
 Introduction onboarding_model(bool connected, bool dismissed, ActiveInput active_input) {

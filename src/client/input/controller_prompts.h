@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "client/input/device_choice.h"
 #include "client/input/input_preferences.h"
@@ -40,6 +41,9 @@ struct Glyph {
 };
 Glyph get_glyph(Action action, ControlLayout layout, const ZrvInputPreferences& preferences = {},
                 const InputState& keyboard = {});
+// What keys and buttons do besides. Empty for fingers, who see a button for each.
+std::vector<Glyph> fixed_controls(ControlLayout layout, const ZrvInputPreferences& preferences = {},
+                                  const InputState& keyboard = {});
 
 // What the first start says about controllers.
 struct Introduction {

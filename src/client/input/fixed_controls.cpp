@@ -34,11 +34,20 @@ constexpr Table<FixedControl, Row> ROWS{{
 
 }  // namespace
 
+int FixedControls::key(FixedControl one, const ZrvInputPreferences& preferences) {
+  return preferences.bindings.holds(ROWS[one].key) ? Key::none : ROWS[one].key;
+}
+
+std::optional<PadButton> FixedControls::button(FixedControl one, const ZrvInputPreferences& preferences) {
+  const std::optional<PadButton> button = ROWS[one].button;
+  return button && preferences.gamepad_bindings.holds(*button) ? std::nullopt : button;
+}
+
 template <class Ask>
 bool FixedControls::any(FixedControl one, const Ask& ask) const {
-  const Row& row = ROWS[one];
-  return (!preferences_.bindings.holds(row.key) && ask(Switch(row.key))) ||
-         (row.button && !preferences_.gamepad_bindings.holds(*row.button) && ask(Switch(*row.button)));
+  const int held = key(one, preferences_);
+  const std::optional<PadButton> pressed = button(one, preferences_);
+  return (held != Key::none && ask(Switch(held))) || (pressed && ask(Switch(*pressed)));
 }
 
 bool FixedControls::down(FixedControl one) const {

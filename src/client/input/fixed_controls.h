@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "client/input/input_preferences.h"
 #include "client/input/presses.h"
@@ -37,6 +38,10 @@ class FixedControls {
 
   bool down(FixedControl one) const;
   bool fresh(FixedControl one) const;
+
+  // What does it now: Key::none, or no button, where there is none.
+  static int key(FixedControl one, const ZrvInputPreferences& preferences);
+  static std::optional<PadButton> button(FixedControl one, const ZrvInputPreferences& preferences);
 
  private:
   template <class Ask>

@@ -41,12 +41,18 @@ StyleBox ground() {
 std::string practice_control_instructions(const ZrvTextCatalog& texts, const ZrvInputRouter& router,
                                           Mode mode) {
   using enum ZrvControllerPrompts::Action;
+  const ControlLayout layout = router.prompt_layout();
+  const auto told = [&](ZrvControllerPrompts::Action action) {
+    return texts.message(
+        ZrvControllerPrompts::get_glyph(action, layout, router.preferences, router.input()).accessible_name);
+  };
   std::string lines;
   for (const auto action : {move, look, fire, reload, jump, weapon_change, menu})
-    lines += texts.message(ZrvControllerPrompts::get_glyph(action, router.prompt_layout(), router.preferences,
-                                                           router.input())
-                               .accessible_name) +
-             "\n";
+    lines += told(action) + "\n";
+  std::string others;
+  for (const auto& glyph : ZrvControllerPrompts::fixed_controls(layout, router.preferences, router.input()))
+    others += " · " + texts.message(glyph.accessible_name);
+  if (!others.empty()) lines += told(aim) + " · " + told(sprint) + " · " + told(interact) + others + "\n";
   lines += texts.message(ZrvModes::has_zones(mode) ? "Objective: enter a marked zone and hold it."
                                                    : "Objective: score an elimination.");
   return lines + "\n" +

@@ -37,14 +37,17 @@ Control& add_card(Control& box, const char* name) {
 
 std::string control_instructions(const ZrvTextCatalog& texts, const ZrvInputRouter& router) {
   using enum ZrvControllerPrompts::Action;
+  const ControlLayout layout = router.prompt_layout();
   std::string all;
-  for (const auto action :
-       {move, look, fire, aim, reload, jump, sprint, weapon_change, interact, menu, activate, back}) {
-    const auto glyph =
-        ZrvControllerPrompts::get_glyph(action, router.prompt_layout(), router.preferences, router.input());
+  const auto tell = [&](const ZrvControllerPrompts::Glyph& glyph) {
     all += (all.empty() ? "" : " · ") + texts.message(glyph.action_label) + ": " +
            texts.message(glyph.glyph_text);
-  }
+  };
+  for (const auto action :
+       {move, look, fire, aim, reload, jump, sprint, weapon_change, interact, menu, activate, back})
+    tell(ZrvControllerPrompts::get_glyph(action, layout, router.preferences, router.input()));
+  for (const auto& glyph : ZrvControllerPrompts::fixed_controls(layout, router.preferences, router.input()))
+    tell(glyph);
   return all;
 }
 

@@ -135,6 +135,8 @@ TEST_F(CoverRun, TheMatchMenuSwitchesItAndTheBotsSkill) {
     screen.frame();
     return screen.ui.find<Button>(name)->text();
   };
+  EXPECT_NE(screen.ui.find<Button>("CoverRunOption")->tooltip.find("press F"), std::string::npos)
+      << "nobody taps with a mouse";
   EXPECT_EQ(press("CoverRunOption"), "Cover run (third person): Off");
   EXPECT_FALSE(cover_run().enabled());
   Files files(folder.path());

@@ -84,6 +84,30 @@ TEST(ControllerPrompts, FollowTheBindings) {
         << names_of(c.action)[static_cast<std::size_t>(c.action)] << " on " << text(c.layout);
 }
 
+// Whoever buys a medkit has to find out how to use it.
+TEST(ControllerPrompts, TellWhatNobodyCanChange) {
+  ZrvInputPreferences own;
+  own.bindings[KeyAction::reload] = 'G';
+  own.gamepad_bindings[PadAction::reload] = PadButton::left_shoulder;
+  const struct {
+    ControlLayout layout;
+    ZrvInputPreferences preferences;
+    std::string text;
+  } cases[] = {
+      {ControlLayout::keyboard, {}, "Crouch: Ctrl · Throw: G · Frag or Molotov: B · Medkit: H"},
+      {ControlLayout::xbox, {}, "Crouch: RS press · Throw: D-pad down · Frag or Molotov: RB · Medkit: LB"},
+      {ControlLayout::touch, {}, ""},
+      {ControlLayout::keyboard, own, "Crouch: Ctrl · Frag or Molotov: B · Medkit: H"},
+      {ControlLayout::xbox, own, "Crouch: RS press · Throw: D-pad down · Frag or Molotov: RB"},
+  };
+  for (const auto& c : cases) {
+    std::string told;
+    for (const auto& glyph : ZrvControllerPrompts::fixed_controls(c.layout, c.preferences))
+      told += (told.empty() ? "" : " · ") + glyph.accessible_name;
+    EXPECT_EQ(told, c.text);
+  }
+}
+
 TEST(ControllerPrompts, IntroduceWhatIsThere) {
   const auto with = ZrvControllerPrompts::onboarding_model(true, false, ActiveInput::gamepad);
   EXPECT_TRUE(with.show);

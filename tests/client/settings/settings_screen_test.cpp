@@ -5,7 +5,9 @@
 #include "client/device/platform.h"
 #include "client/input/volume_keys.h"
 #include "client/narrator/narrator.h"
+#include "engine/text/text_catalog.h"
 #include "tests/client/settings/settings_fixture.h"
+#include "tests/sim/resource_folder.h"
 #include "tools/gallery/guest.h"
 
 namespace zrv {
@@ -52,6 +54,14 @@ TEST_F(SettingsScreenTest, NamesTheControlsOfWhatThePlayerHolds) {
   router.observe_event({.kind = InputEvent::Kind::pad_button, .device = 3, .code = 0, .pressed = true});
   open();
   EXPECT_TRUE(says("Fire: RT")) << description();
+}
+
+TEST_F(SettingsScreenTest, NamesAllControlsInThePlayersLanguage) {
+  ResourceFolder folder;
+  folder.write("Content/Texts/de.json", R"({"Jump": "Springen", "Medkit": "Verbandskasten"})");
+  const std::string told = control_instructions(ZrvTextCatalog(folder.resources(), {"de"}), router);
+  EXPECT_NE(told.find("Springen: Space"), std::string::npos) << told;
+  EXPECT_NE(told.find("Verbandskasten: H"), std::string::npos) << told;
 }
 
 TEST_F(SettingsScreenTest, PromisesGuestsNoMoreThanTheDeviceDoes) {
