@@ -28,6 +28,15 @@ std::string instruction(const PracticeState& state, const ZrvInputRouter& router
   return texts.message("Practice · Enter a marked zone and hold it.");
 }
 
+// Only fingers and a free pointer reach the card's buttons. The menu has the same, and a key.
+std::string help(const ZrvInputRouter& router, const ZrvTextCatalog& texts) {
+  const ControlLayout layout = router.prompt_layout();
+  if (layout == ControlLayout::touch) return texts.message("Controls help");
+  const auto menu = ZrvControllerPrompts::get_glyph(ZrvControllerPrompts::Action::menu, layout,
+                                                    router.preferences, router.input());
+  return texts.message("Help · {key}", {{"key", menu.glyph_text}});
+}
+
 }  // namespace
 
 PracticeTexts practice_texts(const PracticeState& state, const ZrvInputRouter& router,
@@ -39,7 +48,7 @@ PracticeTexts practice_texts(const PracticeState& state, const ZrvInputRouter& r
                           {{"done", state.done},
                            {"total", CHECKPOINTS},
                            {"step", texts.message(TITLES[static_cast<Checkpoint>(state.done)])}});
-  return {progress, instruction(state, router, texts)};
+  return {progress, instruction(state, router, texts), help(router, texts)};
 }
 
 ZrvPracticeGuide::ZrvPracticeGuide(const ZrvTextCatalog& texts)
@@ -70,6 +79,7 @@ ZrvPracticeGuide::ZrvPracticeGuide(const ZrvTextCatalog& texts)
 void ZrvPracticeGuide::bind(const PracticeTexts& texts) {
   progress_->set_text(texts.progress);
   instruction_->set_text(texts.instruction);
+  help_->set_text(texts.help);
 }
 
 // The card's texts have a scale of their own, as it may have to shrink. Where it is narrow, its buttons stand

@@ -18,6 +18,7 @@ class ZrvTextCatalog;
 struct PracticeTexts {
   std::string progress;
   std::string instruction;
+  std::string help;  // how to get it
 };
 PracticeTexts practice_texts(const PracticeState& state, const ZrvInputRouter& router,
                              const ZrvTextCatalog& texts);

@@ -47,12 +47,15 @@ TEST(PracticeGuide, SpeaksOfWhatThePlayerHasInHisHands) {
     EXPECT_EQ(told.progress, row.progress);
     EXPECT_EQ(told.instruction, row.instruction);
   }
-  const auto fire = [&] { return practice_texts({true, Mode::turf, 2}, player.router, texts).instruction; };
-  EXPECT_EQ(fire(), "Practice · Fire: Left mouse");
+  const auto fire = [&] {
+    const PracticeTexts told = practice_texts({true, Mode::turf, 2}, player.router, texts);
+    return told.instruction + ", " + told.help;
+  };
+  EXPECT_EQ(fire(), "Practice · Fire: Left mouse, Help · Escape");
   player.router.mark_touch();
-  EXPECT_EQ(fire(), "Practice · Fire: Tap fire");
+  EXPECT_EQ(fire(), "Practice · Fire: Tap fire, Controls help");
   player.tap(PadButton::a);
-  EXPECT_EQ(fire(), "Practice · Fire: Right trigger");
+  EXPECT_EQ(fire(), "Practice · Fire: Right trigger, Help · Menu button");
 }
 
 }  // namespace
