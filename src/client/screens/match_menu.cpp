@@ -85,11 +85,11 @@ void MatchMenu::populate(std::string focus) {
   panel_.drop_children();
   heading_ = {};
   footer_ = {};
-  Control& room = leaving_ ? static_cast<Control&>(panel_.add<Scroll>("Review")) : panel_;
+  Control& room = asks() ? static_cast<Control&>(panel_.add<Scroll>("Review")) : panel_;
   auto& box = room.add<VBox>("Content");
   content_ = box;
   box.track_touch_gap(Look::separation, GAP);
-  leaving_ ? add_leave_review(box) : writing_ ? add_feedback(box) : add_main(box);
+  asks() ? add_leave_review(box) : writing_ ? add_feedback(box) : add_main(box);
   fit();
   if (auto* button = box.find<Button>(focus)) button->grab_focus();
 }
@@ -100,7 +100,7 @@ void MatchMenu::fit() {
   const Rect area = ui()->safe_area();
   Vec2f size = glm::max(LEAST, Vec2f(std::min(WIDEST, area.size.x - EDGES), area.size.y - EDGES));
   const Vec2f inside = size - 2.0f * panel_.style().margin;
-  if (leaving_) {
+  if (asks()) {
     const float bar = content_->above<Scroll>()->bar_width();
     size.y = std::min(size.y, content_->min_height(inside.x - 2.0f * bar) + size.y - inside.y + 1.0f);
   }
@@ -156,15 +156,24 @@ VBox& MatchMenu::add_list(Control& box, const char* name, std::string_view title
 
 void MatchMenu::add_leave_review(Control& box) {
   box.add<Label>("Question", message("LEAVE MATCH?"), TextTier::section).set_wrap(Wrap::words);
-  box.add<Label>("Explanation", message("The match continues. Leaving may forfeit participation rewards. "
-                                        "Returning later is limited by the server reservation window."))
+  box.add<Label>("Explanation",
+                 message(practice() ? "This practice match ends."
+                                    : "The match continues. Leaving may forfeit participation rewards. "
+                                      "Returning later is limited by the server reservation window."))
       .set_wrap(Wrap::words);
   const auto stay = [this] {
-    leaving_ = false;
-    populate("Action_Leave match");
+    populate(std::exchange(leaves_for_, "") == "home" ? "Action_Leave match" : "Action_Control settings");
   };
   mark_way_back(parts_.frame.button(box, "Stay in match", stay, true));
-  parts_.frame.button(box, "Confirm leave match", [this] { parts_.navigator.open("home"); });
+  parts_.frame.button(box, "Confirm leave match", [&navigator = parts_.navigator, next = leaves_for_] {
+    navigator.open("home");
+    if (next != "home") navigator.open(next);
+  });
+}
+
+void MatchMenu::ask_to_leave(std::string_view screen) {
+  leaves_for_ = screen;
+  populate("Action_Stay in match");
 }
 
 // The match goes on, or waits for him if it is his own.
@@ -204,10 +213,7 @@ void MatchMenu::add_practice_help(Control& list) {
   const Mode mode = parts_.played.match().mode;
   list.add<Label>("PracticeControlsHelp", practice_control_instructions(services_.texts, parts_.router, mode))
       .set_wrap(Wrap::words);
-  Button& settings = parts_.frame.button(list, "Control settings", [&navigator = parts_.navigator] {
-    navigator.open("home");
-    navigator.open("settings");
-  });
+  Button& settings = parts_.frame.button(list, "Control settings", [this] { ask_to_leave("settings"); });
   settings.tooltip = message("Leave practice and open control settings.");
   if (parts_.arsenal)
     ZrvArsenalPanel::add_to(list, {.services = services_,
@@ -253,10 +259,7 @@ void MatchMenu::add_footer(Control& box) {
     return button;
   };
   resume_ = mark_way_back(add("Resume", parts_.resume, true));
-  add("Leave match", [this] {
-    leaving_ = true;
-    populate("Action_Stay in match");
-  });
+  add("Leave match", [this] { ask_to_leave("home"); });
   if (!practice() || !parts_.lesson.state().active) return;
   Button& hide = add("Hide tips", [] {});
   hide.hear(hide.pressed, [this, &hide] {

@@ -51,6 +51,8 @@ class MatchMenu : public Button {
   void fit_heading(const Vec2f& room);
   VBox& add_list(Control& box, const char* name, std::string_view title);
   void add_leave_review(Control& box);
+  void ask_to_leave(std::string_view screen);
+  bool asks() const { return !leaves_for_.empty(); }
   void add_feedback(Control& box);
   void add_main(Control& box);
   void add_practice_help(Control& list);
@@ -68,8 +70,8 @@ class MatchMenu : public Button {
   NodeRef<VBox> list_;  // what scrolls
   NodeRef<Grid> footer_;
   NodeRef<Button> resume_;
-  bool leaving_ = false;  // he is asked whether he means it
-  bool writing_ = false;  // to the team
+  std::string_view leaves_for_;  // the screen, while he is asked whether he means it
+  bool writing_ = false;         // to the team
 };
 
 // Which control does what, for what the player has in his hands, and what the mode wants of him.

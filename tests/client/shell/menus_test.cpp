@@ -139,11 +139,20 @@ TEST_F(Menus, TheMatchMenuStopsPracticeAndChangesIt) {
   EXPECT_FALSE(ui().find("Action_Resume")) << "the question stands alone";
   tap(Key::escape);
   EXPECT_TRUE(ui().find<Button>("Action_Leave match")->has_focus()) << "back one step";
+  press("Action_Control settings");
+  ASSERT_TRUE(game.app.match()) << "not without a question";
+  EXPECT_EQ(ui().find<Label>("Explanation")->text(), "This practice match ends.");
+  press("Action_Stay in match");
+  EXPECT_TRUE(ui().find<Button>("Action_Control settings")->has_focus());
   EXPECT_EQ(game.match().tick, tick);
   tap(Key::escape);
   game.run(0.2);
   EXPECT_GT(game.match().tick, tick);
   EXPECT_TRUE(game.window->pointer_captured());
+  tap(Key::escape);
+  press("Action_Control settings");
+  press("Action_Confirm leave match");
+  EXPECT_EQ(ui().find<Label>("ScreenTitle")->text(), "CONTROLS & PRIVACY");
 }
 
 TEST_F(Menus, CancelLeavesThePreparationBehind) {
