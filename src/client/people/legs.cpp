@@ -74,8 +74,10 @@ void Legs::modify(Skeleton& skeleton) {
   Transform trunk = skeleton.global_pose(hips);
   const Vec3f middle(trunk.origin.x, 0.0f, trunk.origin.z);
   std::array<Transform, 2> feet;
+  std::array<float, 2> below{};  // how far the feet stay below the hips
   for (std::size_t i = 0; i < 2; ++i) {
     feet[i] = skeleton.global_pose(legs[i].hand);
+    below[i] = std::min(HIGHEST, skeleton.global_pose(legs[i].upper).origin.y - feet[i].origin.y);
     const float treads = std::clamp((LIFTED - feet[i].origin.y) / (LIFTED - TREADS), 0.0f, 1.0f);
     lacks_ = std::min(i == 0 ? 0.0f : lacks_, treads * ground[i]);
     feet[i].origin = glm::mix(feet[i].origin, DRAWN_UP[i], flying);
@@ -90,7 +92,7 @@ void Legs::modify(Skeleton& skeleton) {
   for (std::size_t i = 0; i < 2; ++i) {
     // Knees bend ahead of the leg, wherever it points. On stairs a runner's heel would rise above his hips.
     const Vec3f hip = skeleton.global_pose(legs[i].upper).origin;
-    feet[i].origin.y = std::min(feet[i].origin.y, hip.y - HIGHEST);
+    feet[i].origin.y = std::min(feet[i].origin.y, hip.y - below[i]);
     const Vec3f knee = glm::cross(feet[i].origin - hip, yaw(FEET * turn) * Vec3f(1, 0, 0));
     ZrvShoeLacePose::solve_arm(skeleton, legs[i], feet[i].origin, knee);
     skeleton.set_global_pose(legs[i].hand, {feet[i].basis, skeleton.global_pose(legs[i].hand).origin});

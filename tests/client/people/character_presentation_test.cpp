@@ -193,6 +193,15 @@ TEST_F(CharacterPresentationTest, FeetStandOnARamp) {
   }
 }
 
+TEST_F(CharacterPresentationTest, WhoFallsAfterARampLiesWithHisFeetOnTheGround) {
+  put({10.9, 0.55, 15.5});
+  run();
+  put(FEET);
+  fighter->health = 0;
+  run(60);
+  for (const char* name : {"LeftFoot", "RightFoot"}) EXPECT_GT(bone(name).y, 0.05f) << name;
+}
+
 TEST_F(CharacterPresentationTest, RunningUpARampDoesntShakeTheBody) {
   std::array<float, 3> high{};
   for (int frame = 0; frame < 28; ++frame) {
