@@ -33,7 +33,7 @@ TEST(AveragePlayer, OutlivesTheStartOnEveryMap) {
   for (const std::string& map : shipped_content().maps.ids())
     for (const Mode mode : ZrvModes::IDS) {
       const PlayerTotals starts =
-          played({.map = map, .mode = mode, .matches = 20, .player = PlayerSkill::average, .to = UNTIL});
+          played({.map = map, .mode = mode, .matches = 60, .player = PlayerSkill::average, .to = UNTIL});
       EXPECT_LE(starts.early, 2) << map << ' ' << text(mode);
     }
 }
