@@ -8,7 +8,7 @@ namespace zrv {
 
 PressGuard::Turn PressGuard::begin(std::string what) {
   constexpr std::int64_t DOUBLE_CLICK_MS = 500;
-  const bool again = what == last_ && clock_.ms() < ended_ms_ + DOUBLE_CLICK_MS;
+  const bool again = !what.empty() && what == last_ && clock_.ms() < ended_ms_ + DOUBLE_CLICK_MS;
   if (taken_ || again) return nullptr;
   taken_ = true;
   last_ = std::move(what);

@@ -25,7 +25,7 @@ class PressGuard {
   using Turn = std::unique_ptr<PressGuard, End>;
 
   // Null while another turn lasts, and for the second click of a pair, which asks for the same `what`: it
-  // often comes when the first has been answered, and may meet another button.
+  // often comes when the first has been answered, and may meet another button. An empty `what` has no pairs.
   Turn begin(std::string what);
   bool taken() const { return taken_; }
 

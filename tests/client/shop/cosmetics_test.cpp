@@ -110,6 +110,18 @@ TEST_F(CosmeticsTest, AFinishIsShownBeforeItMayBeWorn) {
   EXPECT_EQ(text("Complete"), "Fully upgraded · Mk III");
   press("Finish_chrome");
   EXPECT_EQ(status(), "Finish set: Chrome.");
+  button("Finish_matte").activate();
+  button("Finish_satin").activate();
+  settle();
+  EXPECT_EQ(status(), "Finish set: Satin.");
+  EXPECT_EQ(player->wardrobe.cosmetics_view().finishes.at("weapon_skin.all"), "satin") << "the last choice";
+  button("Finish_matte").activate();
+  settle();
+  EXPECT_EQ(player->wardrobe.cosmetics_view().finishes.at("weapon_skin.all"), "matte") << "and back";
+  button("Finish_glossy").activate();
+  for (const char* skin : {CAMO, TIGER}) in(skin, "Preview")->activate();
+  settle();
+  EXPECT_EQ(player->wardrobe.cosmetics_view().finishes.at("weapon_skin.all"), "glossy");
 }
 
 TEST_F(CosmeticsTest, ALateAnswerNamesWhatWasAskedFor) {

@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "client/menu/menu_screen.h"
 #include "client/player/possessions.h"
@@ -78,7 +79,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   void add_finishes(const CatalogItem& skin);
   void add_upgrades(const CatalogItem& skin);
   void pick_finish(const std::string& finish);
-  Task<std::string> wear_finish(std::string id, std::string finish);
+  Task<std::string> wear_finish();
   Task<std::string> upgrade(std::string id, Currency currency);
   std::string told_of_upgrade(const Outcome& upgraded, std::string_view skin) const;
 
@@ -114,6 +115,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   std::string preview_id_;
   std::string preview_finish_;
   int preview_tier_ = 0;
+  std::pair<std::string, std::string> chosen_;  // a skin and its finish, to be worn
   PressGuard requests_;
   std::set<std::string> in_browser_;  // what is paid for by card there
   std::string crypto_order_id_;       // the one that is followed; empty: none

@@ -122,16 +122,24 @@ void ZrvCosmeticStore::add_upgrades(const CatalogItem& skin) {
 
 // A finish is seen at once, also by those who may not wear it yet.
 void ZrvCosmeticStore::pick_finish(const std::string& finish) {
-  const std::string id = preview_id_;
   set_preview_style(finish, preview_tier_);
-  if (owned(id) && parts_.catalogue.valid_finish(id, finish, parts_.wardrobe.skin_tier(id)))
-    ask(finish, [this, id, finish] { return wear_finish(id, finish); });
+  const std::string& id = preview_id_;
+  if (!owned(id) || !parts_.catalogue.valid_finish(id, finish, parts_.wardrobe.skin_tier(id))) return;
+  chosen_ = {id, finish};
+  ask("", [this] { return wear_finish(); });  // whoever goes back at once means it
 }
 
-Task<std::string> ZrvCosmeticStore::wear_finish(std::string id, std::string finish) {
-  const Outcome done =
-      co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(parts_.catalogue.slot_for(id), id, finish));
-  co_return done.ok ? message("Finish set: {finish}.", {{"finish", message(finish_name(finish))}})
+// Whoever chooses another one before the answer comes wears that.
+Task<std::string> ZrvCosmeticStore::wear_finish() {
+  Outcome done;
+  std::pair<std::string, std::string> worn;
+  do {
+    worn = chosen_;
+    const auto& [id, finish] = worn;
+    done =
+        co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(parts_.catalogue.slot_for(id), id, finish));
+  } while (done.ok && worn != chosen_);
+  co_return done.ok ? message("Finish set: {finish}.", {{"finish", message(finish_name(worn.second))}})
                     : message("Couldn't change the finish right now.");
 }
 
