@@ -45,9 +45,10 @@ Task<> ZrvServer::maintain_match() {
   if (match_->result_enqueued && !match_->result_acknowledged) {
     const DeliveryReport report = co_await outbox_->flush(api_, server_token_);
     if (epoch != epoch_) co_return;
+    if (report.conflicts > 0 && !std::exchange(match_->result_disputed, true))
+      print_diagnostic({{"result_pending", "conflict"}});
     // A disputed result stays gone when operators clear it away. Any other that vanishes before its delivery
     // is written again.
-    match_->result_disputed |= report.conflicts > 0;
     match_->result_enqueued = !report.settled() || report.acknowledged > 0 || match_->result_disputed;
     match_->result_acknowledged = match_->result_enqueued && report.settled();
   }

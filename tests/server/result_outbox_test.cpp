@@ -181,6 +181,7 @@ TEST_F(Outbox, AServerGoesOnWhenTheOperatorHasClearedADisputedResult) {
   end_match();
   run_ms(11000);
   EXPECT_EQ(server->world().phase, Phase::finishing) << "the result is not settled";
+  EXPECT_EQ(std::ranges::count(log.diagnostics(), R"({"result_pending":"conflict"})"), 1);
   std::filesystem::remove(file());
   EXPECT_TRUE(run_until([&] { return server->world().phase == Phase::warmup; }, 1000));
 }
