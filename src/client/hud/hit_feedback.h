@@ -20,6 +20,7 @@ class HitMarker : public Control {
   std::string_view type_name() const override { return "HitMarker"; }
 
   void hit(bool kill);
+  bool shows_kill() const { return until_ms_ != 0 && kill_; }
 
  protected:
   void on_frame(double seconds) override;

@@ -44,6 +44,7 @@ ShotCues::ShotCues(const Services& services, PlayedMatch& played, ZrvLocalFeel& 
       audio_(add<ZrvCombatAudio>(services)),
       impacts_(add<ZrvImpactFx>(played.match().arena, services.assets)) {
   hear(played.confirmed_event(), [this](const ConfirmedEvent& event) {
+    if (const auto* kill = event.as<KillEvent>()) fell_[kill->victim] = event.tick;
     if (const auto* shot = event.as<ShotEvent>()) present_confirmed_cue(*shot, event.tick);
   });
 }
@@ -57,11 +58,12 @@ void ShotCues::show(const ZrvActor* shooter, const Vec3f& from, const Vec3f& imp
     impacts_.shot(from, impact, hit);
 }
 
-void ShotCues::confirm_hits(const ShotEvent& shot) {
+// A death is told before the shot that brought it. Online the fighter himself falls a moment later.
+void ShotCues::confirm_hits(const ShotEvent& shot, int tick) {
   if (shot.hits.empty()) return;
   hud_.hit_confirmed(std::ranges::any_of(shot.hits, [&](int id) {
-    const ZrvActor* target = played_.match().get_actor(id);
-    return target && !target->alive();
+    const auto fall = fell_.find(id);
+    return fall != fell_.end() && fall->second == tick;
   }));
   services_.mixer.play(services_.sounds.load_sound("hitmarker"), {.volume_db = -10.0f});
 }
@@ -79,7 +81,7 @@ void ShotCues::tell_of_enemy(const ShotEvent& shot) {
 
 void ShotCues::present_confirmed_cue(const ShotEvent& shot, int tick) {
   const bool own = feel_.actor() && shot.actor_id == feel_.actor()->actor_id;
-  if (own) confirm_hits(shot);
+  if (own) confirm_hits(shot, tick);
   if ((own && feel_.confirm_hand(shot, tick)) || played_.long_over(tick)) return;
   if (!own) tell_of_enemy(shot);
   audio_.confirmed_shot(shot);
@@ -116,8 +118,10 @@ ShotCues::Aim ShotCues::aim(const ZrvActor& shooter, const Vec3& eye, const Vec3
   double nearest = wall ? wall->distance : reach;
   BodyId met = wall ? wall->body : BodyId::none;
   bool hit = false;
+  // Online he may stand for a moment after his death was told.
+  const auto falls = [&](int id) { return fell_.contains(id) && fell_.at(id) > match.tick; };
   for (const auto& other : match.actors) {
-    if (!other->alive() || !match.hostile(shooter, *other)) continue;
+    if (!other->alive() || falls(other->actor_id) || !match.hostile(shooter, *other)) continue;
     const double at = ZrvMatch::ray_capsule_distance(
         eye, direction, played_.whereabouts().of(*other).position, ZrvHeavy::hit_top(other->crouched));
     if (at <= 0.0 || at >= nearest) continue;

@@ -2,6 +2,8 @@
 // confirmed. The HUD hears who hit whom.
 #pragma once
 
+#include <unordered_map>
+
 #include "client/effects/combat_audio.h"
 #include "client/effects/impact_fx.h"
 #include "client/hud/match_hud.h"
@@ -28,7 +30,7 @@ class ShotCues : public Node3D {
 
  private:
   void present_confirmed_cue(const ShotEvent& shot, int tick);
-  void confirm_hits(const ShotEvent& shot);
+  void confirm_hits(const ShotEvent& shot, int tick);
   void tell_of_enemy(const ShotEvent& shot);
   void show(const ZrvActor* shooter, const Vec3f& from, const Vec3f& impact, Cause weapon, bool hit);
   Vec3f muzzle(Hand hand, const Vec3& origin, const Vec3& impact) const;
@@ -49,6 +51,7 @@ class ShotCues : public Node3D {
   const Services services_;
   ZrvCombatAudio& audio_;
   ZrvImpactFx& impacts_;
+  std::unordered_map<int, int> fell_;  // in which tick, by victim
 };
 
 }  // namespace zrv

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "client/hud/hit_feedback.h"
 #include "sim/match/match.h"
 #include "tests/base/temporary_folder.h"
 #include "tools/playthrough/played_game.h"
@@ -77,6 +78,46 @@ TEST(ShotCues, WhatIsLongOverIsNeitherSeenNorHeard) {
     for (const char* sign : {"rifle", "Burst", "Explosion", "Attack"})
       EXPECT_EQ(scene.find("MatchView")->find(sign) != nullptr, ticks_ago == 5) << sign;
   }
+}
+
+// Online he still stands when his death is told.
+TEST(ShotCues, AKillIsMarkedBeforeTheBodyFalls) {
+  const TemporaryFolder folder;
+  PlayedGame game(folder.path());
+  game.start_alone();
+  const int own = game.fighter().actor_id, foe = 99;
+  const auto* marker = game.app.display().ui().find<HitMarker>("HitMarker");
+  ASSERT_TRUE(marker);
+  for (const bool kills : {false, true, false}) {
+    game.run(0.1);
+    if (kills) {
+      game.match().emit(KillEvent{.killer = own, .victim = foe});
+      game.match().emit(KillEvent{.killer = own, .victim = 98});  // by a barrel that the shot met too
+    }
+    game.match().emit(ShotEvent{.actor_id = own, .hits = {foe}});
+    EXPECT_EQ(marker->shows_kill(), kills);
+  }
+}
+
+// The trigger is still held, and online he stands for a moment longer.
+TEST(ShotCues, ShotsAtWhoIsToldDeadLeaveTheMarkOfTheKill) {
+  const TemporaryFolder folder;
+  PlayedGame game(folder.path());
+  game.start_alone();
+  ZrvMatch& match = game.match();
+  const ZrvActor& own = game.fighter();
+  ZrvActor& foe = *match.spawn_human("foe", Team::blue);
+  foe.place(own.position() + forward(own.yaw) * 2.0, {}, true);
+  foe.protection_until = match.tick + 100;  // this match tells of no hit
+  const auto tell = [&, later = match.tick + 30](EventDetails what) {
+    match.confirmed_event.emit({.match_id = match.match_id, .tick = later, .details = std::move(what)});
+  };
+  tell(KillEvent{.killer = own.actor_id, .victim = foe.actor_id});
+  tell(ShotEvent{.actor_id = own.actor_id, .weapon_id = Cause::mounted, .hits = {foe.actor_id}});
+  game.mouse(MouseButton::left);
+  game.run(0.2);
+  EXPECT_GT(own.shot_sequence, 0);
+  EXPECT_TRUE(game.app.display().ui().find<HitMarker>("HitMarker")->shows_kill());
 }
 
 }  // namespace
