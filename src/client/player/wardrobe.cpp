@@ -17,6 +17,20 @@ bool owns(const CosmeticsState& state, std::string_view id) {
   return std::ranges::find(state.owned, id) != state.owned.end();
 }
 
+// The item or the finish there; empty: none.
+std::string in_slot(const EquippedCosmetics& slots, std::string_view slot) {
+  const auto found = slots.find(slot);
+  return found == slots.end() ? "" : found->second;
+}
+
+void put_on(CosmeticsState& state, const std::string& slot, const std::string& id,
+            const std::string& finish) {
+  state.equipped.erase(slot);
+  state.finishes.erase(slot);
+  if (!id.empty()) state.equipped[slot] = id;
+  if (!finish.empty()) state.finishes[slot] = finish;
+}
+
 // The profile with what is left in the purses, where the answer to a payment tells it.
 Profile after_payment(Profile profile, const Json& answer) {
   const auto left = [&](const char* purse, std::int64_t before) {
@@ -40,6 +54,22 @@ const CosmeticsState& Wardrobe::cosmetics_view() {
   return state_;
 }
 
+// What the player put on without the backend stays on until that has heard of it, if it is still his.
+void Wardrobe::hear(const Json& profile) {
+  CosmeticsState told = catalogue_.from_profile(profile);
+  told.player_id = player_.session_player_id();
+  const CosmeticsState& here = cosmetics_view();
+  const bool same_player = here.player_id == told.player_id;
+  for (const std::string& slot : here.unsent) {
+    const std::string id = in_slot(here.equipped, slot), finish = in_slot(here.finishes, slot);
+    const bool known = in_slot(told.equipped, slot) == id && in_slot(told.finishes, slot) == finish;
+    if (!same_player || known || (!id.empty() && !owns(told, id))) continue;
+    put_on(told, slot, id, finish);
+    told.unsent.insert(slot);
+  }
+  keep(std::move(told), true);
+}
+
 void Wardrobe::keep(CosmeticsState state, bool online) {
   state_ = std::move(state);
   online_ = online;
@@ -50,9 +80,22 @@ void Wardrobe::keep(CosmeticsState state, bool online) {
 Task<CosmeticsState> Wardrobe::load_cosmetics() {
   if (!player_.session) co_return cosmetics_view();
   const ApiResponse response = co_await player_.read(calls::cosmetics);
-  if (response.ok && field(response.body, "cosmetics").is_object())
-    keep(catalogue_.from_profile(response.body), true);
+  if (response.ok && field(response.body, "cosmetics").is_object()) hear(response.body);
   co_return cosmetics_view();
+}
+
+Task<> Wardrobe::send_unsent() {
+  co_await load_cosmetics();
+  while (online_ && !state_.unsent.empty()) {
+    const std::string slot = *state_.unsent.begin();
+    Task<Outcome> sending =
+        equip_cosmetic(slot, in_slot(state_.equipped, slot), in_slot(state_.finishes, slot));
+    const Outcome sent = co_await std::move(sending);
+    if (sent.unclear || sent.code == "busy") co_return;
+    if (sent.ok) continue;
+    state_.unsent.erase(slot);
+    co_await load_cosmetics();
+  }
 }
 
 int Wardrobe::skin_tier(std::string_view cosmetic_id) {
@@ -83,24 +126,22 @@ Task<Outcome> Wardrobe::equip_cosmetic(std::string slot, std::string cosmetic_id
   if (!finish.empty()) body["finish"] = finish;
   const ApiResponse response = co_await player_.request(calls::cosmetic_equip, std::move(body));
   if (!response.ok) co_return outcome_of(response);
+  state_.unsent.erase(slot);
   if (field(response.body, "cosmetics").is_object() && field(response.body, "equipped").is_object()) {
-    keep(catalogue_.from_profile(response.body), true);
+    hear(response.body);
     co_return outcome_of(response);
   }
   // The answer tells nothing, so the outcome is read from what he wears now.
   const CosmeticsState state = co_await load_cosmetics();
-  const auto worn = state.equipped.find(slot);
-  if ((worn == state.equipped.end() ? "" : worn->second) != cosmetic_id)
+  if (in_slot(state.equipped, slot) != cosmetic_id)
     co_return Outcome{.code = "invalid_response", .unclear = true};
   co_return outcome_of(response);
 }
 
 void Wardrobe::equip_on_device(const std::string& slot, const std::string& id, const std::string& finish) {
   CosmeticsState state = cosmetics_view();
-  state.equipped.erase(slot);
-  state.finishes.erase(slot);
-  if (!id.empty()) state.equipped[slot] = id;
-  if (!finish.empty()) state.finishes[slot] = finish;
+  put_on(state, slot, id, finish);
+  state.unsent.insert(slot);
   keep(std::move(state), false);
 }
 

@@ -27,6 +27,8 @@ class Wardrobe {
   bool cosmetics_online() const { return online_; }
   // Asks the backend and answers the view, which stays as it is when that fails.
   Task<CosmeticsState> load_cosmetics();
+  // Tells the backend what was put on without it. Where it refuses, its own word counts.
+  Task<> send_unsent();
 
   // An empty id takes the slot off.
   Task<Outcome> equip_cosmetic(std::string slot, std::string cosmetic_id, std::string finish = "");
@@ -37,6 +39,7 @@ class Wardrobe {
   Prices upgrade_prices(std::string_view cosmetic_id, int tier) const;
 
  private:
+  void hear(const Json& profile);
   void keep(CosmeticsState state, bool online);
   void equip_on_device(const std::string& slot, const std::string& id, const std::string& finish);
 

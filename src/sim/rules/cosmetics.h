@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,6 +33,8 @@ struct CosmeticsState {
   EquippedCosmetics equipped;
   std::map<std::string, int, std::less<>> tiers;             // by skin id
   std::map<std::string, std::string, std::less<>> finishes;  // by slot
+  std::set<std::string> unsent;                              // slots that the backend has yet to hear of
+  std::string player_id;                                     // whose it is; empty: the backend never told
 
   bool operator==(const CosmeticsState&) const = default;
 };

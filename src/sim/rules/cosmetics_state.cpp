@@ -128,6 +128,11 @@ CosmeticsState ZrvCosmetics::load_local(Files& files) const {
         state.finishes[slot] = *finish;
     }
   }
+  if (const Json& unsent = settings.get(SECTION, "unsent"); unsent.is_array()) {
+    for (const Json& entry : unsent)
+      if (const auto slot = read_text(entry); slot && valid_slot(*slot)) state.unsent.insert(*slot);
+  }
+  state.player_id = read_text(settings.get(SECTION, "player_id")).value_or("");
   return state;
 }
 
@@ -137,6 +142,8 @@ bool ZrvCosmetics::save_local(Files& files, const CosmeticsState& state) {
   settings.set(SECTION, "equipped", state.equipped);
   settings.set(SECTION, "tiers", state.tiers);
   settings.set(SECTION, "finishes", state.finishes);
+  settings.set(SECTION, "unsent", state.unsent);
+  settings.set(SECTION, "player_id", state.player_id);
   return settings.save();
 }
 

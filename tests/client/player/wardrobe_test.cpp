@@ -67,5 +67,58 @@ TEST_F(Wardrobe, TheDeviceRemembersWhatTheBackendTold) {
   EXPECT_TRUE(player->wardrobe.cosmetics_view().equipped.empty());
 }
 
+TEST_F(Wardrobe, WhatIsPutOnOfflineIsSentIfItIsStillHis) {
+  for (const CatalogItem* item : {&skin, &outfit})
+    EXPECT_TRUE(finish(player->store.buy_cosmetic(item->id)).ok);
+  player = start(device);
+  for (const CatalogItem* item : {&skin, &outfit})
+    EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(item->slot, item->id)).ok);
+  player = arrive(device);
+  Json record = records.find("player", player->flow.session_player_id());
+  record["profile"]["cosmetics"]["owned"] = Json::array({skin.id});
+  record["profile"]["cosmetics"]["equipped"] = {{"emote", "of another device"}};
+  records.save("player", player->flow.session_player_id(), record);
+  const EquippedCosmetics both{{skin.slot, skin.id}, {outfit.slot, outfit.id}};
+  EXPECT_EQ(player->wardrobe.cosmetics_view().equipped, both);
+
+  broken = "/v1/profile/cosmetics/equip";
+  answer_of_broken = {0, ""};
+  finish(player->wardrobe.send_unsent());
+  const EquippedCosmetics his{{skin.slot, skin.id}};
+  EXPECT_EQ(player->wardrobe.cosmetics_view().equipped, his) << "he need not choose again";
+  broken.clear();
+  finish(player->wardrobe.send_unsent());
+  const Json worn{{"emote", "of another device"}, {skin.slot, skin.id}};
+  EXPECT_EQ(profile_of(*player)["cosmetics"]["equipped"], worn);
+  EXPECT_TRUE(player->wardrobe.cosmetics_view().unsent.empty());
+}
+
+TEST_F(Wardrobe, WhatOnePlayerTookOffTheNextStillWears) {
+  EXPECT_TRUE(finish(player->store.buy_cosmetic(skin.id)).ok);
+  EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(skin.slot, skin.id)).ok);
+  const Json worn = profile_of(*player)["cosmetics"];
+  player = start(device);
+  EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(skin.slot, "")).ok);
+  device.storage.clear_session();
+  player = arrive(device);
+  Json record = records.find("player", player->flow.session_player_id());
+  record["profile"]["cosmetics"] = worn;
+  records.save("player", player->flow.session_player_id(), record);
+  finish(player->wardrobe.send_unsent());
+  EXPECT_EQ(profile_of(*player)["cosmetics"], worn);
+  EXPECT_TRUE(player->wardrobe.cosmetics_view().unsent.empty());
+}
+
+TEST_F(Wardrobe, WhatTheBackendRefusesIsTakenOff) {
+  EXPECT_TRUE(finish(player->store.buy_cosmetic(skin.id)).ok);
+  player = start(device);
+  EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(skin.slot, skin.id)).ok);
+  player = arrive(device);
+  broken = "/v1/profile/cosmetics/equip";
+  answer_of_broken = {403, R"({"code":"not_allowed"})"};
+  finish(player->wardrobe.send_unsent());
+  EXPECT_EQ(player->wardrobe.cosmetics_view().equipped, EquippedCosmetics{});
+}
+
 }  // namespace
 }  // namespace zrv

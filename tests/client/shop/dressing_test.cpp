@@ -104,6 +104,19 @@ TEST_F(AvatarCreatorTest, ALookMadeOfflineIsSentOnceThereIsAConnection) {
   EXPECT_EQ(count("/v1/profile/avatar"), sent) << "once it has arrived it is not sent again";
 }
 
+TEST_F(ShopTest, WhatIsPutOnOfflineIsWornOnline) {
+  const CatalogItem& skin = cheapest("weapon_skin");
+  EXPECT_TRUE(finish(arrive(device)->store.buy_cosmetic(skin.id)).ok);
+  open("cosmetics");
+  screen.ui.find<Control>("Item_" + skin.id)->find<Button>("Equip")->activate();
+  settle();
+  EXPECT_EQ(text("Status"), "Equipped " + skin.name + ".");
+  EXPECT_EQ(count("/v1/profile/cosmetics/equip"), 0);
+  finish(player->flow.boot(make_uuid()));
+  settle();
+  EXPECT_EQ(field(profile_of(*player)["equipped"], skin.slot), skin.id);
+}
+
 // A desktop whose file dialogue answers what the test wants.
 struct PhotoTest : AvatarCreatorTest {
   PhotoTest() {

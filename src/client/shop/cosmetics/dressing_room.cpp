@@ -23,7 +23,9 @@ DressingRoom::DressingRoom(const ScreenKit& kit, const Parts& parts)
       parts_(parts),
       unsent_(Settings(kit.services.user_files, UNSENT_FILE).get("avatar", "unsent") == true),
       changed_(kit.player.changed.connect([this] {
-        if (player_.profile) send_look();
+        if (!player_.profile) return;
+        send_look();
+        send_cosmetics();
       })) {}
 
 void DressingRoom::open_cosmetics(std::string from) {
@@ -82,6 +84,20 @@ Task<> DressingRoom::upload(Avatar look) {
   // The look counts as sent only if he has made no other one meanwhile.
   const auto now = ZrvAvatarFromPhoto::load_saved(kit_.services.user_files);
   if (sent.ok && now && static_cast<const Avatar&>(*now) == look) mark_unsent(false);
+}
+
+void DressingRoom::send_cosmetics() {
+  if (sending_cosmetics_ || player_.busy || services_.clock.ms() < next_cosmetics_ms_) return;
+  if (!parts_.own.wardrobe.cosmetics_view().unsent.empty()) tasks_.run(upload_cosmetics());
+}
+
+Task<> DressingRoom::upload_cosmetics() {
+  sending_cosmetics_ = true;
+  co_await parts_.own.wardrobe.send_unsent();
+  sending_cosmetics_ = false;
+  // Where another request came first, its end is the next occasion.
+  const bool failed = !player_.busy && !parts_.own.wardrobe.cosmetics_view().unsent.empty();
+  if (failed) next_cosmetics_ms_ = services_.clock.ms() + BETWEEN_TRIES_MS;
 }
 
 }  // namespace zrv

@@ -1,5 +1,5 @@
 // The ways to what a player wears, and back to where he came from. Keeps the look that he makes, on this
-// device and with his account.
+// device and with his account, which also hears of what he has put on without a connection.
 #pragma once
 
 #include <cstdint>
@@ -31,12 +31,16 @@ class DressingRoom : MenuScreen {
   void send_look();
   void mark_unsent(bool unsent);
   Task<> upload(Avatar look);
+  void send_cosmetics();
+  Task<> upload_cosmetics();
 
   const ScreenKit kit_;
   const Parts parts_;
   bool unsent_;
   bool sending_ = false;
   std::int64_t next_try_ms_ = 0;
+  bool sending_cosmetics_ = false;
+  std::int64_t next_cosmetics_ms_ = 0;
   Connection changed_;
   Tasks tasks_;
 };
