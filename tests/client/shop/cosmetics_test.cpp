@@ -88,6 +88,18 @@ TEST_F(CosmeticsTest, WhatIsTriedOnIsBoughtAndWorn) {
   EXPECT_EQ(title(), "HOME");
 }
 
+TEST_F(CosmeticsTest, AGunStaysWhileItsSkinIsPutOnAndTakenOff) {
+  constexpr const char* BLUEPRINT = "skin_r_m4_blueprint";
+  give_item(BLUEPRINT);
+  open("cosmetics");
+  press_in(BLUEPRINT, "Preview");
+  for (const char* worn : {BLUEPRINT, ""}) {
+    press_in(BLUEPRINT, "Equip");
+    EXPECT_EQ(seen().model, Model::r_m4);
+    EXPECT_EQ(seen().skin, worn);
+  }
+}
+
 TEST_F(CosmeticsTest, AFinishIsShownBeforeItMayBeWorn) {
   give_item(TIGER);  // its own finish is satin
   press_in(TIGER, "Preview");

@@ -295,6 +295,7 @@ Task<std::string> ZrvCosmeticStore::equip(std::string id, bool on) {
   const std::string worn = on ? id : "", looked_at = preview_id_;
   const Outcome done = co_await player_.carry_out(parts_.wardrobe.equip_cosmetic(item.slot, worn));
   if (preview_id_ == looked_at) preview_id_.clear();  // not what he began to look at meanwhile
+  changed_id_ = id;
   if (!done.ok) co_return message("Couldn't equip that right now. Try again.");
   co_return on ? message("Equipped {name}.", {{"name", item.name}}) : message("Took it off.");
 }
@@ -335,7 +336,8 @@ void ZrvCosmeticStore::rebuild_preview() {
   const auto look =
       ZrvCosmeticLook::compose(parts_.catalogue, chosen, ZrvCosmetics::identity(dressed), Team::red, 1);
   // One for all guns is shown on the rifle that everybody has.
-  const auto bound = from_text<Model>(ZrvCosmetics::skin_model(preview_id_));
+  const std::string& shown = preview_id_.empty() ? changed_id_ : preview_id_;
+  const auto bound = from_text<Model>(ZrvCosmetics::skin_model(shown));
   const Model model = bound.value_or(Model::none) == Model::none ? Model::r_ak : *bound;
   const std::string skin = ZrvCosmetics::effective_skin(dressed, model);
   studio_->show({.hero = category_ == "weapon_skin",

@@ -113,6 +113,7 @@ class ZrvCosmeticStore : MenuScreen, public Control {
   const Parts parts_;
   std::string category_ = "weapon_skin";
   std::string preview_id_;
+  std::string changed_id_;  // put on or taken off last: its gun stays in the studio
   std::string preview_finish_;
   int preview_tier_ = 0;
   std::pair<std::string, std::string> chosen_;  // a skin and its finish, to be worn
