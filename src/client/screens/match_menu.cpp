@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/features.h"
 #include "client/assist/cover_run.h"
 #include "client/input/controller_prompts.h"
 #include "client/input/input_router.h"
@@ -237,13 +238,14 @@ void MatchMenu::add_options(Control& list) {
   view.tooltip = message("Third person: wider view, looser aim. Aiming snaps to first person.");
   if (!practice() && parts_.safety.capture_safety_roster(parts_.played.match(), parts_.played.fighter()))
     parts_.safety.add_recent_safety_actions(list);
-  parts_.frame
-      .button(list, "Feedback · ideas & bugs",
-              [this] {
-                writing_ = true;
-                populate("");
-              })
-      .tooltip = message("Send feedback without leaving the match.");
+  if (!services_.features.brox_demo)
+    parts_.frame
+        .button(list, "Feedback · ideas & bugs",
+                [this] {
+                  writing_ = true;
+                  populate("");
+                })
+        .tooltip = message("Send feedback without leaving the match.");
   parts_.cover_run.add_menu_options(parts_.frame, list, practice() ? &parts_.practice->bots : nullptr);
 }
 

@@ -306,6 +306,17 @@ TEST(MenusWithLargeTexts, KeepListAndFocusOverAMatch) {
   EXPECT_FALSE(ui.find("Heading")) << "the question stands alone";
 }
 
+TEST(MenusOfTheDemo, OfferNoFeedbackOverAMatch) {
+  TemporaryFolder folder;
+  PlayedGame game(folder.path(), Window::Kind::headless, {.brox_demo = true});
+  game.start_alone();
+  game.window->play(WindowNotice::back);
+  game.run(0.1);
+  const UiRoot& ui = game.app.display().ui();
+  EXPECT_TRUE(ui.find<Button>("Action_Resume"));
+  EXPECT_FALSE(ui.find<Button>("Action_Feedback · ideas & bugs")) << "it would never be sent";
+}
+
 // --- One walk through all screens, for each kind of hand
 
 struct Page {
