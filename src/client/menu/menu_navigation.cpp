@@ -20,9 +20,10 @@ int sign(int value) {
   return (value > 0) - (value < 0);
 }
 
-void push(int& held, float value) {
+void push(int& held, int& spent, float value) {
   const float enough = held != 0 ? LET_GO : PUSHED;
   held = std::abs(value) >= enough ? (value > 0.0f ? 1 : -1) : 0;
+  if (held != spent) spent = 0;
 }
 
 }  // namespace
@@ -31,10 +32,12 @@ Vec2i ZrvMenuNavigation::observe(const InputEvent& event, std::int64_t now_ms) {
   for (std::size_t i = 0; i < std::size(D_PAD); ++i)
     if (event.is_button(D_PAD[i])) buttons_[i] = event.pressed ? WAYS[i] : NOWHERE;
   if (event.kind == InputEvent::Kind::pad_axis) {
-    if (event.code == static_cast<int>(PadAxis::left_x)) push(stick_.x, event.value);
-    if (event.code == static_cast<int>(PadAxis::left_y)) push(stick_.y, event.value);
+    Stick& stick = sticks_[event.device];
+    if (event.code == static_cast<int>(PadAxis::left_x)) push(stick.held.x, stick.spent.x, event.value);
+    if (event.code == static_cast<int>(PadAxis::left_y)) push(stick.held.y, stick.spent.y, event.value);
   }
-  const Vec2i sum = std::accumulate(buttons_.begin(), buttons_.end(), stick_);
+  Vec2i sum = std::accumulate(buttons_.begin(), buttons_.end(), NOWHERE);
+  for (const auto& [pad, stick] : sticks_) sum += stick.held - stick.spent;
   const Vec2i wanted = sum.y != 0 ? Vec2i(0, sign(sum.y)) : Vec2i(sign(sum.x), 0);
   if (wanted == direction_) return NOWHERE;
   direction_ = wanted;
@@ -46,6 +49,14 @@ Vec2i ZrvMenuNavigation::repeat(std::int64_t now_ms) {
   if (next_ms_ == NEVER || now_ms < next_ms_) return NOWHERE;
   next_ms_ = now_ms + REPEAT_MS;
   return direction_;
+}
+
+// A button says no more until it is let go. A stick goes on to report where it is.
+void ZrvMenuNavigation::clear() {
+  buttons_ = {};
+  for (auto& [pad, stick] : sticks_) stick.spent = stick.held;
+  direction_ = NOWHERE;
+  next_ms_ = NEVER;
 }
 
 }  // namespace zrv

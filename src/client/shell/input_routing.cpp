@@ -76,8 +76,12 @@ bool InputRouting::on_input(const InputEvent& event) {
     menu_back();
     return true;
   }
+  if (playing()) {
+    menu_navigation_.observe(event, now_ms());
+    return false;
+  }
   const bool of_pad = event.kind == InputEvent::Kind::pad_button || event.kind == InputEvent::Kind::pad_axis;
-  if (playing() || !of_pad) return false;
+  if (!of_pad) return false;
   steer_menu(event);
   return true;
 }
@@ -96,7 +100,8 @@ void InputRouting::steer_menu(const InputEvent& event) {
 }
 
 void InputRouting::on_frame(double) {
-  if (!playing()) move(menu_navigation_.repeat(now_ms()));
+  if (playing()) return menu_navigation_.clear();
+  move(menu_navigation_.repeat(now_ms()));
 }
 
 void InputRouting::move(const Vec2i& direction) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "engine/sound/mixer.h"
 #include "engine/ui/picker.h"
 #include "engine/ui/text_field.h"
@@ -110,6 +112,31 @@ TEST_F(InputRoutingTest, WhilePlayingGamepadsLeaveTheFocusAlone) {
   screen.pad(PadButton::down);
   EXPECT_TRUE(second.has_focus());
   EXPECT_EQ(went, "pressed ");
+}
+
+TEST_F(InputRoutingTest, WhoRunsIntoAMenuFindsTheFocusWhereItWas) {
+  const auto push = [&](float x, float y, int pad = 0) {
+    for (const auto& [axis, value] : {std::pair(PadAxis::left_x, x), std::pair(PadAxis::left_y, y)})
+      screen.tree.input({.kind = InputEvent::Kind::pad_axis,
+                         .device = pad,
+                         .code = static_cast<int>(axis),
+                         .value = value});
+  };
+  Box& box = frame.shell("Match");
+  Button& resume = frame.button(box, "Resume", [] {});
+  Button& leave = frame.button(box, "Leave match", [] {});
+  resume.grab_focus();
+  screen.ui.menu_keys = false;
+  push(0.8f, 0.7f);
+  screen.pad(PadButton::start);
+  screen.ui.menu_keys = true;
+  push(0.0f, 0.01f, 1);  // another gamepad lies on the table
+  for (const float still : {1.0f, 0.9f, 0.45f}) {
+    push(0.8f * still, 0.7f * still);
+    EXPECT_TRUE(resume.has_focus()) << still;
+  }
+  push(0.36f, 1.0f);
+  EXPECT_TRUE(leave.has_focus()) << "a worn stick never quite comes back";
 }
 
 }  // namespace
