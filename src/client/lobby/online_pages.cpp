@@ -150,8 +150,11 @@ void OnlineScreens::add_recovery(Box& box) {
   Button& retry = action(box, "Retry", [this] { open(); }, only_way);
   if (!retry.ui()->focused()) retry.grab_focus();  // the way back into the match is off just now
   // Who wanted to play can do so at once.
-  if (flow_.boot_failed)
-    frame_.button(box, "Practice", [this] { navigator_.open("practice_setup"); }).grab_focus();
+  const auto practise = [this] {
+    navigator_.open("home");  // leaves online play, whose screens would come over the others
+    navigator_.open("practice_setup");
+  };
+  if (flow_.boot_failed) frame_.button(box, "Practice", practise).grab_focus();
   ZrvUiTheme::emphasis(frame_.fixed_menu_back([this] { navigator_.open("home"); }), false);
 }
 

@@ -76,6 +76,19 @@ TEST_F(Troubles, NobodyWaitsForEverForASilentBackend) {
   EXPECT_TRUE(shows(game, "HOME"));
 }
 
+TEST_F(Troubles, WhoPractisesInsteadHearsNoMoreOfOnlinePlay) {
+  PlayedGame& game = open("ada");
+  broken = "/v1/config";
+  press(game, "Action_Play online");
+  ASSERT_TRUE(shows(game, "RECOVERY"));
+  press(game, "Action_Practice");
+  for (const WindowNotice notice : {WindowNotice::paused, WindowNotice::resumed}) {
+    game.window->play(notice);
+    run(0.5);
+  }
+  EXPECT_EQ(text(game, "ScreenTitle"), "PRACTICE VS BOTS");
+}
+
 TEST_F(Troubles, WhoRetriesWithoutALineIsToldThatItWorksOn) {
   PlayedGame& game = open("ada");
   press(game, "Action_Play online");
