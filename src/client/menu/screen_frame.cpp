@@ -117,8 +117,9 @@ Button& ScreenFrame::fixed_menu_back(Action action) {
 
 void ScreenFrame::restore_safety_fallback_focus() {
   if (ui_.focused()) return;
-  for (const char* name : {"Action_Resume", "Action_Next match", "Action_Back"})
+  for (const char* name : {"Action_Resume", "Action_Next match"})
     if (auto* button = panel_.find<Button>(name); button && button->grab_focus()) return;
+  if (Button* back = way_back(panel_); back && back->grab_focus()) return;
   for (Button* button : panel_.all<Button>())
     if (button->grab_focus()) return;
 }

@@ -213,6 +213,7 @@ void ClientApp::start_practice(const PracticeChoice& choice) {
 
 ZrvMatchHud& ClientApp::show_match(std::unique_ptr<PlayedMatch> match, bool practice) {
   const std::int64_t began_us = services_.clock.us();
+  screens_->care().safety_panel.close_panel();  // there is no pointer to answer it with
   ambience_.free_menu_backdrop();
   ZrvMatchHud& hud = stage_.show(std::move(match), practice);
   visual_assets_.trace_stage(practice ? "practice_view_ready" : "online_view_ready", began_us,

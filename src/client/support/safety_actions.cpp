@@ -35,7 +35,10 @@ SafetyOutcome refusal(int status) {
 SafetyActions::SafetyActions(const ScreenKit& kit, ZrvSafetyPanel& panel)
     : MenuScreen(kit),
       panel_(panel),
-      player_change_(kit.player.player_changed.connect([this] { sync_safety_identity(); })) {}
+      player_change_(kit.player.player_changed.connect([this] { sync_safety_identity(); })),
+      panel_change_(panel.interaction_lock_changed.connect([this](bool open) {
+        if (!open) frame_.restore_safety_fallback_focus();  // the button that opened it may be gone
+      })) {}
 
 void SafetyActions::sync_safety_identity() {
   const std::string player = player_.session_player_id();

@@ -36,6 +36,7 @@ class SafetyActions : MenuScreen {
   SafetyContext context_;  // the last one that the panel took
   std::string scope_;      // whose panel it is
   Connection player_change_;
+  Connection panel_change_;
 };
 
 }  // namespace zrv

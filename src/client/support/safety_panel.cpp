@@ -168,9 +168,9 @@ void ZrvSafetyPanel::close_panel() {
   if (!shown_) return;
   shown_ = nullptr;
   hide();
-  interaction_lock_changed.emit(false);
   if (Control* invoker = invoker_.get()) invoker->grab_focus();
   invoker_ = {};
+  interaction_lock_changed.emit(false);
 }
 
 // --- What it does

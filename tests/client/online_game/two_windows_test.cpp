@@ -128,6 +128,28 @@ TEST_F(TwoWindows, MayLeaveARoomAndComeBack) {
   EXPECT_TRUE(ben.app.display().ui().find<Button>("Action_Block RED · Player 1")) << "he has just met her";
 }
 
+TEST_F(TwoWindows, NoQuestionFromTheRoomLiesOverTheMatch) {
+  open_room();
+  join(ben);
+  if (HasFatalFailure()) return;
+  UiRoot& ui = ben.app.display().ui();
+  const std::string block = ui.find("Room_safety")->all<Button>().front()->name();
+  press(ben, "Room_blue");
+  press(ben, block);
+  ASSERT_TRUE(until([&] { return ui.modal_control(); }));
+  press(ada, "Room_red");
+  run(3.0);  // the button is another one now
+  ben.tap(Key::escape);
+  frame();
+  ASSERT_TRUE(ui.focused()) << "keys and gamepads go on";
+  EXPECT_EQ(ui.focused()->name(), "Room_leave") << "another press changes nothing";
+  press(ben, block);
+  ASSERT_TRUE(until([&] { return ui.modal_control(); }));
+  press(ada, "Room_start");
+  ASSERT_TRUE(until([&] { return ben.app.match(); }));
+  EXPECT_FALSE(ui.modal_control());
+}
+
 TEST_F(TwoWindows, AndSixMoreNeedOnePressEachAtTheSameTime) {
   open_room();
   join(ben);
