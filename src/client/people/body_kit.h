@@ -22,7 +22,7 @@ struct BodyKit {
   MeshPtr bandana;
   MeshPtr shade;
   MaterialPtr xray;   // drawn over a body that is seen through walls
-  int viewer_id = 0;  // of the fighter whose eyes the player looked out of last; 0: nobody's
+  int viewer_id = 0;  // of the player's fighter; 0: he has none yet
 
   ZrvFrameProfile* profile = nullptr;  // where bodies tell what they cost
 };

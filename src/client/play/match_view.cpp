@@ -25,11 +25,12 @@ MatchView::MatchView(const ZrvMatch& world, const Whereabouts& whereabouts, Asse
   *environment = make_environment(assets, world.arena.map().theme);
 }
 
-void MatchView::look_out_of(int actor_id) {
-  if (std::exchange(looks_out_of_, actor_id) == actor_id) return;
-  if (actor_id != 0) kit_.viewer_id = actor_id;
+void MatchView::look_as(int actor_id, bool out_of_eyes) {
+  kit_.viewer_id = actor_id;
+  const int unseen = out_of_eyes ? actor_id : 0;
+  if (std::exchange(looks_out_of_, unseen) == unseen) return;
   for (const auto& [id, body] : bodies_)
-    if (body) body->set_local_view(id == actor_id);
+    if (body) body->set_local_view(id == unseen);
 }
 
 void MatchView::on_frame(double) {

@@ -18,8 +18,8 @@ class MatchView : public Stage {
 
   // Tells `profile`, which outlives the view, what the fighters cost.
   void measure_fighters(ZrvFrameProfile& profile) { kit_.profile = &profile; }
-  // Whose eyes the camera is in: his body is not drawn. 0: nobody's.
-  void look_out_of(int actor_id);
+  // Whose player looks at the match, and whether out of his eyes: then his body is not drawn.
+  void look_as(int actor_id, bool out_of_eyes);
 
   const std::shared_ptr<ClipLibrary>& clips() const { return clips_; }
   ZrvGunFx& gun_fx() { return gun_fx_; }

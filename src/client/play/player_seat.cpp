@@ -175,7 +175,7 @@ void PlayerSeat::on_frame(double seconds) {
   hands_->switches = router.weapon_slot() != fighter->weapon_slot;
   hands_->loads = player_.feel.loads();
   hands_->suppressed = camera_.third_person();
-  view_.look_out_of(camera_.third_person() ? 0 : fighter->actor_id);
+  view_.look_as(fighter->actor_id, !camera_.third_person());
   // Shots leave beside the camera, or below it.
   const bool apart = fighter->alive() && (camera_.third_person() || fighter->mounted >= 0);
   hud_.aim = apart ? camera_.project(cues_->aimed_at(*fighter)).value_or(Vec2f(0.5f)) : Vec2f(0.5f);

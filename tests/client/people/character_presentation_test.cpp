@@ -266,11 +266,11 @@ TEST_F(CharacterPresentationTest, WhatHappenedUnseenIsNoNews) {
   const auto* flash = body_of(*fighter).find<MuzzleFlash>("MuzzleFlash");
   ASSERT_TRUE(flash);
   const auto fires = [&] { return flash->find<Node3D>("Fire")->shown(); };
-  view.look_out_of(fighter->actor_id);
+  view.look_as(fighter->actor_id, true);
   run(2);
   EXPECT_FALSE(body_of(*fighter).shown());
   ++fighter->shot_sequence;
-  view.look_out_of(0);
+  view.look_as(fighter->actor_id, false);
   run(1);
   EXPECT_TRUE(body_of(*fighter).shown());
   EXPECT_FALSE(fires());
@@ -287,7 +287,7 @@ TEST_F(CharacterPresentationTest, RevealedEnemiesGlowWithAllTheyCarry) {
     for (const MeshNode* mesh : body_of(actor).all<MeshNode>()) count += mesh->overlay && mesh->overlay_shown;
     return count;
   };
-  view.look_out_of(fighter->actor_id);
+  view.look_as(fighter->actor_id, true);
   run(2);
   EXPECT_EQ(glowing(*enemy), 0u);
   match.snitch_until.front().second = match.tick + 30;

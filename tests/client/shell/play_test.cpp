@@ -102,6 +102,18 @@ TEST_F(Play, TheHudKnowsTheMatchFromItsFirstFrame) {
   EXPECT_FALSE(ui.find("Crosshair")->on_screen());
 }
 
+// After a slow first frame the camera is behind his shoulder and has never been in his head.
+TEST_F(Play, RevealedEnemiesGlowInAMatchThatBeginsInThirdPerson) {
+  game.app.input().toggle_view();
+  game.app.start_practice({.mode = Mode::tdm});
+  game.frame(10);
+  game.match().snitch_until.front().second = game.match().tick + 30;
+  game.frame();
+  const auto meshes = game.app.display().scene().find("MatchView")->find("Fighters")->all<MeshNode>();
+  EXPECT_TRUE(
+      std::ranges::any_of(meshes, [](const MeshNode* mesh) { return mesh->overlay && mesh->overlay_shown; }));
+}
+
 // He fired, was dropped and has come back.
 TEST_F(Play, TheLessonGoesOnWhenAFullGunIsToBeLoaded) {
   const auto lesson = [this] { return game.app.display().ui().find<Label>("PracticeProgress")->text(); };
