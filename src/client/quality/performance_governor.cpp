@@ -9,7 +9,7 @@ namespace zrv {
 namespace {
 
 constexpr std::int64_t SECOND_MS = 1000;
-constexpr std::int64_t SETTLES_MS = 15000;  // what a match needs at its start says nothing
+constexpr std::int64_t SETTLES_MS = 15000;  // what a match needs to begin or to go on says nothing
 constexpr float LIGHT_FADE = 16.0f;
 
 int cap_for_level(int level) {
@@ -29,7 +29,7 @@ ZrvPerformanceGovernor::ZrvPerformanceGovernor(const Clock& clock, const Feature
   if (features_.mobile) cap(TARGET_FPS);
 }
 
-void ZrvPerformanceGovernor::frame(Stage* world) {
+void ZrvPerformanceGovernor::frame(Stage* world, bool played) {
   const std::int64_t now = now_ms();
   if (now < next_ms_) return;
   next_ms_ = now + SECOND_MS;
@@ -45,6 +45,7 @@ void ZrvPerformanceGovernor::frame(Stage* world) {
     since_ms_ = now;
     reset();
   }
+  if (!played) since_ms_ = now;
   const int frames = turns_.frames.last_second();  // 0: nobody counts them
   if (auto_enabled && frames > 0 && now - since_ms_ > SETTLES_MS) sample(frames);
 }

@@ -25,8 +25,9 @@ class ZrvPerformanceGovernor {
   };
   ZrvPerformanceGovernor(const Clock& clock, const Features& features, const Turns& turns);
 
-  // In every frame, with the match that is shown; null between matches.
-  void frame(Stage* world);
+  // In every frame, with the match that is shown; null between matches. Its frames tell nothing of the device
+  // unless it is `played`: of a window that nobody sees few are drawn.
+  void frame(Stage* world, bool played);
   // Of a hot device: 0 nothing, 1 lighter, 2 as little as can be.
   void force(int level);
 

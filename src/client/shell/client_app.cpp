@@ -56,8 +56,8 @@ ClientApp::ClientApp(Window& window, MainLoop& loop, const Resources& files, Fil
   load_presentation();
   connections_.push_back(display_.ui().noticed.connect([this](WindowNotice notice) { take_notice(notice); }));
   if (platform) volume_keys_.link(*platform);
-  connections_.push_back(loop_.frame.connect(
-      [this](double) { volume_keys_.update_volume_capture(stage_.match() && input_.enabled()); }));
+  connections_.push_back(
+      loop_.frame.connect([this](double) { volume_keys_.update_volume_capture(stage_.played()); }));
   connections_.push_back(loop_.frame.connect([this](double) { page_.publish(stage_.match() != nullptr); }));
   connections_.push_back(frame_.opened.connect([this] { ambience_.ensure_menu_backdrop(); }));
   display_.scene().add<ZrvAccessibilityBridge>(display_.ui(), frame_.panel(), platform);

@@ -24,7 +24,7 @@ DeviceCare::DeviceCare(const Services& services, UiRoot& ui, const MatchStage& s
   connections_.push_back(heat.state_changed.connect([this](int level) { take_heat(level); }));
   connections_.push_back(services.loop.frame.connect([this, &stage](double) {
     heat.tick();
-    governor.frame(stage.match() ? &stage.view() : nullptr);
+    governor.frame(stage.match() ? &stage.view() : nullptr, stage.played());
   }));
 }
 

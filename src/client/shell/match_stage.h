@@ -26,6 +26,8 @@ class MatchStage {
 
   // Null while there is none.
   PlayedMatch* match() const { return match_.get(); }
+  // Whether hands move the fighter. They don't while the window is minimised or hidden.
+  bool played() const { return match_ && player_.router.enabled(); }
   MatchView& view() const { return *view_; }
   PlayerSeat& seat() const { return *seat_; }
 

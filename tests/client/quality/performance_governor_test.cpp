@@ -19,7 +19,7 @@ struct Governed {
     for (int i = 0; i < static_cast<int>(seconds * fps); ++i) {
       clock.advance_us(1'000'000 / fps);
       rate.frame_done();
-      governor.frame(match ? &world : nullptr);
+      governor.frame(match ? &world : nullptr, match);
     }
   }
 

@@ -43,6 +43,22 @@ TEST_F(Play, NothingStaysHeldWhenTheFocusGoes) {
   EXPECT_LT(own().weapon.ammo, ammo) << "the first click counts";
 }
 
+// Nobody sees its frames, and few are drawn.
+TEST_F(Play, AMinimisedWindowIsNoSlowDevice) {
+  const auto run = [this](double seconds, int rate) {
+    for (int i = 0; i < static_cast<int>(seconds * rate); ++i) {
+      game.frame(rate);
+      game.app.care().frames.frame_done();
+    }
+  };
+  run(20.0, 60);
+  game.window->play(WindowNotice::focus_lost);
+  run(20.0, 10);
+  game.window->play(WindowNotice::focus_gained);
+  run(8.0, 60);
+  EXPECT_EQ(game.app.care().governor.level(), 0);
+}
+
 TEST_F(Play, EscapeStopsTheMatchAndAClickGoesOn) {
   game.tap(Key::escape);
   game.run(0.1);
