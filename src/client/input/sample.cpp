@@ -75,9 +75,10 @@ Vec2 ZrvInputRouter::movement() {
   const Vec2 stick = pushed(Stick::move);
   if (const double length = glm::length(stick); length > 0.0) {
     const double dead = preferences.dead_zone;
-    move = stick / length * ((length - dead) / (1.0 - dead));
+    const double push = (length - dead) / (1.0 - dead);
+    // A worn stick that rests beyond the dead zone stops nobody who runs by keys or by a thumb.
+    if (push > glm::length(move)) move = stick / length * push;
   }
-  if (stick != Vec2(0.0) || pushed(Stick::look) != Vec2(0.0)) devices_.active_input = ActiveInput::gamepad;
   return move / std::max(1.0, glm::length(move));
 }
 

@@ -193,6 +193,8 @@ TEST(InputRouter, MovesByKeysSticksAndThumbs) {
       {"full stick", [](TestPlayer& p) { p.push(PadAxis::left_y, -1.0f); }, 0.0, -1.0},
       {"half a stick", [](TestPlayer& p) { p.push(PadAxis::left_x, 0.575f); }, 0.5, 0.0},
       {"resting stick", [](TestPlayer& p) { p.push(PadAxis::left_x, 0.15f); }, 0.0, 0.0},
+      {"W beside a worn stick", [](TestPlayer& p) { p.push(PadAxis::left_x, 0.2f), p.press('W'); }, 0.0,
+       -1.0},
       {"other stick", [](TestPlayer& p) { p.push(PadAxis::right_x, 1.0f); }, 0.0, 0.0},
       {"other stick, left-handed",
        [](TestPlayer& p) {
@@ -343,6 +345,10 @@ TEST(InputRouter, TheLastUsedDeviceDecides) {
   player.router.device_removed(3);
   EXPECT_EQ(player.router.controlling_device(), DeviceChoice::NO_PAD);
   EXPECT_EQ(player.router.active_input(), ActiveInput::touch);
+  player.push(PadAxis::left_x, 0.2f, 3);
+  player.router.set_touch_move({0.0f, -1.0f});
+  player.next();
+  EXPECT_EQ(player.router.active_input(), ActiveInput::touch) << "beside a worn stick";
 }
 
 TEST(InputRouter, AnotherGamepadTakesOverWithItsFirstPress) {
