@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <initializer_list>
 #include <string>
 
 namespace zrv {
@@ -9,10 +10,13 @@ namespace zrv {
 ControlLayout controller_layout(std::string_view pad_name) {
   std::string name(pad_name);
   std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
-  const auto has = [&](std::string_view part) { return name.find(part) != std::string::npos; };
-  // Browsers may name no more than the maker, by the number that USB knows him by.
-  if (has("xbox") || has("x-box") || has("xinput") || has("045e")) return ControlLayout::xbox;
-  if (has("playstation") || has("dualshock") || has("dualsense") || has("054c"))
+  const auto has = [&](std::initializer_list<std::string_view> parts) {
+    return std::ranges::any_of(parts, [&](auto part) { return name.find(part) != std::string::npos; });
+  };
+  // Browsers may name no more than the maker, by the number that USB knows him by. Steam hands on any gamepad
+  // as one for the Xbox.
+  if (has({"xbox", "x-box", "x360", "xinput", "steam", "045e"})) return ControlLayout::xbox;
+  if (has({"playstation", "ps3", "ps4", "ps5", "dualshock", "dualsense", "054c"}))
     return ControlLayout::playstation;
   return ControlLayout::generic;
 }

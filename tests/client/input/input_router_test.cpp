@@ -388,7 +388,10 @@ TEST(InputRouter, KnowsTheKindOfGamepad) {
   const std::pair<const char*, ControlLayout> cases[] = {
       {"Xbox Wireless Controller", ControlLayout::xbox},
       {"Generic XInput Pad", ControlLayout::xbox},
+      {"X360 Wireless Controller", ControlLayout::xbox},
+      {"Steam Virtual Gamepad", ControlLayout::xbox},
       {"DualSense", ControlLayout::playstation},
+      {"PS4 Controller", ControlLayout::playstation},
       {"PLAYSTATION(R)3", ControlLayout::playstation},
       {"Some Joystick", ControlLayout::generic},
       // As browsers have it.
