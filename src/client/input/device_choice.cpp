@@ -32,11 +32,14 @@ void DeviceChoice::take_pad(int device) {
   active_input = ActiveInput::gamepad;
 }
 
-// Only on its way out: a worn stick that rests beyond the dead zone takes nothing from the other gamepads.
+// Only on its way out: a worn stick that rests beyond the dead zone, or trembles at its edge, takes nothing
+// from the other gamepads.
 bool DeviceChoice::pushed(const InputEvent& axis, double dead_zone) {
+  constexpr double TREMBLE = 0.02;
   const std::pair which(axis.device, axis.code);
-  if (std::abs(axis.value) > dead_zone) return pushed_.insert(which).second;
-  pushed_.erase(which);
+  const double value = std::abs(axis.value);
+  if (value > dead_zone) return pushed_.insert(which).second;
+  if (value < dead_zone - TREMBLE) pushed_.erase(which);
   return false;
 }
 

@@ -370,6 +370,10 @@ TEST(InputRouter, AWornStickOnTheTableTakesNothing) {
     player.push(PadAxis::left_x, 0.2f + 0.01f * static_cast<float>(i), 1);
     EXPECT_TRUE(player.next().fire);
   }
+  for (int i = 0; i < 5; ++i) {
+    player.push(PadAxis::left_x, i % 2 ? 0.145f : 0.155f, 1);
+    EXPECT_TRUE(player.next().fire) << "at the edge of the dead zone";
+  }
   EXPECT_EQ(player.router.controlling_device(), 0);
 }
 
