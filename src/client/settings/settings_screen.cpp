@@ -113,9 +113,10 @@ void SettingsScreen::add_footer(SettingsForm& controls, SettingsForm& presentati
   save.hide();
   save_ = save;
   const auto follow = [&](SettingsForm& form) {
-    form.hear(form.told, [&controls, &presentation, &save, &back] {
+    form.hear(form.told, [this, &controls, &presentation, &save, &back] {
       const bool unsaved = controls.unsaved() || presentation.unsaved();
       if (!unsaved && save.has_focus()) back.grab_focus();
+      if (!unsaved && std::exchange(asked_, false)) back.set_text(services_.texts.message("Back"));
       save.show(unsaved);
     });
   };

@@ -115,6 +115,21 @@ TEST_F(SettingsScreenTest, ADoubleClickOnBackLosesNothingUnsaved) {
   EXPECT_TRUE(left);
 }
 
+TEST_F(SettingsScreenTest, WhoHasSavedIsAskedNoMore) {
+  bool left = false;
+  navigator.set("home", [&] { left = true; });
+  open();
+  for (int i = 0; i < 2; ++i) {
+    part("invert_y").activate();
+    part("Action_Back").activate();
+    EXPECT_EQ(part("Action_Back").text(), "Leave without saving");
+    screen.frame(1.5);
+    part("Action_Save").activate();
+    EXPECT_EQ(part("Action_Back").text(), "Back");
+  }
+  EXPECT_FALSE(left);
+}
+
 TEST_F(SettingsScreenTest, TheNarratorFollowsAtOnce) {
   open();
   ASSERT_TRUE(part("NarratorToggle").on());
