@@ -43,14 +43,14 @@ std::unique_ptr<SoundDevice> SoundDevice::open(SoundMixer& mixer) {
     return nullptr;
   }
   SDL_PauseAudioDevice(id, 0);
-  return std::unique_ptr<SoundDevice>(new SoundDevice(id));
+  return std::unique_ptr<SoundDevice>(new SoundDevice(id, mixer));
 }
 
 bool SoundDevice::plays() const {
 #ifdef __EMSCRIPTEN__
   return page::plays_sound();
 #else
-  return true;
+  return mixer_.asked();
 #endif
 }
 

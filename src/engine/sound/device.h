@@ -16,14 +16,16 @@ class SoundDevice {
   SoundDevice(const SoundDevice&) = delete;
   SoundDevice& operator=(const SoundDevice&) = delete;
 
-  // Whether anything is heard. Not while a browser keeps the page silent: nothing is mixed then.
+  // Whether anything is heard. Not while a browser keeps the page silent, nor while the system has suspended
+  // the device: nothing is mixed then.
   bool plays() const;
   // The sound server has ended or the device was unplugged: a new one has to be opened.
   bool lost() const;
 
  private:
-  explicit SoundDevice(std::uint32_t id) : id_(id) {}
+  SoundDevice(std::uint32_t id, const SoundMixer& mixer) : id_(id), mixer_(mixer) {}
   std::uint32_t id_;
+  [[maybe_unused]] const SoundMixer& mixer_;  // browsers tell by themselves
 };
 
 }  // namespace zrv

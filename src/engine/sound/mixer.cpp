@@ -220,6 +220,11 @@ void SoundMixer::mix(std::span<float> stereo) {
   }
 }
 
+bool SoundMixer::asked() const {
+  const std::lock_guard lock(mutex_);
+  return clock_ && clock_->us() - asked_us_ < 1'000'000;
+}
+
 void SoundMixer::skip(double seconds) {
   const std::lock_guard lock(mutex_);
   std::erase_if(voices_, [seconds](Voice& voice) {

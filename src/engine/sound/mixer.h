@@ -55,6 +55,8 @@ class SoundMixer {
 
   // Fills the span with the next samples, left and right side by side.
   void mix(std::span<float> stereo);
+  // Whether somebody has asked for samples within the last second, by the clock.
+  bool asked() const;
   // Lets time pass where nobody listens.
   void skip(double seconds);
 

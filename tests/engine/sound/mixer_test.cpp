@@ -189,6 +189,19 @@ TEST(SoundMixer, WithoutAnybodyListeningSoundsPassBy) {
   EXPECT_TRUE(mixer.playing(forever));
 }
 
+// A suspended device doesn't, and nothing else tells of it.
+TEST(SoundMixer, KnowsWhetherItIsAsked) {
+  ManualClock clock;
+  SoundMixer mixer;
+  mixer.set_clock(clock);
+  mixed(mixer, 0.02);
+  EXPECT_TRUE(mixer.asked());
+  clock.advance_ms(1500);
+  EXPECT_FALSE(mixer.asked());
+  mixed(mixer, 0.02);
+  EXPECT_TRUE(mixer.asked());
+}
+
 TEST(SoundMixer, TheQuietestMakesRoom) {
   SoundMixer mixer;
   const VoiceId quiet = mixer.play(tone(1), {.volume_db = -30});
