@@ -1,6 +1,7 @@
 // From the wish to play to the result, as a client follows it.
 #include "backend/handlers.h"
 #include "backend/matches.h"
+#include "backend/rooms.h"
 #include "base/random.h"
 
 namespace zrv {
@@ -31,8 +32,9 @@ void leave_search(Desk& desk, const Request& request, const std::string& id) {
 
 }  // namespace
 
-// A player searches once: a match has one seat for him.
+// A player searches once: a match has one seat for him. His crew would wait for him, so he leaves it.
 Reply queue_up(Desk& desk, const Request& request) {
+  leave_rooms(desk, request.player_id);
   if (const std::string before = queued_search(desk, request.player_id); !before.empty())
     leave_search(desk, request, before);
   const Json terms{{"region", request.body["region"]},

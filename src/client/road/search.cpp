@@ -17,6 +17,7 @@ Task<bool> ZrvAppCoordinator::queue(std::string region, std::string input_type) 
   Json body = with_mode("QueueRequest", {{"region", region}, {"input_type", input_type}});
   const ApiResponse response = co_await request(calls::queue, std::move(body));
   if (!response.ok) co_return false;
+  room.reset();  // his crew goes on without him
   allocation = read_allocation(response.body);
   show(OnlineScreen::Queue);
   co_return true;

@@ -159,6 +159,18 @@ TEST_F(Play, FriendsMeetInARoom) {
   EXPECT_TRUE(finish(bee->flow.leave_room()));
 }
 
+TEST_F(Play, WhoSearchesElsewhereLeavesHisCrew) {
+  finish(ace->flow.create_room(true));
+  finish(bee->flow.join_room(ace->flow.room->join_code));
+  finish(ace->flow.queue("beta", "Touch"));
+  EXPECT_FALSE(ace->flow.room) << "where his match would lead back to";
+  EXPECT_TRUE(finish(bee->flow.refresh_room()));
+  EXPECT_EQ(bee->flow.room->members.size(), 1u) << "or she could not start";
+  EXPECT_TRUE(bee->flow.is_host());
+  EXPECT_TRUE(finish(ace->flow.cancel_queue()));
+  EXPECT_EQ(ace->flow.screen, Home);
+}
+
 TEST_F(Play, ALateAnswerShowsNoOldRoom) {
   finish(ace->flow.create_room(false));
   const std::string path = "/v1/rooms/" + ace->flow.room->room_id;
