@@ -123,7 +123,7 @@ void place_matches(Desk& desk) {
     match["lease_id"] = server["lease_id"];
     match["endpoint"] = server["endpoint"];
     save_match(desk, match);
-    if (const std::string room = text(match, "room_id"); !room.empty()) set_room_state(desk, room, "active");
+    set_room_state(desk, match, "active");
   }
 }
 
@@ -179,10 +179,10 @@ bool is_open(const Json& match) {
 
 void end_match(Desk& desk, Json match, std::string_view state) {
   // The result of a match that was given up comes late: its room may play the next one by then.
-  const std::string room = is_open(match) ? text(match, "room_id") : "";
+  const bool waits = is_open(match);
   match["state"] = state;
   save_match(desk, match);
-  if (!room.empty()) set_room_state(desk, room, "lobby");
+  if (waits) set_room_state(desk, match, "lobby");
 }
 
 bool took_part(const Json& match, std::string_view player_id) {

@@ -124,7 +124,9 @@ namespace {
 Reply let_in(Desk& desk, Json& room, const std::string& player_id) {
   if (has_blocked(desk, room["host_player_id"], player_id)) return refuse(403, "forbidden");
   if (room["members"].size() >= MAX_MEMBERS) return refuse(409, "room_full");
-  if (room["state"] != "lobby") return refuse(409, "room_playing");
+  // A friend who was away may wait there for the end of a match.
+  if (room["state"] != "lobby" && !field(room, "away").contains(player_id))
+    return refuse(409, "room_playing");
   leave_rooms(desk, player_id);
   enter(desk, room, player_id);
   return show(desk, room);
@@ -157,14 +159,17 @@ bool may_start(Desk& desk, const Json& room) {
 
 }  // namespace
 
-void set_room_state(Desk& desk, std::string_view room_id, std::string_view state) {
-  Json room = desk.records.find("room", room_id);
+void set_room_state(Desk& desk, const Json& match, std::string_view state) {
+  Json room = desk.records.find("room", match["room_id"].get<std::string>());
   if (room.is_null()) return;
   room["state"] = state;
   if (state == "lobby") {
     for (Json& member : room["members"]) {
+      const std::string id = member["player_id"].get<std::string>();
       member["ready"] = false;
-      desk.heard_ms[member["player_id"].get<std::string>()] = desk.now_ms();  // in the match
+      // Whoever was out of the match may be anywhere by now: nobody waits for him unless he shows up.
+      member["unaware"] = find_seat(match, id).is_null();
+      member["seen_ms"] = desk.heard_ms[id] = desk.now_ms();
     }
   }
   change(desk, room);

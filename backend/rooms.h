@@ -8,8 +8,8 @@
 
 namespace zrv {
 
-// "lobby", "allocating" or "active". In the lobby everybody has to get ready again.
-void set_room_state(Desk& desk, std::string_view room_id, std::string_view state);
+// The match of a room runs ("active") or is over ("lobby"): then everybody has to get ready again.
+void set_room_state(Desk& desk, const Json& match, std::string_view state);
 
 void leave_rooms(Desk& desk, const std::string& player_id);
 

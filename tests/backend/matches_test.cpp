@@ -349,12 +349,22 @@ TEST_F(BackendTest, WhoLosesHisSeatIsNotCalledBackToIt) {
   register_server("one");
   const Answer allocation = guest.get(path + "/allocation");
   ASSERT_EQ(allocation["status"], "ready");
-  server.post("/internal/matches/" + allocation["match_id"].get<std::string>() + "/seats/expire",
-              {{"player_id", guest.id}});
+  const std::string match = "/internal/matches/" + allocation["match_id"].get<std::string>();
+  server.post(match + "/seats/expire", {{"player_id", guest.id}});
   EXPECT_EQ(guest.get(path + "/allocation").status, 404);
   EXPECT_EQ(guest.get("/v1/allocations/" + allocation["allocation_id"].get<std::string>())["status"],
             "failed");
   EXPECT_EQ(host.get(path + "/allocation")["status"], "ready");
+
+  server.post(match + "/results", result_of(server.get("/internal/servers/one/assignment").body));
+  EXPECT_EQ(host.get(path)["members"].size(), 2u);
+  clock.advance_ms(10000);
+  guest.post("/v1/presence/heartbeat", {{"state", "practice"}});
+  EXPECT_EQ(host.get(path)["members"].size(), 1u) << "nobody waits for him";
+  host.post(path + "/ready",
+            {{"ready", true}, {"team", "red"}, {"expected_version", host.get(path)["version"]}});
+  EXPECT_EQ(host.post(path + "/start", {{"expected_version", host.get(path)["version"]}}).status, 200);
+  EXPECT_EQ(guest.get(path)["members"].size(), 2u) << "but he may come back, even while they play";
 }
 
 TEST_F(BackendTest, LeavingASearchAlwaysSucceeds) {
