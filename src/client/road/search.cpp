@@ -37,9 +37,10 @@ Task<bool> ZrvAppCoordinator::poll_allocation() {
     recover(response);
     co_return false;
   }
+  const bool had_seat = allocation->status == AllocationStatus::ready;
   if (response.ok) allocation = read_allocation(response.body);
   if (gone(response) || allocation->status == AllocationStatus::failed) {
-    lose_allocation(response.ok ? "server_unavailable" : "unavailable");
+    lose_allocation(!response.ok ? "unavailable" : had_seat ? "reconnect_expired" : "server_unavailable");
     co_return false;
   }
   if (allocation->status == AllocationStatus::ready) {

@@ -63,6 +63,14 @@ TEST_F(Reconnect, ASeatThatIsGoneClosesTheWindow) {
   EXPECT_EQ(player->flow.screen, OnlineScreen::Home);
 }
 
+TEST_F(Reconnect, WhoComesTooLateReadsThatHisSeatIsGone) {
+  caller(SERVER_TOKEN)
+      .post("/internal/matches/" + player->flow.allocation->match_id + "/seats/expire",
+            {{"player_id", player->flow.session_player_id()}});
+  EXPECT_FALSE(finish(player->flow.resume()));
+  EXPECT_EQ(player->flow.recovery_reason, "reconnect_expired");
+}
+
 TEST_F(Reconnect, AnAttemptEndsWithTheScreenThatAsked) {
   {
     Task<bool> closed = resume();
