@@ -156,7 +156,10 @@ Reply verify_email(Desk& desk, const Request& request) {
   if (guest.contains("email")) guest = Json();  // somebody else's account, not a guest
   Json player = known.is_null() ? guest : find_player(desk, known["player_id"].get<std::string>());
   if (player.is_null()) player = make_player(desk);
-  if (!known.is_null() && !guest.is_null()) take_along(desk, player, std::move(guest));
+  if (!known.is_null() && !guest.is_null()) {
+    leave_rooms(desk, guest["player_id"].get<std::string>());  // where his friends would wait for him
+    take_along(desk, player, std::move(guest));
+  }
   player["email"] = email;
   if (email == desk.options.superadmin) player["profile"]["superadmin"] = true;
   save_player(desk, player);

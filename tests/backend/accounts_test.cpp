@@ -77,6 +77,7 @@ TEST_F(BackendTest, AGuestBringsWhatHeHasToHisOldAccountOnce) {
   there.post("/v1/store/buy", {{"item_id", "r_m4"}, {"currency", "cash"}, {"quantity", 1}});
   const Answer pest = guest();
   there.post("/v1/blocks", {{"target_player_id", pest["player_id"]}});
+  there.post("/v1/rooms", {{"bot_fill", true}});
   Json earned = records.find("player", there.id);
   earned["profile"]["brox_points"] = 5700;
   earned["profile"]["inventory"]["medkit"] = 4;
@@ -88,6 +89,7 @@ TEST_F(BackendTest, AGuestBringsWhatHeHasToHisOldAccountOnce) {
     EXPECT_EQ(profile["inventory"]["medkit"], 4);
   }
   EXPECT_EQ(account.post("/v1/profile/loadout", {{"rifle", "r_m4"}}).status, 200);
+  EXPECT_TRUE(records.all("room").empty()) << "nobody waits for the guest";
   const Answer room = account.post("/v1/rooms", {{"bot_fill", true}});
   const Caller blocked{backend, pest["access_token"], pest["player_id"]};
   EXPECT_EQ(blocked.post("/v1/rooms/join", {{"join_code", room["join_code"]}}).status, 403);
