@@ -18,6 +18,7 @@ constexpr std::size_t MAX_MEMBERS = 8;
 constexpr int MAX_TEAM = 4;
 constexpr std::int64_t SIGN_MS = 60000;  // a game that runs is heard of at least that often
 constexpr std::int64_t AWAY_MS = 2 * SIGN_MS;
+constexpr std::int64_t RESULTS_MS = 60000;  // for reading them while the first one back waits
 
 std::string make_code() {
   std::array<std::uint8_t, CODE_SIZE> bytes{};
@@ -142,6 +143,8 @@ Json open_room(Desk& desk, const Request& request) {
   if (!member) return {};
   (*member)["seen_ms"] = desk.now_ms();
   (*member)["unaware"] = false;
+  for (Json& other : room["members"])
+    if (other["seen_ms"].is_null()) other["seen_ms"] = desk.now_ms() + RESULTS_MS;
   save(desk, room);
   drop_absent(desk, room);
   return room;
@@ -167,9 +170,11 @@ void set_room_state(Desk& desk, const Json& match, std::string_view state) {
     for (Json& member : room["members"]) {
       const std::string id = member["player_id"].get<std::string>();
       member["ready"] = false;
-      // Whoever was out of the match may be anywhere by now: nobody waits for him unless he shows up.
-      member["unaware"] = find_seat(match, id).is_null();
-      member["seen_ms"] = desk.heard_ms[id] = desk.now_ms();
+      desk.heard_ms[id] = desk.now_ms();
+      // Anybody may go elsewhere now, and nobody waits for him unless he shows up. Who played to the end has
+      // results to read first.
+      member["unaware"] = true;
+      member["seen_ms"] = find_seat(match, id).is_null() ? Json(desk.now_ms()) : Json();
     }
   }
   change(desk, room);

@@ -207,6 +207,15 @@ TEST_F(BackendTest, ACrewStartsWhenAllAreReadyAndThere) {
   EXPECT_EQ(room["state"], "lobby");
   EXPECT_EQ(room["members"].size(), 2u) << "a match is long, but nobody was away";
   EXPECT_EQ(room["members"][0]["ready"], false);
+  const auto wait = [&](std::int64_t ms) {
+    clock.advance_ms(ms);
+    guest.post("/v1/presence/heartbeat", {{"state", "menu"}});
+    return host.get(path)["members"].size();
+  };
+  EXPECT_EQ(wait(60000), 2u) << "he reads the results";
+  EXPECT_EQ(wait(10000), 1u) << "nobody waits longer";
+  EXPECT_EQ(guest.get(path)["members"].size(), 2u);
+  room = host.get(path);
   EXPECT_EQ(host.post(path + "/leave", {{"expected_version", room["version"]}}).status, 200);
   EXPECT_EQ(guest.get(path)["host_player_id"], guest.id);
 }

@@ -289,8 +289,8 @@ void OnlinePlay::leave_results(bool next_match, std::string input_type) {
 }
 
 Task<> OnlinePlay::go_on_from_results(bool next_match, std::string input_type) {
-  const auto wait_on = [this] {
-    flow.error_code = "result_pending";
+  const auto wait_on = [this](const char* why) {
+    flow.error_code = why;
     flow.show(OnlineScreen::Results);
   };
   // The player may have gone elsewhere while the backend was asked.
@@ -300,12 +300,12 @@ Task<> OnlinePlay::go_on_from_results(bool next_match, std::string input_type) {
   if (!flow.result_confirmed()) {
     co_await flow.refresh_result();
     if (left()) co_return;
-    if (!flow.result_confirmed()) co_return wait_on();
+    if (!flow.result_confirmed()) co_return wait_on("result_pending");
   }
   if (flow.room) {
     const bool there = co_await flow.refresh_room();
     if (!there || left()) co_return;
-    if (flow.room->state != RoomState::lobby) co_return wait_on();
+    if (flow.room->state != RoomState::lobby) co_return wait_on("room_playing");
   }
   flow.forget_allocation();
   flow.error_code.clear();  // he has waited long enough
