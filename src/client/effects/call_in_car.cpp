@@ -100,6 +100,7 @@ CallInCar::CallInCar(const Garage& garage, Team team, const BrandLogo* wrap)
                             tyre_smoke())) {
   smoke_.set_position({0.0f, 0.15f, 1.6f});
   smoke_.set_emitting(false);
+  smoke_.draw_distance = 200.0f;  // its own: weak devices measure it while it is empty
   add_lights();
   add_car_reflection(body_, team);
   const ModelPtr model = garage.services.assets.model("Art/Vehicles/Camaro/67camaro.fbx");

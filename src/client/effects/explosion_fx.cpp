@@ -25,6 +25,11 @@ void swell(MeshNode& shown, const Swell& how) {
       how.fades_in, [&shown](float part) { shown.transparency = part * part; }, [&shown] { shown.hide(); });
 }
 
+// Weak devices would cut off what grows as small as it begins.
+void see_from_afar(const Node3D& root) {
+  for (Visual* part : root.all<Visual>()) part->draw_distance = 200.0f;
+}
+
 void add_flash(Node3D& root, float size) {
   auto& flash = root.add<Light>("Flash");
   flash.color = {1.0f, 0.62f, 0.28f};
@@ -107,6 +112,7 @@ std::unique_ptr<Node3D> ExplosionFx::explosion(float size, std::optional<float> 
   add_flash(*root, size);
   add_fire(*root, size);
   add_burst(*root, size);
+  see_from_afar(*root);
   if (floor) {
     auto& scorch = root->add<MeshNode>("Scorch", quad_mesh(Vec2f(3.2f * size), true), scorch_);
     scorch.set_position({0.0f, *floor + 0.03f, 0.0f});
@@ -134,6 +140,7 @@ std::unique_ptr<Node3D> ExplosionFx::rocket() const {
                           .colors = {Color{1.0f, 0.75f, 0.45f, 0.9f}, Color{0.7f, 0.68f, 0.65f, 0.55f},
                                      Color{0.5f, 0.5f, 0.5f, 0.0f}},
                           .color_places = {0.0f, 0.15f, 1.0f}});
+  see_from_afar(*root);
   return root;
 }
 

@@ -88,6 +88,7 @@ FireResponse::FireResponse(const Services& services, const ZrvMatch& match,
   add_beacon("BeaconRed", 0.0f, {1.0f, 0.1f, 0.1f});
   add_beacon("BeaconWhite", std::numbers::pi_v<float>, {0.75f, 0.85f, 1.0f});
   water_.cast_shadow = false;
+  water_.draw_distance = steam_.draw_distance = 200.0f;  // their own: weak devices measure them while empty
   go();
 }
 

@@ -65,6 +65,7 @@ ZrvImpactFx::ZrvImpactFx(const ZrvArena& arena, Assets& assets)
   spark_->near_fade = {0.3f, 1.5f};
   rods_.material->near_fade = {0.2f, 1.0f};  // or one that passes the eye is a bar across the picture
   rods_.cast_shadow = false;
+  rods_.draw_distance = 200.0f;  // its own: weak devices measure it while it is empty
 }
 
 bool ZrvImpactFx::near_camera(const Node& node, const Vec3f& at, float limit) {

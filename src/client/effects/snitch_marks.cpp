@@ -91,6 +91,7 @@ void SnitchMarks::ping(const ZrvActor& own) {
     auto& ring = add<MeshNode>("Ring", quad_mesh(Vec2f(1.0f), true), ring_);
     ring.set_position(Vec3f(played_.whereabouts().of(*actor).position) + Vec3f(0.0f, 0.08f, 0.0f));
     ring.cast_shadow = false;
+    ring.draw_distance = 200.0f;  // its own: weak devices measure it before it grows
     ring.add<Tween>(
         SECONDS,
         [&ring](float part) {

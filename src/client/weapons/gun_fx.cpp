@@ -105,6 +105,7 @@ ZrvGunFx::ZrvGunFx(Assets& assets, const ZrvArena& arena)
     auto& kind = add<Instances>("Casings", cylinder_mesh(row.radius * 0.82f, row.radius, row.length, 8),
                                 plain_material(row.color, row.metallic, row.roughness));
     kind.cast_shadow = false;
+    kind.draw_distance = 200.0f;  // its own: weak devices measure it while it is empty
     kinds_.push_back(&kind);
   }
 }

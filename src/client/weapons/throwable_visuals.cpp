@@ -60,6 +60,7 @@ class GroundFire : public Node3D {
         light_(add<Light>("Light")) {
     flames_.set_position({0, 0.5f, 0});
     flames_.cast_shadow = false;
+    flames_.draw_distance = 200.0f;  // its own: weak devices measure it with its first flames
     light_.color = FIRELIGHT;
     light_.energy = ENERGY;
     light_.range = 10.0f;

@@ -1,13 +1,16 @@
 // Matches in which everything happens that a match can report, and what is left of them at home.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <set>
 #include <string>
 
 #include "client/narrator/match_director.h"
+#include "client/quality/quality_profiles.h"
 #include "engine/scene/light.h"
 #include "engine/sound/player.h"
 #include "sim/match/match.h"
@@ -57,6 +60,7 @@ class EverythingAtOnce : public testing::Test {
   // The player and his mates at one end of the street, one foe at a gun and one who dies again and again.
   void play() {
     game.start_alone(Mode::turf);
+    if (weak) profiles.apply(*game.app.display().scene().find<Stage>("MatchView"), QualityTier::low, true);
     own = match().get_actor(game.fighter().actor_id);
     own->protection_until = 1'000'000;
     own->place({-25.0, 0.0, 0.0}, {}, true);
@@ -132,6 +136,7 @@ class EverythingAtOnce : public testing::Test {
     }
   }
   void look() {
+    if (weak) measure();
     for (const Sight& sight : SIGHTS) {
       const auto* presenter = game.app.display().scene().find<Node3D>(sight.presenter);
       for (const Node3D* node : presenter->all<Node3D>(sight.node)) {
@@ -144,6 +149,16 @@ class EverythingAtOnce : public testing::Test {
       if (!sight.sound) continue;
       for (const auto* player : presenter->all<SoundPlayer3D>(std::string(sight.sound) + "*"))
         if (player->voice.playing()) heard.insert(sight.what);
+    }
+  }
+
+  // What has come small and was given the distance of small things, but is large now.
+  void measure() {
+    constexpr float LARGE = 5.0f;  // metres
+    for (const Visual* node : game.app.display().scene().find("MatchView")->all<Visual>()) {
+      if (!node->on_screen() || node->draw_distance != ZrvQualityProfiles::LEAN_SMALL_RANGE) continue;
+      const Vec3f size = node->world_transform().box(node->bounds()).size();
+      if (std::max({size.x, size.y, size.z}) > LARGE) cut_off.insert(node->name());
     }
   }
 
@@ -172,7 +187,9 @@ class EverythingAtOnce : public testing::Test {
   PlayedGame game{folder.path()};
   ZrvActor* own = nullptr;
   ZrvActor* gunner = nullptr;
-  std::set<std::string> seen, lit, heard, banners;
+  std::set<std::string> seen, lit, heard, banners, cut_off;
+  bool weak = false;  // a browser at the low tier
+  ZrvQualityProfiles profiles;
 };
 
 TEST_F(EverythingAtOnce, IsSeenAndHeard) {
@@ -186,6 +203,12 @@ TEST_F(EverythingAtOnce, IsSeenAndHeard) {
        {"SNITCH CALLED IN · ENEMIES REVEALED", "HOMIES PULLING UP", "DRIVE-BY ROLLING OUT",
         "YOUR HERO IS ARRIVING · 30 SECONDS", "WE TOOK Market", "TRIPLE KILL"})
     EXPECT_TRUE(banners.contains(words)) << words;
+}
+
+TEST_F(EverythingAtOnce, WeakDevicesShowWhatGrowsFromAfar) {
+  weak = true;
+  play();
+  EXPECT_THAT(cut_off, testing::IsEmpty());
 }
 
 TEST_F(EverythingAtOnce, LeavesNothingBehind) {
