@@ -94,7 +94,9 @@ void DrivebyView::sound(bool cruising) {
 void DrivebyView::volley() {
   constexpr float REACH = 40.0f, SPREAD = 0.06f;
   const CollisionWorld& walls = around_.played.match().arena.world();
-  car_.fire(!services_.presentation.ui().reduced_motion, [&](const Transform& muzzle) {
+  const bool still = services_.presentation.ui().reduced_motion;
+  car_.fire(!still, [&](const Transform& muzzle) {
+    if (still) return;
     const auto astray = [this] { return static_cast<float>(random_.real(-SPREAD, SPREAD)); };
     const Vec3f way = glm::normalize(muzzle.direction({astray(), astray() - SPREAD / 2.0f, -1.0f}));
     const Vec3f end = muzzle.origin + way * REACH;

@@ -111,6 +111,29 @@ TEST_F(CallIns, ASnitchMarksLivingEnemies) {
   EXPECT_EQ(said, "snitch_call ") << "on the phone, after the announcer";
 }
 
+TEST(Driveby, ReducedMotionLeavesItsFlashesButNoTracers) {
+  const TemporaryFolder folder;
+  Files files(folder.path());
+  ASSERT_TRUE(ZrvPresentationPreferences(files).apply_and_save({.ui = {.reduced_motion = true}}));
+  PlayedGame game(folder.path());
+  game.start_alone(Mode::turf);
+  ZrvActor& caller = *game.match().get_actor(game.fighter().actor_id);
+  caller.streak = 10;
+  ASSERT_TRUE(game.match().call_in(caller, CallIn::driveby));
+  game.run(0.1);
+  const Node& view = *game.app.display().scene().find("MatchView");
+  const std::string car = "DriveBy" + std::to_string(game.match().drivebys.at(0).id);
+  const Node* flash = view.find(car)->find("MuzzleFlash")->at("Fire");
+  const auto* tracers = view.find<Instances>("Tracers");
+  bool flashed = false;
+  while (!game.match().drivebys.empty()) {
+    game.frame(30);
+    flashed |= flash->shown();
+    ASSERT_TRUE(tracers->instances.empty());
+  }
+  EXPECT_TRUE(flashed);
+}
+
 TEST(HomieRide, SlowsDownStandsAndSpeedsOff) {
   EXPECT_EQ(HomieRide::way(0.0), -24.0);
   EXPECT_EQ(HomieRide::way(0.5), -6.0);
