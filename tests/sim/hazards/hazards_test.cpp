@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "tests/sim/shipped_content.h"
 #include "tests/sim/test_match.h"
 
 namespace zrv {
@@ -160,6 +161,17 @@ TEST(FireEngine, ComesOnlyWhereItCanHelp) {
     EXPECT_TRUE(test.match.fire_sim.areas.empty());
     test.match.fire_sim.ignite(c.fire, 0, Side());
     EXPECT_FALSE(environment.truck) << "it rests for a while";
+  }
+}
+
+TEST(FireEngine, ComesForABarrelOnEveryMap) {
+  const Content& content = shipped_content();
+  for (const std::string& map : content.maps.ids()) {
+    ZrvMatch match(content, {.map = map});
+    ZrvEnvironmentSim& environment = match.environment_sim;
+    environment.dispatch_chance = 1.0;
+    for (const auto& barrel : environment.barrels) match.fire_sim.ignite(barrel.position, 0, Side());
+    EXPECT_TRUE(environment.truck) << map;
   }
 }
 
