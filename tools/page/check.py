@@ -31,6 +31,8 @@ def play(page):
     page.wait(STARTED)
     first = page.ask("Math.round(frames[0][1])")
     page.picture("first")
+    if not page.ask("document.activeElement === canvas"):
+        sys.exit("page: a screen reader would keep the keys to itself")
     since_home = page.ask("frames.length")
     page.ask(WRITE_THERE)
     page.press("Enter")  # Continue
