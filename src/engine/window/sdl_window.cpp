@@ -209,9 +209,8 @@ std::unique_ptr<Window> open_sdl_window(const Window::Options& options) {
   }
   wish_for_context();
   Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-  if (options.fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
   if (!fits_screen(options)) flags |= SDL_WINDOW_MAXIMIZED;
-  SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+  SDL_Window* window = SDL_CreateWindow("Zorvane", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                         options.width, options.height, flags);
   const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) {

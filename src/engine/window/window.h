@@ -28,10 +28,8 @@ class Window {
   };
   struct Options {
     Kind kind = Kind::shown;
-    std::string title = "Zorvane";
     int width = 1280;
     int height = 720;
-    bool fullscreen = false;
   };
 
   // Null when the system gives no window or no OpenGL ES 3.0; the log says why.
