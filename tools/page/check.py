@@ -35,6 +35,8 @@ def play(page):
         sys.exit("page: a screen reader would keep the keys to itself")
     since_home = page.ask("frames.length")
     page.ask(WRITE_THERE)
+    page.call("Runtime.evaluate", expression="0", userGesture=True)  # as a gamepad's button does, without an event
+    page.wait(HEARD, 10)
     page.press("Enter")  # Continue
     page.picture("home")
     page.press("Enter")  # Practice vs bots
