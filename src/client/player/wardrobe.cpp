@@ -59,7 +59,8 @@ void Wardrobe::hear(const Json& profile) {
   CosmeticsState told = catalogue_.from_profile(profile);
   told.player_id = player_.session_player_id();
   const CosmeticsState& here = cosmetics_view();
-  const bool same_player = here.player_id == told.player_id;
+  // Files of earlier versions don't tell whose they are.
+  const bool same_player = here.player_id.empty() || here.player_id == told.player_id;
   for (const std::string& slot : here.unsent) {
     const std::string id = in_slot(here.equipped, slot), finish = in_slot(here.finishes, slot);
     const bool known = in_slot(told.equipped, slot) == id && in_slot(told.finishes, slot) == finish;

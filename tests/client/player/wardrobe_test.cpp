@@ -93,6 +93,18 @@ TEST_F(Wardrobe, WhatIsPutOnOfflineIsSentIfItIsStillHis) {
   EXPECT_TRUE(player->wardrobe.cosmetics_view().unsent.empty());
 }
 
+TEST_F(Wardrobe, WhatIsPutOnRightAfterAnUpdateIsSent) {
+  EXPECT_TRUE(finish(player->store.buy_cosmetic(skin.id)).ok);
+  CosmeticsState earlier = player->wardrobe.cosmetics_view();
+  earlier.player_id.clear();  // earlier versions didn't write it
+  ASSERT_TRUE(ZrvCosmetics::save_local(device.files, earlier));
+  player = start(device);
+  EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(skin.slot, skin.id)).ok);
+  player = arrive(device);
+  finish(player->wardrobe.send_unsent());
+  EXPECT_EQ(field(profile_of(*player)["equipped"], skin.slot), skin.id);
+}
+
 TEST_F(Wardrobe, WhatOnePlayerTookOffTheNextStillWears) {
   EXPECT_TRUE(finish(player->store.buy_cosmetic(skin.id)).ok);
   EXPECT_TRUE(finish(player->wardrobe.equip_cosmetic(skin.slot, skin.id)).ok);
