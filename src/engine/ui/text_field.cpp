@@ -43,7 +43,6 @@ void TextField::set_limit(int characters) {
 
 void TextField::set_editable(bool editable) {
   editable_ = editable;
-  if (!editable && has_focus()) ui()->focus(nullptr);
   queue_redraw();
 }
 
@@ -56,6 +55,7 @@ void TextField::edited(bool text_changed) {
 // --- Keys
 
 bool TextField::on_key(const InputEvent& event) {
+  if (!editable_) return event.code < Key::escape;  // what is typed meant this field, and nothing else
   if (event.kind == InputEvent::Kind::text) {
     edited(edit_.insert(event.text));
     return true;

@@ -20,8 +20,8 @@ class TextField : public Control {
   void set_text(std::string_view text);  // emits nothing
   void select_all();                     // what is typed next takes its place
   const std::string& placeholder() const { return placeholder_; }
-  void set_limit(int characters);  // 0: none
-  void set_editable(bool editable);
+  void set_limit(int characters);    // 0: none
+  void set_editable(bool editable);  // the focus stays: it may be off for a moment only
   bool editable() const { return editable_; }
   bool accepts_focus() const override { return editable_ && Control::accepts_focus(); }
 
