@@ -41,9 +41,10 @@ int count_team(const Json& room, std::string_view team, std::string_view but_not
   }));
 }
 
+// Whoever is away finds his crew again, even if he is the only one who comes back.
 void save(Desk& desk, const Json& room) {
   const std::string id = room["room_id"].get<std::string>();
-  if (room["members"].empty()) {
+  if (room["members"].empty() && field(room, "away").empty()) {
     desk.records.remove("room", id);
     desk.records.remove("room_code", room["join_code"].get<std::string>());
   } else {
@@ -75,6 +76,7 @@ void enter(Desk& desk, Json& room, const std::string& player_id) {
                              {"ready", false},
                              {"unaware", !room["members"].empty()},
                              {"seen_ms", desk.now_ms()}});
+  if (room["members"].size() == 1) room["host_player_id"] = player_id;
   if (room.contains("away")) room["away"].erase(player_id);
   change(desk, room);
 }
@@ -141,8 +143,9 @@ Json open_room(Desk& desk, const Request& request) {
   if (field(room, "away").contains(request.player_id)) let_in(desk, room, request.player_id);
   Json* member = find_member(room, request.player_id);
   if (!member) return {};
-  (*member)["seen_ms"] = desk.now_ms();
-  (*member)["unaware"] = false;
+  // The room's page asks again and again. A game that starts anew asks once, and may show the last results.
+  if (desk.ms_since(*member, "asked_ms") < Desk::PRESENT_MS) (*member)["unaware"] = false;
+  (*member)["seen_ms"] = (*member)["asked_ms"] = desk.now_ms();
   for (Json& other : room["members"])
     if (other["seen_ms"].is_null()) other["seen_ms"] = desk.now_ms() + RESULTS_MS;
   save(desk, room);
@@ -174,6 +177,7 @@ void set_room_state(Desk& desk, const Json& match, std::string_view state) {
       // Anybody may go elsewhere now, and nobody waits for him unless he shows up. Who played to the end has
       // results to read first.
       member["unaware"] = true;
+      member["asked_ms"] = nullptr;
       member["seen_ms"] = find_seat(match, id).is_null() ? Json(desk.now_ms()) : Json();
     }
   }

@@ -11,6 +11,29 @@ struct Play : OnlineTest {
   Device here, there;
   std::unique_ptr<Online> ace = arrive(here);
   std::unique_ptr<Online> bee = arrive(there);
+
+  // As a crew, to the end of a match.
+  void play_together() {
+    finish(ace->flow.create_room(true));
+    finish(bee->flow.join_room(ace->flow.room->join_code));
+    for (Online* one : {bee.get(), ace.get()}) {
+      finish(one->flow.refresh_room());
+      finish(one->flow.ready(Team::red, true));
+    }
+    register_server("one");
+    ASSERT_TRUE(finish(ace->flow.start_room()));
+    finish(bee->flow.room_allocation());
+    finish(bee->flow.poll_allocation());
+    play("one");
+  }
+  // He waits in the room for her, whose game runs.
+  void wait_for_bee(int seconds) {
+    for (int i = 0; i < seconds; i += 2) {
+      finish(ace->flow.refresh_room());
+      finish(bee->flow.refresh_profile());
+      clock.advance_ms(2000);
+    }
+  }
 };
 
 TEST_F(Play, ASearchLeadsIntoAMatchAndToItsResult) {
@@ -169,6 +192,25 @@ TEST_F(Play, WhoSearchesElsewhereLeavesHisCrew) {
   EXPECT_TRUE(bee->flow.is_host());
   EXPECT_TRUE(finish(ace->flow.cancel_queue()));
   EXPECT_EQ(ace->flow.screen, Home);
+}
+
+TEST_F(Play, WhoReadsResultsForLongFindsHerCrewAgain) {
+  play_together();
+  finish(bee->flow.refresh_result());
+  wait_for_bee(80);
+  EXPECT_EQ(ace->flow.room->members.size(), 1u);
+  EXPECT_TRUE(finish(ace->flow.leave_room()));
+  EXPECT_TRUE(finish(bee->flow.refresh_room()));
+  EXPECT_TRUE(bee->flow.is_host());
+}
+
+TEST_F(Play, AGameThatStartsAnewOnTheResultsKeepsNobodyWaiting) {
+  play_together();
+  bee = arrive(there);
+  ASSERT_EQ(bee->flow.screen, Results);
+  wait_for_bee(80);
+  EXPECT_EQ(ace->flow.room->members.size(), 1u);
+  EXPECT_TRUE(finish(bee->flow.refresh_room())) << "she may come back";
 }
 
 TEST_F(Play, ALateAnswerShowsNoOldRoom) {
